@@ -5,10 +5,11 @@ import {
   lostOrderStatuses,
   saveLostOrder,
   saveLostOrder2,
+  type LostOrderRecord,
 } from '@/api/marketing/lostOrders'
 import { planReviewDetails } from '@/areas/marketing/crm/components/lostOrderHandOvers'
 import { shownModals } from '@/runtime/feedback'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, installTestRouter, mountPage, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -139,6 +140,19 @@ test('a refused report that was sent again without an answer can be corrected af
   expect(lostOrders.get(id)!.lostDetail).toBe('对方首付三成，分两年付清')
 })
 
+/** Files a new report about a customer who still wants to buy. */
+async function file(filled: Partial<LostOrderRecord>, terms: string, answer: string) {
+  const page = await mountPage(Detail, { type: 'add' })
+  const fields = await vi.waitUntil(() => page.findAll('textarea'))
+  Object.assign(page.getComponent(ReportFields).props('report'), filled, { id: '', lostTime: '2026-01-05' })
+  await fields[0].setValue(terms)
+  await fields[1].setValue('下月再谈')
+  await page.tap('提交')
+  await page.tap(answer)
+  await allAnswered()
+  return { page, fields }
+}
+
 test.each([['保留意向并提交', '保留意向并提交'], ['保留意向并提交', '关闭意向并提交'], ['关闭意向并提交']])(
   'a report that is corrected after a lost answer stays one, after “%s” and then “%s” too',
   async (first, second = '') => {
@@ -146,27 +160,29 @@ test.each([['保留意向并提交', '保留意向并提交'], ['保留意向并
     const [filled, ...others] = lostOrders.where('creatorId', creatorId)
     const customer = salesMarket.customers.get(filled.customerId)!
     expect(customer.intentions.some(one => one.demandFlag === 1)).toBe(true)
-    const page = await mountPage(Detail, {
-      type: 'add',
-      customerId: String(customer.id),
-      customerName: customer.name,
-    })
-    Object.assign(page.getComponent(ReportFields).props('report'), filled, {
-      id: '',
-      lostTime: '2026-01-05',
-    })
-    const [terms, plan] = page.findAll('textarea')
-    await terms.setValue('对方首付两成，分两年付清')
-    await plan.setValue('下月再谈')
     loseAnswer(new RegExp(`${saveLostOrder.path}$`))
-    await page.tap('提交')
-    await page.tap(first)
+    const { page, fields } = await file(filled, '对方首付两成，分两年付清', first)
     await page.shows('保存失败')
 
-    await terms.setValue('对方首付三成，分两年付清')
+    await fields[0].setValue('对方首付三成，分两年付清')
     await page.tap('提交')
     if (second) await page.tap(second)
     const added = () => lostOrders.where('creatorId', creatorId).slice(others.length + 1)
     await expect.poll(() => added().map(one => one.lostDetail)).toEqual(['对方首付三成，分两年付清'])
   },
 )
+
+test('a report whose answer got lost stays when the app is started anew, and the next one written over it', async () => {
+  const { id: creatorId } = await signInAs(cast.salesperson)
+  const filed = lostOrders.where('creatorId', creatorId)
+  const quantities = [3, 4]
+  loseAnswer(new RegExp(`${saveLostOrder.path}$`))
+  for (const quantity of quantities) {
+    await file({ ...filed[0], quantity }, '对方首付两成，分两年付清', '保留意向并提交')
+    await endApp()
+    vi.setSystemTime(Date.now() + 1000)
+    installTestRouter()
+  }
+  const added = lostOrders.where('creatorId', creatorId).slice(filed.length)
+  expect(added.map(one => one.quantity)).toEqual(quantities)
+})
