@@ -5,6 +5,7 @@ import {
   lostOrderStatuses,
   saveLostOrder,
   saveLostOrder2,
+  withdrawLostOrderAudit,
   type LostOrderRecord,
 } from '@/api/marketing/lostOrders'
 import { planReviewDetails } from '@/areas/marketing/crm/components/lostOrderHandOvers'
@@ -32,6 +33,19 @@ test('a report that a manager has passed meanwhile is no longer withdrawn, but c
   await page.shows('不能撤回')
   await expect.poll(() => page.texts('button')).toContain('变更')
   await page.shows('通过')
+})
+
+test('a report that was withdrawn without an answer no longer waits for its approval', async () => {
+  const { id: creatorId } = await signInAs(cast.salesperson)
+  const { id } = lostOrders.only({ creatorId, auditStatus: lostOrderStatuses.waiting })
+  const page = await mountPage(Detail, { type: 'view', id: String(id) })
+  loseAnswer(new RegExp(withdrawLostOrderAudit.path))
+  await page.tap('撤回审批')
+  await page.tap('确定')
+  await page.shows('撤回审批失败')
+  expect(page.text()).toContain('待审批')
+  await switchApps()
+  await expect.poll(() => page.text()).not.toContain('待审批')
 })
 
 test('a change that is passed while the user is elsewhere shows on return, in the approvals too', async () => {
