@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import type { RiskProfile } from '@/api/customerBook'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import RiskProfilePage from './riskProfile.vue'
 
 async function openProfile(query: Record<string, string>, answers: (Partial<RiskProfile> | undefined)[]) {
@@ -73,4 +73,26 @@ it('keeps what it has when a request fails, and asks again', async () => {
   expect(shownToast.value?.message).toBe('网络超时')
   await page.tap('重试')
   expect(page.get<HTMLInputElement>('input').element.value).toBe('钱卫东')
+})
+
+it('can be corrected after a lost answer and a restart, without the identity number being typed again', async () => {
+  await signInAs(cast.salesperson)
+  const query = { custType: 'company', customerCompanyName: '明州物流有限公司', phoneNum: '13705700000' }
+  const page = await mountPage(RiskProfilePage, query)
+  await page.get('input[placeholder=请输入统一社会信用代码]').setValue('91330100MA2K123456')
+  await page.get('input[placeholder=请输入法人代表姓名]').setValue('王韦')
+  await page.get('input[placeholder=请输入法人代表身份证号]').setValue('330102199001011234')
+  await page.row('销售方式').trigger('click')
+  await page.choice('全款').trigger('click')
+  loseAnswer(/riskProfile/)
+  await page.tap('提交')
+  await page.shows('网络超时')
+  await page.get('input[placeholder=请输入法人代表姓名]').setValue('王伟')
+  await endApp()
+  const again = await mountPage(RiskProfilePage, query)
+  await again.tap('提交')
+  await again.shows('画像时间')
+  await again.tap('重新画像')
+  const texts = again.findAll('input').map(one => one.element.value)
+  expect(texts).toEqual(expect.arrayContaining(['王伟', '330102199001011234']))
 })
