@@ -4,12 +4,12 @@ import { expect, it } from 'vitest'
 import { stages, updateAccidentCarInfo } from '@/api/serviceStation/accident'
 import DateRow from '@/kit/form/DateRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { accidents } from '@server/serviceStation/accidents'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import edit from './edit.vue'
 
 const url = demoPhoto('交强险保单')
@@ -93,11 +93,17 @@ it('finishes a stage with the next tap when the first answer got lost', async ()
   expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
 })
 
-it.each([1, 4])(
-  'takes a corrected time after the answer about a finished stage got lost: truck %i',
-  async id => {
+it.each([
+  [1, 'a look at another app', switchApps],
+  [4, 'a look at another app', switchApps],
+  [1, 'a restart', endApp],
+  [4, 'a restart', endApp],
+])(
+  'takes a corrected time after the answer about a finished stage of truck %i got lost, also after %s',
+  async (id, _, meanwhile) => {
     await signInAs(cast.engineer)
-    const page = await mountPage(edit, { id: String(id) })
+    const open = () => mountPage(edit, { id: String(id) })
+    let page = await open()
     await page.get('textarea').setValue('信息齐全')
     for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url })
     const finishAt = (time: string) => page.getComponent(DateRow).vm.$emit('update:modelValue', time)
@@ -105,9 +111,14 @@ it.each([1, 4])(
     loseAnswer(/updateAccidentCarInfo/)
     const { processStatus } = accidents.get(id)!
     await page.tap('保存')
-    await switchApps()
+    await allAnswered()
+    if (meanwhile === switchApps) await meanwhile()
     const finishTime = dayjs().subtract(1, 'hour').format('YYYY-MM-DD HH:mm:00')
     finishAt(finishTime)
+    if (meanwhile === endApp) {
+      await meanwhile()
+      page = await open()
+    }
     await page.tap('保存')
     await page.shows('保存成功')
     expect(accidents.get(id)!.processStatus).toBe(processStatus + 10)
