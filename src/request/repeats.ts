@@ -160,6 +160,12 @@ export function resumeTries(page: StackPage, tries: Write[], isNew: boolean) {
   )
 }
 
+/** The sheet in which these were typed is there again, too: what is sent from it now corrects them. */
+export function resumeInSheet(page: StackPage, tries: Write[], input: string) {
+  const keys = tries.map(({ key }) => key)
+  for (const write of inVainOn(page)) if (keys.includes(write.key)) write.input = input
+}
+
 /** What is typed from now on corrects no former try: its user sees by now what they have stored, or means something else. */
 export function letTriesStand(page: StackPage) {
   for (const write of inVainOn(page))

@@ -20,6 +20,8 @@ export interface Input {
   openRecord?: Fields
   /** What has sent it without an answer. An earlier version of the app has kept none. */
   tries?: Write[]
+  /** The opening of the sheet in which it was typed, by which `tries` tell what was sent from there. */
+  sheet?: string
   /** What was asked before it was sent. */
   answered?: StackPage['answered']
   /** Where its page lies in the history. An earlier version of the app has kept none. */

@@ -2,6 +2,7 @@ import { useEventListener } from '@vant/use'
 import { cloneDeep, isEmptyObject, isEqual, pick, pickBy } from 'es-toolkit'
 import {
   computed,
+  nextTick,
   onScopeDispose,
   onUnmounted,
   provide,
@@ -16,8 +17,9 @@ import {
 import type { ServerError } from '@/api/operation'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
-import { mayHaveStored, resumeTries, sentBy, triesOn } from '@/request/repeats'
+import { mayHaveStored, resumeInSheet, resumeTries, sentBy, triesOn } from '@/request/repeats'
 import { onHide } from '@/runtime/lifecycle'
+import { topPopup } from '@/runtime/popups'
 import { isOfThisHistory, isSending, stackPages, useStackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
@@ -69,7 +71,7 @@ export function useUnsaved<Data extends object>(
   edited: LoadedRecord<Data> | (() => Data | undefined),
   {
     isTyped = () => true,
-    isNew = false,
+    isNew: isNewEntry = false,
     isListed = false,
     asks = true,
     isForLater = () => false,
@@ -77,7 +79,7 @@ export function useUnsaved<Data extends object>(
   }: EntryRules & {
     isTyped?: (field: keyof Data, data: Data) => boolean
     /** For an entry that isn't stored yet, or only by a lost try: a save soon after takes that one's place. */
-    isNew?: boolean
+    isNew?: MaybeRefOrGetter<boolean>
     /** Whether a new entry is begun from a list, in which what is stored can be corrected. */
     isListed?: boolean
     /** Not where the page asks by itself before it is left, or stores what was typed. */
@@ -87,12 +89,15 @@ export function useUnsaved<Data extends object>(
   } = {},
 ) {
   const form = () => (typeof edited === 'function' ? edited() : edited.data)
+  const isNew = () => toValue(isNewEntry)
   const page = useStackPage()
   const submissions = () => [...page.submissions].map(({ value }) => value)
   /** What the form is about, the name of its input, and how and for whom it was loaded. Nothing once it was sent, or is closed. */
   const open = shallowRef<{ about: string; name: string; loaded: Fields; owner: string }>()
   /** The form as it was when no answer first came. Later tries may not have arrived. */
   let unheard: Fields | undefined
+  /** The opening of the sheet that has come with the form, if any. */
+  let sheet: string | undefined
   provide(
     openForm,
     computed(() => open.value?.name),
@@ -112,14 +117,14 @@ export function useUnsaved<Data extends object>(
     for (const one of stackPages) if (one !== page) one.formKeepers.forEach(keepOther => keepOther(takenOver))
   }
   function nameFor(subject: string) {
-    if (!isNew || isForLater()) return subject
+    if (!isNew() || isForLater()) return subject
     keepOthers()
     return nameOfEntry(subject, page)
   }
 
   /** Whoever opens a new form over it, such as from the list that shows what he has sent, means another entry. */
   const isSameEntry = ({ openRecord, position = Infinity, time }: Input) =>
-    isNew ? page.position <= position && time > Date.now() - fresh : openRecord !== undefined
+    isNew() ? page.position <= position && time > Date.now() - fresh : openRecord !== undefined
 
   /** Once the app was started anew, its user has seen in the list what is stored, and writes the next entry over it. */
   function triesIn({ tries = [], time, typed, sent }: Input) {
@@ -134,6 +139,7 @@ export function useUnsaved<Data extends object>(
     if (!data || subject === undefined) return
     const name = open.value?.name ?? nameFor(subject)
     const input = open.value ? undefined : inputs.get()?.[name]
+    if (!open.value) void findSheet(input)
     open.value = { about: subject, name, loaded: cloneDeep(toRaw(data)) as Fields, owner: presentMember() }
     unheard = undefined
     const goesOn = Boolean(input && isSameEntry(input))
@@ -143,9 +149,23 @@ export function useUnsaved<Data extends object>(
     resumeTries(page, triesIn(input), goesOn)
     if (goesOn) Object.assign(page.answered, input.answered)
     page.openRecord ??= input.openRecord
-    bringBack(input, data, isNew && goesOn && Boolean(input.tries?.length))
+    bringBack(input, data, isNew() && goesOn && Boolean(input.tries?.length))
     if (!input.isUntyped) noteTyped(page)
     keepOthers(name)
+  }
+
+  /** A sheet shows only after its form is there. From now on it corrects what was sent from it before a restart. */
+  async function findSheet(input?: Input) {
+    const below = topPopup()
+    sheet = undefined
+    await nextTick()
+    await nextTick()
+    const top = topPopup()
+    if (!top || top === below) return
+    sheet = top.style.zIndex
+    if (!input?.sheet || !isSameEntry(input)) return
+    const sentFromIt = triesIn(input).filter(one => one.input === input.sheet)
+    resumeInSheet(page, sentFromIt, sheet)
   }
 
   /** Into the form as it has just loaded: a new one whole, where a try may have stored it. */
@@ -161,7 +181,7 @@ export function useUnsaved<Data extends object>(
     unheard = { ...now, ...sent }
     const merge = merges.get(toRaw(data))
     const merged = merging(merge?.entries ?? entries, (newer, mine, _, sent) => {
-      const isDefault = isNew && isAlike(newer, mine)
+      const isDefault = isNew() && isAlike(newer, mine)
       const isCorrected = sent !== undefined && !isSame(mine, sent) // since a try, which may be what is newer
       return isDefault || isCorrected ? mine : newer
     })
@@ -186,7 +206,7 @@ export function useUnsaved<Data extends object>(
     const merge = merges.get(toRaw(data))
     const loaded = merge?.stored() ?? open.value.loaded
     // After a try, all of a new entry counts: what the page fills in, such as the stock, may differ by then.
-    const isTried = isNew && triesOn(page).length > 0
+    const isTried = isNew() && triesOn(page).length > 0
     const sent = mayHaveStored(page) ? (merge?.sent() ?? unheard) : undefined
     const typed = pickBy(
       toRaw(data) as Fields,
@@ -210,6 +230,7 @@ export function useUnsaved<Data extends object>(
       ...input,
       openRecord: mayHaveStored(page) ? page.openRecord : undefined,
       tries: triesOn(page),
+      sheet,
       answered: page.answered,
       position: page.position,
     })

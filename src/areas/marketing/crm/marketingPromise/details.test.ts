@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { commitmentCashIn, commitmentMyQuery } from '@/api/marketing/marketingPromise'
+import { commitmentCashIn, commitmentDetail, commitmentMyQuery } from '@/api/marketing/marketingPromise'
 import { myTodoList } from '@/api/office/myTodo'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -125,4 +125,27 @@ test('a fulfilment that is refused while a later one waits is still to be correc
   decide(second.id, openTasks(second)[0].account, 'completion')
   await commitmentCashIn({ ...sent, cashInType: '2', remark: '取消第二台', fileList: [] })
   expect(await todos()).toHaveLength(1)
+})
+
+test('a fulfilment that is corrected after a lost answer is asked for once, though the phone has ended the app since', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await commitmentMyQuery({ keyWord: '', pageNum: 1, pageSize: 50 })
+  const { id } = list.find(one => one.commitmentStatusText === '未兑现')!
+  async function open() {
+    const page = await mountPage(Details, { id: String(id) })
+    await page.tap('兑现')
+    return page
+  }
+  const page = await open()
+  await page.row('兑现时间').trigger('click')
+  await page.tap('确定')
+  await page.get('[placeholder=请输入数量]').setValue(1)
+  loseAnswer(/commitmentCashIn/)
+  await page.tap('提交审批')
+  await page.get('[placeholder=请输入备注]').setValue('客户月底提车')
+  await endApp()
+  const again = await open()
+  await again.tap('提交审批')
+  await again.shows('提交成功')
+  expect((await commitmentDetail({ id })).commitmentDetailList).toMatchObject([{ remark: '客户月底提车' }])
 })
