@@ -1,12 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { Component } from 'vue'
 import { uploadVisitPosition } from '@/api/positionReports'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
-import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
+import { endApp, installTestRouter, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { approvals } from '@server/core/approvals'
 import { borrowOrders, returnOrders } from '@server/serviceStation/borrowOrder'
@@ -199,6 +199,26 @@ it.each([
     expect(orders.get(Number(id))).toMatchObject({ remark: '急用', status: api.orderStatus.inApproval })
   },
 )
+
+it('leaves an order that was saved without an answer when its user starts the app anew, and writes the next one over it', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const before = borrowOrders.all().length
+  loseAnswer(/save-or-edit/)
+  for (const [remark, outcome] of [
+    ['急用', '保存失败'],
+    ['备用', '保存成功'],
+  ]) {
+    const page = await remarkIn(create, { ...draft, copy: 'true' })
+    await page.remark.setValue(remark)
+    await page.tap('保存')
+    await page.shows(outcome)
+    await endApp()
+    vi.setSystemTime(Date.now() + 1000)
+    installTestRouter()
+  }
+  const added = borrowOrders.all().slice(before)
+  expect(added.map(order => order.remark)).toEqual(['急用', '备用'])
+})
 
 it.each([
   ['a new order', create, {}, draft],

@@ -60,6 +60,7 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
   useUnsaved(() => `${order.kind}/${storedId.value ?? `${mode}${id ?? borrowId ?? ''}`}`, record, {
     isTyped: field => field !== 'ended',
     isNew: !isDraft,
+    isListed: true,
   })
 
   return {
