@@ -5,6 +5,7 @@ import { convertTripPlanToWorkMatters, getCustomerList, initTripCalendar } from 
 import TripCalendar from '@/areas/office/trip/components/TripCalendar.vue'
 import WorkRows from '@/areas/office/trip/components/WorkRows.vue'
 import { workFormOf } from '@/areas/office/trip/trip'
+import * as reminders from '@/device/reminders'
 import { shownToast } from '@/runtime/feedback'
 import SingleSelect from '@/features/dayWork/SingleSelect.vue'
 import DateRow from '@/kit/form/DateRow.vue'
@@ -153,4 +154,28 @@ test('a new plan whose first save, with the consent for the calendar, got no ans
   await again.tap('保存')
   await again.shows('保存成功')
   expect(tripPlans.all().slice(before)).toMatchObject([{ remarks: '带上报价单' }])
+})
+
+test('the phone reminds of a plan that its user finds in the list after a save without an answer', async () => {
+  await signInAs(cast.salesperson)
+  const remind = vi.spyOn(reminders, 'remind')
+  const plans = async () => (await initTripCalendar({ submitDate: inDays(1) })).workPlanDTOList
+  const [{ id }] = await plans()
+  const form = await mountPage(Create, { id: String(id) })
+  await form.shows('提前30分钟')
+  loseAnswer(/sc-work-plan\/save/)
+  form
+    .findAllComponents(SingleSelect)
+    .find(one => one.props('title') === '提醒')!
+    .vm.$emit('submit', { dicCode: '15' })
+  await form.tap('保存')
+  await form.shows('保存失败')
+  expect(remind).not.toHaveBeenCalled()
+
+  const page = await mountPage(TripPlan)
+  page.findComponent(TripCalendar).vm.$emit('update:modelValue', inDays(1))
+  await page.shows('转今日行程')
+  const [{ planStartTime }] = await plans()
+  const at = dayjs(planStartTime).subtract(15, 'minute').toDate()
+  expect(remind).toHaveBeenCalledWith(id, '行程提醒', expect.any(String), at)
 })
