@@ -3,7 +3,7 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { queryCondition, saveCondition, updateCondition } from '@/api/marketing/energyCalculation'
 import { shownLoadings, shownModals, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser } from '@/testing/files'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, installTestRouter, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { historyData } from './common'
@@ -135,10 +135,16 @@ it('draws no charts of a track that failed to load', async () => {
   await expect.poll(() => page.findAll('.chart')).toHaveLength(2)
 })
 
-it('keeps one new condition though its name was corrected after a lost answer', async () => {
+it.each([
+  ['keeps one new condition though its name was corrected after a lost answer', false],
+  [
+    'keeps a new condition whose answer got lost when the app is started anew and the next one entered over it',
+    true,
+  ],
+])('%s', async (_, startsAnew) => {
   const before = await queryCondition()
   historyData.set({ condition: { ...before[0], id: undefined } })
-  const page = await mountPage(Condition)
+  let page = await mountPage(Condition)
   await page.shows('查看地图')
   loseAnswer(new RegExp(saveCondition.path))
   for (const [name, told] of [
@@ -148,9 +154,16 @@ it('keeps one new condition though its name was corrected after a lost answer', 
     await page.get('.combo-box input').setValue(name)
     await page.tap('保存')
     await page.shows(told)
-    if (shownModals.length) await page.tap('确定')
+    if (!shownModals.length) continue
+    await page.tap('确定')
+    if (!startsAnew) continue
+    await endApp()
+    vi.setSystemTime(Date.now() + 1000)
+    installTestRouter()
+    page = await mountPage(Condition)
+    await page.shows('查看地图')
   }
-  expect(await queryCondition()).toHaveLength(before.length + 1)
+  expect(await queryCondition()).toHaveLength(before.length + (startsAnew ? 2 : 1))
 })
 
 it('keeps what its user has changed on another phone meanwhile, in the next save too', async () => {
