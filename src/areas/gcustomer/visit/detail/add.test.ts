@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { MasterCustomer } from '@/api/gcustomer/crm'
 import { results } from '@/features/customerBook/results'
-import { endApp, mountPage } from '@/testing/page'
+import DateRow from '@/kit/form/DateRow.vue'
+import { endApp, installTestRouter, mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
-import { signInAs } from '@server/testing'
+import { internationalVisits } from '@server/gcustomer/visits'
+import { allAnswered, loseAnswer, signInAs } from '@server/testing'
 import add from './add.vue'
 
 test('a visit to a customer of the master data still has him after the phone has ended the app', async () => {
@@ -13,4 +15,22 @@ test('a visit to a customer of the master data still has him after the phone has
   expect(await open()).toContain('Mekong Haulage')
   await endApp()
   expect(await open()).toContain('Mekong Haulage')
+})
+
+test('a cold visit whose answer got lost stays when the app is started anew, and the next one planned over it', async () => {
+  await signInAs(internationalCast.representative)
+  const before = internationalVisits.visits.all().length
+  const times = ['2030-01-02 09:00:00', '2030-01-02 14:00:00']
+  loseAnswer(/newAddVisit/)
+  for (const time of times) {
+    const page = await mountPage(add, { visitType: '5' })
+    await page.findComponent(DateRow).setValue(time)
+    await page.tap('保存')
+    await allAnswered()
+    await endApp()
+    vi.setSystemTime(Date.now() + 1000)
+    installTestRouter()
+  }
+  const added = internationalVisits.visits.all().slice(before)
+  expect(added.map(one => one.planAddress?.actTime)).toEqual(times)
 })
