@@ -10,7 +10,7 @@ import {
 } from '@/api/marketing/capacityCalculation'
 import { childView } from '@/runtime/childView'
 import { EventBus } from '@/runtime/emitter'
-import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, installTestRouter, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import Add from './add.vue'
@@ -382,20 +382,31 @@ it('stores a new plan once when it is corrected after a lost answer', async () =
   expect((await savedPlans()).map(one => one.id).slice(1)).toEqual(before.map(one => one.id))
 })
 
-it('keeps a new plan whose answer got lost when another one follows after a look at the history', async () => {
-  await signInAs(cast.salesperson)
-  needGetProgrammeData.set({ type: 'copy', id: (await savedPlans())[0].id })
-  const page = await mountPage(Add)
-  await expect.poll(() => page.get('[aria-label=车辆信息]').text()).toContain('Korvel')
-  loseAnswer(/costCalc.*save/i)
-  for (const title of ['甲方案', '乙方案']) {
-    await page.get('[placeholder=请输入方案名称]').setValue(title)
-    await page.tap('保存并测算')
-    await expect.poll(async () => (await savedPlans()).map(one => one.projectTitle)).toContain(title)
-    await page.get('[aria-label=历史记录]').trigger('click')
-  }
-  expect((await savedPlans()).map(one => one.projectTitle)).toContain('甲方案')
-})
+it.each(['a look at the history', 'the app is started anew'])(
+  'keeps a new plan whose answer got lost when another one follows after %s',
+  async between => {
+    await signInAs(cast.salesperson)
+    needGetProgrammeData.set({ type: 'copy', id: (await savedPlans())[0].id })
+    let page = await mountPage(Add)
+    loseAnswer(/costCalc.*save/i)
+    for (const title of ['甲方案', '乙方案']) {
+      await expect.poll(() => page.get('[aria-label=车辆信息]').text()).toContain('Korvel')
+      await page.get('[placeholder=请输入方案名称]').setValue(title)
+      await page.tap('保存并测算')
+      await expect.poll(async () => (await savedPlans()).map(one => one.projectTitle)).toContain(title)
+      await allAnswered()
+      if (between.startsWith('a look')) {
+        await page.get('[aria-label=历史记录]').trigger('click')
+        continue
+      }
+      await endApp()
+      vi.setSystemTime(Date.now() + 1000)
+      installTestRouter()
+      page = await mountPage(Add)
+    }
+    expect((await savedPlans()).map(one => one.projectTitle)).toContain('甲方案')
+  },
+)
 
 it('works a plan out anew that got no answer before its user has changed the settings', async () => {
   await signInAs(cast.salesperson)
