@@ -19,7 +19,7 @@ import { demoPhoto, keepMade } from '@server/core/files'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf } from '@server/marketing/contracts/orders'
 import { decideApproval, http, loseAnswer, signInAs } from '@server/testing'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import GroupFields from './GroupFields.vue'
 import { policyOf } from './groups'
 import Tasks from './index.vue'
@@ -197,6 +197,24 @@ function playStorage(late: string) {
   onTestFinished(() => void vi.unstubAllGlobals())
 }
 
+const registerOne = (insuranceId: string, vin: string) =>
+  saveOrSubmitBeiDouDataApproval({
+    registrationType: registrationTypeMap.all,
+    notOperateLicenseReason: '',
+    bookingNewDTOList: [
+      {
+        insuranceId,
+        registerStatus: 'submit',
+        vin,
+        carNumber: '浙A11111D',
+        bdsStartDate: '2026-03-02',
+        operateLicense: operateLicenses.yes,
+        driverAttachments: [],
+        bdsAttachments: [{ url: demoPhoto('证件') }],
+      },
+    ],
+  })
+
 test('a batch’s failed picture is sent again, and a truck registered on another phone can be left out', async () => {
   await signInAs(cast.salesperson)
   const id = String(demoContractIds.onTheRoad)
@@ -218,22 +236,7 @@ test('a batch’s failed picture is sent again, and a truck registered on anothe
   await page.get('[aria-label=重新上传]').trigger('click')
   await expect.poll(entered).toEqual(vins)
 
-  await saveOrSubmitBeiDouDataApproval({
-    registrationType: registrationTypeMap.all,
-    notOperateLicenseReason: '',
-    bookingNewDTOList: [
-      {
-        insuranceId: id,
-        registerStatus: 'submit',
-        vin: vins[0],
-        carNumber: '浙A11111D',
-        bdsStartDate: '2026-03-02',
-        operateLicense: operateLicenses.yes,
-        driverAttachments: [],
-        bdsAttachments: [{ url: demoPhoto('证件') }],
-      },
-    ],
-  })
+  await registerOne(id, vins[0])
   await page.tap('提交审批')
   await says(`车架号${vins[0]}已登记`)
   await page
@@ -244,6 +247,16 @@ test('a batch’s failed picture is sent again, and a truck registered on anothe
   await page.tap('确定')
   await page.tap('提交审批')
   await says('提交成功')
+})
+
+test('a truck that was registered above the form, as after a notice, is no longer missing in it', async () => {
+  await signInAs(cast.salesperson)
+  const id = String(demoContractIds.onTheRoad)
+  const page = await mountPage(UploadNew2, { id, type: 'upload' })
+  const [vin] = (await queryBdLeftVin({ id })).data.map(one => one.truckVin)
+  await page.shows(vin)
+  await lookElsewhere(() => registerOne(id, vin))
+  await expect.poll(() => page.text()).not.toContain(vin)
 })
 
 test('a picture that has yet to arrive keeps its card from the next batch, and is dropped only when the user agrees', async () => {
