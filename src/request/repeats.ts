@@ -141,11 +141,6 @@ const resumed = new WeakMap<StackPage, string[]>()
 export function resumeTries(page: StackPage, tries: Write[], isNew: boolean) {
   const writes = tries.map(one => ({
     ...one,
-    tap: one.tap ?? one.key, // an older version of the app has kept neither this
-    place: one.place ?? 0, // nor this
-    rivals: one.rivals ?? [],
-    replaced: one.followed ? one.replaced : [], // and these two as one
-    followed: one.followed ?? one.replaced,
     stands: one.stands || !isNew,
     input: isNew && one.input === '' ? '' : undefined,
   }))

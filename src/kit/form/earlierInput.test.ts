@@ -1,5 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { defineComponent, reactive } from 'vue'
+import { storage } from '@/device/storage'
+import { createRequest } from '@/request'
+import { resumeTries, sendTogether } from '@/request/repeats'
 import { mountPage } from '@/testing/page'
 import { asKeptNow } from './earlierInput'
 import { inputs } from './keptInput'
@@ -18,6 +21,23 @@ test('what an earlier version of the app has kept under another name comes back 
   expect(await open()).toBe('夜间救援')
   expect(await open()).toBe('')
 })
+
+test.each(['a', 'b'])(
+  'what it has sent in vain is sent again as the same entry, or corrected by %s',
+  async text => {
+    storage.set('Token', 'token')
+    const sent = { address: 'post /shopApiPrefix/x', body: '{"text":"a"}', key: 'k', replaced: [], input: '' }
+    const { note } = asKeptNow({ note: { loaded: {}, typed: {}, tries: [sent] as never } })!
+    const request = createRequest(async (_, { headers }) => {
+      expect(headers['Replaced-Key'] ?? headers['Idempotency-Key']).toBe('k')
+      return new Response('{}')
+    })
+    const { page } = await mountPage(defineComponent(() => () => null))
+    resumeTries(page, note.tries!, true)
+    await sendTogether(page, () => request('post', 'x', { text }), { sendsInput: true })
+    expect.assertions(1)
+  },
+)
 
 const plan = (goal: number) => JSON.stringify({ marketShare: '30', targets: [{ customerId: 5, goal }] })
 

@@ -1,9 +1,11 @@
 import { mapKeys, mapValues } from 'es-toolkit'
+import type { Write } from '@/request/repeats'
 
 type Fields = Record<string, any>
 interface Input {
   loaded: Fields
   typed: Fields
+  tries?: Write[]
 }
 
 /** What forms were called, and what they are called now. */
@@ -30,10 +32,21 @@ function unpacked<One extends Input>(input: One): One {
   return { ...input, loaded, typed }
 }
 
+/** What had sent it told neither its tap, nor its place there, nor its rivals, and all that it took back as one. */
+const triesNow = (tries?: Write[]) =>
+  tries?.map(one => ({
+    ...one,
+    tap: one.tap ?? one.key,
+    place: one.place ?? 0,
+    rivals: one.rivals ?? [],
+    replaced: one.followed ? one.replaced : [],
+    followed: one.followed ?? one.replaced,
+  }))
+
 /** What earlier versions of the app have kept of half-filled forms, as this one keeps it. */
 export const asKeptNow = <One extends Input>(inputs?: Partial<Record<string, One>>) =>
   inputs &&
   mapValues(
     mapKeys(inputs as Record<string, One>, (_, name) => nameNow(name)),
-    unpacked,
+    input => ({ ...unpacked(input), tries: triesNow(input.tries) }),
   )
