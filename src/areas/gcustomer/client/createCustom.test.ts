@@ -2,9 +2,11 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { internationalBook } from '@/api/gcustomer/crm'
 import NewCustomer from '@/features/customerBook/pages/NewCustomer.vue'
-import { endApp, installTestRouter, mountPage, testRouter } from '@/testing/page'
+import { endApp, installTestRouter, mountPage, switchApps, testRouter } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalMarket } from '@server/gcustomer/customers'
+import { customerWith } from '@server/marketing/customerBook/customers'
+import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import createCustom from './createCustom.vue'
 import customDetail from './customDetail.vue'
@@ -202,4 +204,22 @@ test('of two streets that are corrected at once, the colleague’s holds alone, 
   await page.tap('保存')
   await page.shows('同事刚刚修改了相同的内容')
   expect(street.element.value).toBe('港口大道29号')
+})
+
+test.each([
+  ['takes no more of what nobody could save', '', []],
+  ['still has what was typed before', 'lin@example.com', [{ value: 'lin@example.com' }]],
+])('the page of a customer who has gone to a colleague %s', async (_, typed, shown) => {
+  await signInAs(internationalCast.representative)
+  const customer = { ...place, customerCate: 3, name: '林海', phone: '13705700009' }
+  const { id } = await internationalBook.addCustomer(customer)
+  const page = await mountPage(customDetail, { customId: String(id) })
+  const email = () => page.find<HTMLInputElement>('[placeholder=请输入客户邮箱]')
+  await vi.waitUntil(() => email().exists())
+  if (typed) await email().setValue(typed)
+  const { colleague } = internationalCast
+  makeResponsible(internationalMarket, customerWith(internationalMarket, Number(id)), colleague.memberId)
+  await switchApps()
+  await page.shows(`责任人${colleague.name}`)
+  expect(page.findAll('[placeholder=请输入客户邮箱]').map(one => one.element)).toMatchObject(shown)
 })
