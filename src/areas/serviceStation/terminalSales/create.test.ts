@@ -378,16 +378,16 @@ test('a sale that a colleague has voided meanwhile can be read, but no longer sa
   expect(draft.lines.map(line => line.sellQuantity)).toEqual(sold)
 })
 
-/** A new sale is filled in and stored as a draft, but no answer comes. */
-async function storeUnheard() {
+/** A new sale is filled in and stored, as a draft if nothing else is said, but no answer comes. */
+async function storeUnheard(button = '暂存') {
   const { params, lines } = (await draftOfOrder(saved.id))!
   const page = await open()
   const form = page.draft
   Object.assign(form.params, omit(params, ['orderId']))
   form.lines = lines
   await flushPromises()
-  loseAnswer(/saveTerminalOrderDraft/)
-  await page.tap('暂存')
+  loseAnswer(/saveTerminalOrder/)
+  await page.tap(button)
   await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
   return page
 }
@@ -433,15 +433,20 @@ test('a new sale that was stored without an answer stays when the app is started
   await expect.poll(() => sales.all().slice(before)).toMatchObject([{}, { terms: { receiver: '罗文' } }])
 })
 
-test('a new sale whose draft was stored without an answer is the one that is saved next', async () => {
-  await signInAs(cast.stationManager)
-  const before = sales.all().length
-  const page = await storeUnheard()
-  await page.get('[placeholder=请输入收货人]').setValue('罗文')
-  await page.tap('保存')
-  await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/sureBuy$/)
-  expect(sales.all().slice(before)).toMatchObject([{ terms: { receiver: '罗文' } }])
-})
+test.each([
+  ['暂存', '保存'],
+  ['保存', '暂存'],
+])(
+  'a new sale that "%s" has stored without an answer is the one that "%s" stores next',
+  async (first, next) => {
+    await signInAs(cast.stationManager)
+    const before = sales.all().length
+    const page = await storeUnheard(first)
+    await page.get('[placeholder=请输入收货人]').setValue('罗文')
+    await page.tap(next)
+    await expect.poll(() => sales.all().slice(before)).toMatchObject([{ terms: { receiver: '罗文' } }])
+  },
+)
 
 test('borrow orders that are chosen after the phone has ended the app reach the sale', async () => {
   await signInAs(cast.stationManager)
