@@ -443,7 +443,7 @@ it('names a truck that the country doesn’t offer', async () => {
   await page.shows('D420 8×4')
 })
 
-it('shows a stored calculation with its own prices, not with those that wait on the page below', async () => {
+it('shows a stored calculation with its own prices, not with those that wait on the page below, also after a restart', async () => {
   const { page } = await openFromHistory(Tco)
   const price = `input[placeholder="${getPlaceHolderText('fuelPrice')}"]`
   await page.get(price).setValue('9')
@@ -451,9 +451,13 @@ it('shows a stored calculation with its own prices, not with those that wait on 
   const [{ id = 0 }] = await queryCondition({ name: '恒远' })
   const [stored] = (await tcoQuery({ conditionId: id, vehicleModel: 'E440' }))!
   setViewData(stored)
-  const again = await mountPage(Tco)
-  await expect.poll(() => again.text()).not.toContain('加载中')
-  expect(again.get<HTMLInputElement>(price).element.value).toBe(String(stored.oilEnergyPrice))
+  for (let start = 0; start < 2; start++) {
+    const again = await mountPage(Tco)
+    await again.shows('差价回收期')
+    await expect.poll(() => again.text()).not.toContain('加载中')
+    expect(again.get<HTMLInputElement>(price).element.value).toBe(String(stored.oilEnergyPrice))
+    await endApp()
+  }
 })
 
 it('finds both histories as they are now, back from a page that they have opened', async () => {
