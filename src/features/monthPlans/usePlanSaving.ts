@@ -4,14 +4,27 @@ import { initiatorWithdraw } from '@/api/workflow/audit'
 import { saveCodes, type PlanCustomer, type PlanSave } from '@/api/monthPlans'
 import { messageOf, refusalOf } from '@/api/operation'
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'
+import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import type { PlanMarket } from './market'
 import { rowsToSave } from './rows'
 import { monthBefore, type PlanRecord } from './shownPlan'
 
+declare module '@/runtime/emitter' {
+  interface AppEvents {
+    /** By what its page is about. */
+    monthPlanSaved: string
+  }
+}
+
 /** Saving a plan, submitting it, and taking it back. */
-export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: () => Promise<void>) {
+export function usePlanSaving(
+  { api }: PlanMarket,
+  record: PlanRecord,
+  catchUp: () => Promise<void>,
+  about: string,
+) {
   const { modal, after } = usePage()
   const { submit } = useSubmit(record)
 
@@ -72,6 +85,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord, catchUp: 
         send: () => send(isSubmit),
         failed: error => messageOf(error, refusalOf(error) ? '' : '网络超时'),
         done: isSubmit ? '提交审批成功。请等待审核' : '',
+        next: () => EventBus.emit('monthPlanSaved', about),
         leaveAfter: isSubmit ? 1500 : 0,
       }),
     withdraw: () =>
