@@ -249,14 +249,19 @@ test('a batch’s failed picture is sent again, and a truck registered on anothe
   await says('提交成功')
 })
 
-test('a truck that was registered above the form, as after a notice, is no longer missing in it', async () => {
+test('a truck that was registered above the form, as after a notice, is no longer missing in it, and the last one ends it', async () => {
   await signInAs(cast.salesperson)
   const id = String(demoContractIds.onTheRoad)
   const page = await mountPage(UploadNew2, { id, type: 'upload' })
-  const [vin] = (await queryBdLeftVin({ id })).data.map(one => one.truckVin)
+  const [vin, ...others] = (await queryBdLeftVin({ id })).data.map(one => one.truckVin)
   await page.shows(vin)
   await lookElsewhere(() => registerOne(id, vin))
   await expect.poll(() => page.text()).not.toContain(vin)
+  expect(page.texts('button')).toContain('提交审批')
+  await lookElsewhere(async () => {
+    for (const other of others) await registerOne(id, other)
+  })
+  await page.shows('不能再修改')
 })
 
 test('a picture that has yet to arrive keeps its card from the next batch, and is dropped only when the user agrees', async () => {
