@@ -418,6 +418,30 @@ test('who is refused a contact, since a colleague has just added him, is offered
   expect(addContactSuccess.take()).toEqual({ id: String(customerId) })
 })
 
+test.each([
+  ['stays when the app is started anew, and the next one entered over him', '13705713333', 3],
+  ['is corrected then, if he keeps his number', '13705712222', 2],
+])('a contact who was stored without an answer %s', async (_, nextPhone, count) => {
+  const { id: customerId } = await salesBook.addCustomer(fleet)
+  async function add(name: string, phone: string) {
+    const { page, tap } = await show(AddContact, { customerId, customerCate: customerCates.person })
+    const fields = page.findAll('input')
+    await fields[0].setValue(name)
+    await fields[1].setValue(phone)
+    await tap('新增')
+    await allAnswered()
+  }
+  loseAnswer(/contact/i)
+  await add('孙会计', '13705712222')
+  await endApp()
+  vi.setSystemTime(Date.now() + 1000)
+  installTestRouter()
+  await add('周调度', nextPhone)
+  const names = customerWith(salesMarket, Number(customerId)).contactInfos!.map(one => one.name)
+  expect(names).toHaveLength(count)
+  expect(names.at(-1)).toBe('周调度')
+})
+
 test("a contact who is added to a colleague's customer is handed back, since the list hides his number", async () => {
   const { id, customerId } = await started(1)
   makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.secondSalesperson.memberId)
