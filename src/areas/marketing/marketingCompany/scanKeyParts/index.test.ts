@@ -97,18 +97,23 @@ test('a truck whose answer got lost keeps its codes when another one is saved', 
   expect([first, second].map(vin => keyPartsOf(vin)!.codes.frontAxle)).toEqual(['F2', 'F2'])
 })
 
-test('what was entered for a truck comes back after a restart, once that is scanned again', async () => {
+test.each([
+  ['a truck', 0],
+  ['a truck that could not be looked up', 500],
+])('what was entered for %s comes back after a restart, once that is scanned again', async (_, status) => {
   const { vin = '' } = builtTruck()
-  const open = async (axle: string) => {
+  async function open() {
     const page = await mountPage(ScanKeyParts)
-    const values = () => page.findAll('input').map(one => one.element.value)
-    await page.findAll('input')[0].setValue(vin)
-    await expect.poll(values).toContain(axle)
-    return page.findAll('input')[values().indexOf(axle)]
+    await page.row('车架号').get('input').setValue(vin)
+    await allAnswered()
+    return page.row('变速箱').get('input')
   }
-  await (await open(keyPartsOf(vin)!.codes.frontAxle!)).setValue('F2')
+  intercept(url => (status && url.includes(vin) ? new Response('{}', { status }) : undefined))
+  await (await open()).setValue('B2')
+  expect(pressBack()).toBe(true)
   await endApp()
-  await open('F2')
+  status = 0
+  expect((await open()).element.value).toBe('B2')
 })
 
 test('scanned codes that are not saved yet go only after a question: on the way back, and with another truck', async () => {
