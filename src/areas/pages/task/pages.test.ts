@@ -9,6 +9,7 @@ import {
   getImList,
   getProjectList,
   getTaskDetail,
+  getUndertakers,
   imStatuses,
   imTypes,
   taskStatuses,
@@ -26,6 +27,7 @@ import AddUser from './addUser.vue'
 import ApplyChange from './applyChange.vue'
 import ConfirmCheckDate from './confirmCheckDate.vue'
 import MessageInfo from './messageInfo.vue'
+import PeopleRow from './PeopleRow.vue'
 import TaskDetail from './taskDetail.vue'
 import { bodyOf, formOf } from './taskForm'
 import TaskList from './taskList.vue'
@@ -496,4 +498,27 @@ it('whoever edits a task that a colleague has given to others meanwhile reads so
   await page.tap('提交')
   await page.shows('已提交或已结束，不能再修改')
   expect(pressBack()).toBe(false)
+})
+
+it('a task that is sent before its undertakers have been found has them all the same', async () => {
+  const wu = person(cast.stationManager)
+  const { projectId } = (await wu(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
+  await signInAs(cast.stationManager)
+  let answer = () => {}
+  const { memberId: id, name, orgId: deptId } = cast.secondEngineer
+  intercept(url => {
+    if (!url.includes(getUndertakers.path)) return
+    const found = [{ id, name, userUrl: '', deptId, deptName: '服务部' }]
+    return new Promise(resolve => (answer = () => resolve(Response.json(found))))
+  })
+  const page = await mountPage(AddTask, { id: String(projectId) })
+  await page.shows('主责任人')
+  const mainOwners = page.findAllComponents(PeopleRow)[2]
+  mainOwners.vm.$emit('add')
+  const chosen = { id: cast.engineer.memberId, name: cast.engineer.name, avator: '', deptId }
+  page.getComponent(AddUser).vm.$emit('submit', [chosen])
+  await page.tap('提交')
+  answer()
+  await page.shows('操作成功')
+  expect((await wu(getTaskDetail, { projectId })).undertakeUserList).toMatchObject([{ leaderUserId: id }])
 })
