@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { transferReason } from '@/areas/serviceStation/components/station'
-import { lookElsewhere, mountPage } from '@/testing/page'
+import { t } from '@/locale'
+import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { signInAs } from '@server/testing'
+import { loseAnswer, signInAs } from '@server/testing'
 import StationDetail from './detail.vue'
 import StationList from './index.vue'
 
@@ -28,4 +29,19 @@ test('an order goes to another station for its own reason, though a second one w
     orgId: orgs.dealer.id,
     changeReason: '人手不足',
   })
+})
+
+test('an order whose transfer got no answer is no longer offered to a station after a restart', async () => {
+  await signInAs(at(cast.stationManager, orgs.socialStation))
+  const workerOrderId = String(demoOrderId('newRescue', orgs.socialStation.id))
+  const query = { subFranchiseeId: String(orgs.dealer.id), workerOrderId, workerOrderType: 'OUT_REPAIR' }
+  const page = await mountPage(StationDetail, query)
+  loseAnswer(/transWorkOrder/)
+  await page.tap('确定服务')
+  await page.shows('确定服务时出错')
+  await endApp()
+  const again = await mountPage(StationDetail, query)
+  await again.tap('确定服务')
+  await again.shows(t('record.ended'))
+  expect(again.texts('button')).not.toContain('确定服务')
 })
