@@ -1,4 +1,3 @@
-import { useEventListener } from '@vant/use'
 import { cloneDeep, isEmptyObject, isEqual, pick, pickBy } from 'es-toolkit'
 import {
   computed,
@@ -23,6 +22,7 @@ import { topPopup } from '@/runtime/popups'
 import { isOfThisHistory, isSending, stackPages, useStackPage } from '@/runtime/stack'
 import { hasTyped, noteTyped } from '@/runtime/typing'
 import { presentMember } from '@/store/stored'
+import { hearChoices } from './choices'
 import { forgetInput, inputs, keepInput, nameOfEntry, typedAbout, type Fields, type Input } from './keptInput'
 import { guard } from './leaving'
 import { assign, isSame, merging, type EntryRules } from './merging'
@@ -37,15 +37,6 @@ export const openForm: InjectionKey<Ref<string | undefined>> = Symbol('openForm'
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value === 'object')
 /** An earlier version of the app may have held a list where this one has a text. */
 const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindOf(other ?? one)
-
-const choices =
-  '.van-popup, .stepper, [role=radio], [role=checkbox], [role=switch], [role=option], [aria-pressed]'
-/**
- * Whether a tap there chooses something: on a control, or in a card beside its boxes to tick, such as on a row or "全选".
- * Tabs, folds and buttons let the page fill in fields, too. Older web views know no `:has`, and would fail at each tap.
- */
-const isChoice = (tapped: Element) =>
-  tapped.closest(choices) ?? tapped.closest('.card')?.querySelector('[role=checkbox]')
 
 /**
  * A phone may end the app at any time: during a call, or while the camera is open. What was typed into a record by then is
@@ -268,17 +259,7 @@ export function useUnsaved<Data extends object>(
     for (const sending of sent) sending.catch((error?: ServerError) => error?.askerHasLeft || keepForLater())
   })
 
-  /** What a choice has changed by the end of its tap counts as typed. What comes later, the page fills in. */
-  function hearChoice({ target }: Event) {
-    const entry = open.value
-    if (!entry || hasTyped(page) || !isChoice(target as Element)) return
-    const before = inputNow()?.typed
-    setTimeout(() => {
-      const now = open.value === entry ? inputNow()?.typed : undefined
-      if (now && !isEqual(now, before)) noteTyped(page)
-    })
-  }
-  useEventListener('click', hearChoice, { capture: true })
+  hearChoices(page, open, () => inputNow()?.typed)
 
   const loss = () =>
     hasTyped(page) && !isSending(page) && !isForLater() && inputNow() ? t('record.unsaved') : undefined
