@@ -135,18 +135,14 @@ export const mayHaveStored = (page: StackPage, { path } = { path: '' }) =>
 const resumed = new WeakMap<StackPage, string[]>()
 
 /**
- * The page is there again with that input, but no sheet, and only what `isNew` may still be corrected or give way. Several of
- * its forms may have kept the same tries, and a sheet brings them only once it opens: they may be over by then.
+ * The page is there again, but no sheet. Several of its forms may have kept the same tries, and a sheet brings them only once
+ * it opens: they may be over by then.
  */
-export function resumeTries(page: StackPage, tries: Write[], isNew: boolean) {
-  const writes = tries.map(one => ({
-    ...one,
-    stands: one.stands || !isNew,
-    input: isNew && one.input === '' ? '' : undefined,
-  }))
+export function resumeTries(page: StackPage, tries: Write[]) {
+  const writes = tries.map(one => ({ ...one, input: one.input === '' ? '' : undefined }))
   const held = inVainOn(page)
-  const again = keyBy(isNew ? writes : [], ({ key }) => key)
-  for (const one of held) Object.assign(one, again[one.key])
+  const again = keyBy(writes, ({ key }) => key)
+  for (const one of held) if (!again[one.key]?.stands) Object.assign(one, again[one.key])
   const known = [...held.map(({ key }) => key), ...(resumed.get(page) ?? [])]
   resumed.set(page, [...known, ...writes.map(({ key }) => key)])
   remember(

@@ -32,12 +32,9 @@ export interface StackPage {
   lostUploads: Set<() => void>
   /** What is being found out for its forms, such as the phone's place. */
   searches: Set<Promise<unknown>>
-  /** Each stores what one of its forms holds by now, and is told the name of what its user goes on with on another page. */
-  formKeepers: Set<(takenOver?: string) => void>
+  forms: Set<KeptForm>
   /** The record of its form, as the server last held it while it could be edited. */
   openRecord?: Record<string, unknown>
-  /** Each may know it from before a restart. */
-  reopeners: Set<() => StackPage['openRecord']>
   /** By name, questions that the server has answered before a submission. */
   answered: Record<string, { body: string; answer: unknown }>
   /** How far each submission on it has come. */
@@ -45,6 +42,14 @@ export interface StackPage {
   loads: Set<Load>
   /** What it loads again, while the former answers stay in sight. */
   reloads: Set<Promise<unknown>>
+}
+
+/** A form whose input outlives the app. */
+interface KeptForm {
+  /** Stores what it holds by now. Its user goes on with the input of the name `takenOver` on another page. */
+  keep: (takenOver?: string) => void
+  /** Its record before a try that may have ended it, where that was corrected before a restart. */
+  recordBeforeTry: () => StackPage['openRecord']
 }
 
 /** In "confirming" it asks in its own way, maybe in a sheet. */
@@ -81,8 +86,7 @@ export const createPage = (
   uploads: shallowReactive(new Set<Promise<unknown>>()),
   lostUploads: new Set(),
   searches: new Set(),
-  formKeepers: new Set(),
-  reopeners: new Set(),
+  forms: new Set(),
   answered: {},
   submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
   loads: shallowReactive(new Set<Load>()),

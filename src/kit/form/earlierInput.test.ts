@@ -33,7 +33,7 @@ test.each(['a', 'b'])(
       return new Response('{}')
     })
     const { page } = await mountPage(defineComponent(() => () => null))
-    resumeTries(page, note.tries!, true)
+    resumeTries(page, note.tries!)
     await sendTogether(page, () => request('post', 'x', { text }), { sendsInput: true })
     expect.assertions(1)
   },

@@ -1,7 +1,7 @@
-import { isPlainObject, omit, omitBy, partition } from 'es-toolkit'
+import { isPlainObject, omitBy } from 'es-toolkit'
 import { longestAbsence, stored } from '@/device/storage'
 import type { Write } from '@/request/repeats'
-import { isOfThisHistory, stackPages, type StackPage } from '@/runtime/stack'
+import { stackPages, type StackPage } from '@/runtime/stack'
 import { asKeptNow } from './earlierInput'
 
 // What was typed into forms and not sent yet, as it lies on the phone.
@@ -26,6 +26,8 @@ export interface Input {
   answered?: StackPage['answered']
   /** Where its page lies in the history. An earlier version of the app has kept none. */
   position?: number
+  /** Its user had gone back before its save failed: he may see it stored, and mean another. */
+  wasLeft?: boolean
   time: number
 }
 
@@ -63,22 +65,9 @@ export function forgetInput(name: string) {
 }
 
 /**
- * By which name a page keeps its new entry. The same form may lie below, such as where a notice has led to the list: what was
- * typed there stays there, also after a restart. Only what no page holds any more comes back here.
+ * The same form may lie below, such as where a notice has led to it, and its input must not be this page's, nor go with it.
+ * A record's is `takenOver`: what its user makes of that here is newer.
  */
-export function nameOfEntry(name: string, page: StackPage) {
-  const all = (inputs.get() ?? {}) as Record<string, Input>
-  function isOfAnother({ position = Infinity, time }: Input) {
-    const isThere =
-      position < page.position || stackPages.some(one => one !== page && one.position === position)
-    return isThere && isOfThisHistory(time)
-  }
-  const [others, left] = partition(
-    Object.keys(all).filter(key => key.split('@')[0] === name),
-    key => isOfAnother(all[key]),
-  )
-  const own = others.length ? `${name}@${page.position}` : name
-  if (left.length && !left.includes(own))
-    inputs.set({ ...omit(all, left.slice(-1)), [own]: all[left.at(-1)!] })
-  return own
+export function keepOthers(page: StackPage, takenOver?: string) {
+  for (const one of stackPages) if (one !== page) one.forms.forEach(form => form.keep(takenOver))
 }

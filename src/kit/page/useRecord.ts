@@ -107,7 +107,7 @@ export function useRecord<Data>(
   /** What the user's own try has ended before a restart, and he has corrected since, is there as it was. */
   function reopen(held: Data) {
     if (!isOver?.(held)) return
-    const before = [...page.reopeners].map(beforeTry => beforeTry()).find(Boolean)
+    const before = [...page.forms].map(form => form.recordBeforeTry()).find(Boolean)
     page.openRecord = before && withNumbers(before, held as Record<string, unknown>)
     if (before) record.data = cloneDeep(before) as Data
   }

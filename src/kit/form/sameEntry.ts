@@ -1,0 +1,59 @@
+import { isEqual, omit, partition } from 'es-toolkit'
+import { isOfThisHistory, stackPages, type StackPage } from '@/runtime/stack'
+import { inputs, keepOthers, type Input } from './keptInput'
+
+// Whose the input is that lies on the phone: of the entry that a page shows now, of the next one, or of another page.
+
+/** Input that comes back so soon is surely the same entry. Later, its user may have seen it stored, and mean another. */
+const fresh = 3_600_000
+
+/**
+ * What was typed under that name, whether what is typed on the page now is still the same entry, and what has sent it: that is
+ * corrected then.
+ */
+export function inputFor(
+  page: StackPage,
+  name: string,
+  { isNew, isListed }: { isNew: boolean; isListed: boolean },
+) {
+  const input = inputs.get()?.[name]
+  if (!input) return
+  const { loaded, typed, sent, openRecord, tries = [], position = Infinity, time, wasLeft } = input
+  // Whoever opens a new form over it, such as from the list that shows what he has sent, means another entry.
+  const isSameNew = !wasLeft && page.position <= position && time > Date.now() - fresh
+  const isSame = isNew ? isSameNew : openRecord !== undefined
+  // A copy that was sent as it had come has nothing else to bring back.
+  if (!isSame && [loaded, sent ?? loaded].every(one => isEqual(one, typed))) return
+  // Once the app was started anew, its user has seen in the list what is stored, and writes the next entry over it.
+  const isNext = isListed && !isOfThisHistory(time) && isEqual(typed, sent)
+  const triesNow = tries.map(one => ({
+    ...one,
+    stands: one.stands || !isSame,
+    input: isSame && !isNext ? one.input : undefined,
+  }))
+  return { ...input, isSame, tries: triesNow }
+}
+
+export type EarlierInput = NonNullable<ReturnType<typeof inputFor>>
+
+/**
+ * By which name a page keeps its new entry. The same form may lie below, such as where a notice has led to the list: what was
+ * typed there stays there, also after a restart. Only what no page holds any more comes back here.
+ */
+export function nameOfEntry(page: StackPage, name: string) {
+  keepOthers(page)
+  const all = (inputs.get() ?? {}) as Record<string, Input>
+  function isOfAnother({ position = Infinity, time, wasLeft }: Input) {
+    const isThere =
+      position < page.position || stackPages.some(one => one !== page && one.position === position)
+    return isThere && !wasLeft && isOfThisHistory(time)
+  }
+  const [others, left] = partition(
+    Object.keys(all).filter(key => key.split('@')[0] === name),
+    key => isOfAnother(all[key]),
+  )
+  const own = others.length ? `${name}@${page.position}` : name
+  if (left.length && !left.includes(own))
+    inputs.set({ ...omit(all, left.slice(-1)), [own]: all[left.at(-1)!] })
+  return own
+}
