@@ -1,25 +1,40 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { appealList, appealStates } from '@/api/svcdesk/workOrders'
-import { mountPage } from '@/testing/page'
+import { appealList, appealStates, putAppealDetails } from '@/api/svcdesk/workOrders'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { appeals } from '@server/svcdesk/workOrders'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import details from './details.vue'
+
+const firstPending = async () =>
+  (await appealList({ operatorName: '赵敏', status: appealStates.pending, pageNum: 1, pageSize: 1 })).list[0]
+
+test('whoever has granted an appeal by mistake, without an answer, can still refuse it after a look at another app', async () => {
+  await signInAs(cast.supervisor)
+  const { id, issueId } = await firstPending()
+  const page = await mountPage(details, { id: String(issueId) })
+  await page.tap('审核')
+  loseAnswer(new RegExp(putAppealDetails.path))
+  await page.tap('确定')
+  await page.shows('网络超时')
+  await switchApps()
+  await vi.waitUntil(() => page.choice('拒绝'))
+  await page.choice('拒绝').trigger('click')
+  await page.tap('确定')
+  await page.shows('操作成功')
+  expect(appeals.get(id)!.status).toBe(appealStates.rejected)
+})
 
 test('an appeal is shown together with the button that decides it, though its approvals come late, and fail at first', async () => {
   await signInAs(cast.supervisor)
-  const { list } = await appealList({
-    operatorName: '赵敏',
-    status: appealStates.pending,
-    pageNum: 1,
-    pageSize: 1,
-  })
+  const { issueId } = await firstPending()
   let arrive!: () => void
   const approvals = new Promise<void>(resolve => (arrive = resolve))
   let fails = true
   const answer = () => (fails ? new Response('', { status: 500 }) : undefined)
   intercept(url => (url.includes('appealListBack') ? approvals.then(answer) : undefined))
-  const page = await mountPage(details, { id: String(list[0].issueId) })
+  const page = await mountPage(details, { id: String(issueId) })
   await flushPromises()
   expect(page.text()).not.toContain('当前负责人')
   arrive()
