@@ -15,6 +15,8 @@ interface Answered {
   /** The ids of new records, and of new entries in others. An earlier version has kept only the former, in `did`. */
   made?: number[]
   answer?: unknown
+  /** The number of the last tap that has asked for it. */
+  lastTap?: number
   /** Somebody has gone on with what it did: no correction takes it back any more. */
   stands?: true
   /** The user has corrected it since. On a slow line it may still arrive, and counts no more. */
@@ -65,8 +67,9 @@ const isSameRecord = (one: Trace, other: Trace) => one.kind === other.kind && on
  * A call as a transaction, with the three promises that the app builds on when an answer gets lost:
  *
  * - What comes again with the same key gets the same answer, and nothing is stored twice. A refusal has stored nothing,
- *   so the call runs again. So it does when all that it did has been undone since: whoever marks, unmarks and marks a
- *   task again wants it marked. Of a step, that is its state: whoever withdraws what was submitted anew wants it withdrawn.
+ *   so the call runs again. So it does at another tap when all that it did has been undone since: whoever marks, unmarks
+ *   and marks a task again wants it marked. Of a step, that is its state: whoever withdraws what was submitted anew wants
+ *   it withdrawn.
  * - What the user has corrected takes the place of what it replaces. So does what may be something new, but only where an
  *   unheard try is in its way: both change the same record, and it would be refused.
  * - A save that had nothing to change runs again too, but then a refusal is no failure: what followed it in the same tap
@@ -87,8 +90,14 @@ export async function once<T>(
   const [known] = answers.where('name', name)
   const until = now() + keptFor(call)
   if (known?.isReplaced) throw new Refusal('内容已更正')
-  if (known && !isGone(known)) {
-    answers.update(known.id, { until: Math.max(known.until, until) }) // it may get lost once more
+  const tap = Number(call.http.req.header('Tap-Count') ?? 0)
+  const lastTap = known?.lastTap ?? 0
+  // The phone repeats a tap by itself, and on a slow line an earlier one may arrive last. Earlier versions don't count.
+  const isSameTap = tap > 0 && tap <= lastTap
+  if (known && (isSameTap || !isGone(known))) {
+    // It may get lost once more.
+    answers.update(known.id, { until: Math.max(known.until, until), lastTap: Math.max(tap, lastTap) })
+    if (!known.did.length) call.http.header('Changed-Nothing', 'true')
     return known.answer as T
   }
   if (running().has(name)) return running().get(name)
@@ -116,7 +125,7 @@ export async function once<T>(
     for (const one of former) if (hasAsked(one, 'rejected')) answers.remove(one.id)
     // A call that has written nothing and answers nothing is a save that had nothing to change, and no look-up.
     if (did.length || answer === undefined)
-      answers.insert({ name, until: now() + keptFor(call), did, made, answer })
+      answers.insert({ name, until: now() + keptFor(call), lastTap: tap, did, made, answer })
     if (!did.length) call.http.header('Changed-Nothing', 'true')
     return answer
   })

@@ -201,15 +201,18 @@ describe('how a request ends', () => {
     await tap
   })
 
-  it('sends again what an iPhone says to have ended in its sleep once its user is back', async () => {
+  it('sends again what an iPhone says to have ended in its sleep once its user is back, and counts it as the same tap', async () => {
     haveSession()
     const send = vi.fn<Http>(async () => {
-      if (send.mock.calls.length > 1) return new Response('{}')
-      await switchApps()
-      throw new TypeError('The network connection was lost.')
+      const { length } = send.mock.calls
+      if (length === 2) await switchApps()
+      if (length < 3) throw new TypeError('The network connection was lost.')
+      return new Response('{}')
     })
-    await createRequest(send)('post', 'api/a')
-    expect(send).toHaveBeenCalledTimes(2)
+    const request = createRequest(send)
+    await request('post', 'api/a').catch(() => {})
+    await request('post', 'api/a')
+    expect(send.mock.calls.map(([, { headers }]) => headers['Tap-Count'])).toEqual(['1', '2', '2'])
   })
 
   it.each([

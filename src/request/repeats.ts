@@ -20,6 +20,8 @@ export interface Write {
   about?: number | string
   body: unknown
   key: string
+  /** How often it was sent by now. Whatever the phone repeats of one tap counts as one. */
+  count?: number
   /** What a tap and its repetitions send has the same. */
   tap: string
   /** Its place in the tap: how many answers that had waited for before. */
@@ -202,6 +204,7 @@ export function keyed(address: string, body?: unknown, byItself = false) {
     about,
     body,
     key,
+    count: (same?.count ?? 0) + 1,
     tap: former?.tap ?? last?.tap ?? key,
     place: former?.place ?? (last ? last.place + (last.outcome ? 1 : 0) : 0),
     replaced,
