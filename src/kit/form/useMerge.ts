@@ -117,21 +117,17 @@ export function useMerge<Form extends object>(
   /** The form with what has been stored meanwhile, and whether both have changed the same. */
   function joined(now: Form) {
     let isClash = false
-    const asks: Decide = (theirs, mine, before) => {
-      isClash = true
-      return withWords(theirs, mine, before)
-    }
-    function decisionOn(field: keyof Form) {
-      if (!owns(field)) return asks
-      const isPassedOn = passedOn && isSame(form()[field], passedOn[field])
-      return isTyped(field, form()) && !isPassedOn ? mineCounts : theirsCount
-    }
-    /** Only what both have changed is to be decided. */
-    const noted =
-      (decide: Decide): Decide =>
-      (...values) => {
+    /** Only for what both have changed. */
+    const decideOn =
+      (field: keyof Form): Decide =>
+      (theirs, mine, before) => {
         noteOvertaken()
-        return decide(...values)
+        if (!owns(field)) {
+          isClash = true
+          return withWords(theirs, mine, before)
+        }
+        const isPassedOn = passedOn && isSame(form()[field], passedOn[field])
+        return isTyped(field, form()) && !isPassedOn ? mine : theirs
       }
     const states = [stored, copy(), now, sent ?? stored] as const
     const [loaded, mine, held, tried] = states.map(groups)
@@ -139,17 +135,16 @@ export function useMerge<Form extends object>(
       const [before, after, now, last] = [loaded, mine, held, tried].map(
         one => one[name] && valueOf(one[name]),
       )
-      const takeTheirs = () => {
+      mergedValue(before, after, now, last, () => {
+        noteOvertaken()
         isClash = true
         const [own] = mine[name] ?? [{}]
         for (const field of fields) own[field] = theirs[field]
-      }
-      mergedValue(before, after, now, last, noted(takeTheirs))
+      })
     }
     const both = mapValues({ ...now, ...form() } as Fields, (_, field) => {
-      const merge = merging(entries, noted(decisionOn(field as keyof Form)))
       const [before, after, held, last] = states.map(one => (one as Fields)[field])
-      return merge(before, after, held, last)
+      return merging(entries, decideOn(field as keyof Form))(before, after, held, last)
     })
     return { both, isClash }
   }
