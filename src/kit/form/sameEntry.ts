@@ -1,4 +1,5 @@
-import { isEqual, omit, partition } from 'es-toolkit'
+import { isEqual } from 'es-toolkit'
+import { newId } from '@/device/ids'
 import { isOfThisHistory, stackPages, type StackPage } from '@/runtime/stack'
 import { inputs, keepOthers, type Input } from './keptInput'
 
@@ -42,18 +43,14 @@ export type EarlierInput = NonNullable<ReturnType<typeof inputFor>>
  */
 export function nameOfEntry(page: StackPage, name: string) {
   keepOthers(page)
-  const all = (inputs.get() ?? {}) as Record<string, Input>
   function isOfAnother({ position = Infinity, time, wasLeft }: Input) {
     const isThere =
       position < page.position || stackPages.some(one => one !== page && one.position === position)
     return isThere && !wasLeft && isOfThisHistory(time)
   }
-  const [others, left] = partition(
-    Object.keys(all).filter(key => key.split('@')[0] === name),
-    key => isOfAnother(all[key]),
-  )
-  const own = others.length ? `${name}@${page.position}` : name
-  if (left.length && !left.includes(own))
-    inputs.set({ ...omit(all, left.slice(-1)), [own]: all[left.at(-1)!] })
-  return own
+  const all = (inputs.get() ?? {}) as Record<string, Input>
+  const names = Object.keys(all).filter(one => one.split('@')[0] === name)
+  const left = names.filter(one => !isOfAnother(all[one]))
+  const own = left.find(one => all[one].position === page.position) ?? left.at(-1)
+  return own ?? (names.length ? `${name}@${newId()}` : name)
 }
