@@ -12,6 +12,7 @@ import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { nowText } from '@server/core/clock'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { shopOrders } from '@server/serviceStation/partStation'
 import createOrder from './createOrder.vue'
@@ -191,7 +192,7 @@ test('whoever comes back to an order finds what has been delivered and scanned s
   await switchApps()
   await page.shows('发货单号')
   expect(page.text()).not.toContain('待发货')
-  expect(asked).toHaveLength(3)
+  expect(asked).toHaveLength(4)
 })
 
 test('what was ticked and counted for a delivery is there again after the phone has ended the app', async () => {
@@ -232,4 +233,17 @@ test('a delivery is created for the order that its user sees, also after a look 
   partOrderDetail.set(other) // for a page above, such as after a notice
   await page.tap('创建发货单')
   expect(partOrderDetail.get()?.orderNo).toBe(seen.orderNo)
+})
+
+test('an order whose parts are all in deliveries offers no further one', async () => {
+  await signInAs(cast.stationManager)
+  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
+  const [order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list
+  partOrderDetail.set(order)
+  const page = await mountPage(detail)
+  await page.shows('创建发货单')
+  const { lines } = shopOrders.get(order.id)!
+  shopOrders.update(order.id, { deliveries: [{ id: 1, deliverNo: 'FH1', time: nowText(), lines }] })
+  await switchApps()
+  await expect.poll(() => page.texts('button')).not.toContain('创建发货单')
 })
