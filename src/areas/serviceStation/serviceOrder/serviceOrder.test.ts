@@ -1311,7 +1311,7 @@ test('a payment code that failed to load comes with another try', async () => {
   await expect.poll(() => page.find('[alt=付款二维码]').exists()).toBe(true)
 })
 
-test('the factory sees the kilometres that a crew has noted since, but for what is being corrected', async () => {
+test('the factory sees the kilometres that a crew has noted since, and is asked before a correction replaces them', async () => {
   await signInAs(cast.headquarters)
   const id = demoOrderId('unpaid')
   const page = await mountPage(FactoryDetail, { id: String(id) })
@@ -1325,6 +1325,10 @@ test('the factory sees the kilometres that a crew has noted since, but for what 
   await box.setValue('25.5')
   await comesBack(22)
   expect(box.element.value).toBe('25.5')
+  await page.tap('保存')
+  await page.shows(t('record.clash'))
+  expect(box.element.value).toBe('22')
+  await box.setValue('25.5')
   await page.tap('保存')
   await expect.poll(() => serviceOrders.get(id)!.actualMileage).toBe(25.5)
   await comesBack(23)
@@ -1347,7 +1351,11 @@ test('kilometres that are typed are not lost by going back, nor seem lost when o
   const again = await open()
   const box = await boxOf(again)
   expect(box.element.value).toBe('25.5')
-  intercept(url => (url.includes('getOrderDetail') ? new Response('{}', { status: 500 }) : undefined))
+  let isSaved = false
+  intercept(url => {
+    if (isSaved && url.includes('getOrderDetail')) return new Response('{}', { status: 500 })
+    isSaved ||= url.includes('updateOutRepairMiles')
+  })
   await again.tap('保存')
   await again.shows('服务里程数保存成功')
   expect([box.element.value, pressBack()]).toEqual(['25.5', false])
