@@ -1,7 +1,6 @@
 import { messageOf } from '@/api/operation'
 import { currentPosition, type Point } from '@/device/location'
 import { PermissionRefused } from '@/device/permissions'
-import { stored } from '@/device/storage'
 import { lookUp, text } from '@/services/regeo'
 import { getNativeLocationInfo } from '@/services/secondLocation'
 import { toGcj02 } from '@/utils/coordinates'
@@ -12,9 +11,6 @@ export type Spot = Point & { address: string }
 
 export const noPosition = '获取当前位置失败'
 export const unknownAddress = '未知地址'
-
-/** The tracker of the order whose repair was started last. */
-export const carriedTracker = stored<number>('gpsId', { until: 'switchOrg' })
 
 async function measure(): Promise<Spot> {
   const point = toGcj02(await currentPosition())

@@ -467,6 +467,18 @@ test('a photo that is saved while a completion is sent in vain stays in the draf
   expect(await complete(save)).toMatchObject({ urlImg: [{ avatar: ['photo-YQ.svg', 'photo-Yg.svg'] }] })
 })
 
+test.each([
+  [1, true],
+  [undefined, false],
+])('the track is offered for a rescue with tracker %s: %s', async (gpsId, isOffered) => {
+  await workAs(leader)
+  const id = demoOrderId('rescueRepairs')
+  serviceOrders.update(id, { gpsId })
+  const page = await mountPage(StepPhotos, { id: String(id), urlType: 'OUT_REPAIR' })
+  await page.shows('外出轨迹截图')
+  expect(page.texts('button').includes('获取轨迹')).toBe(isOffered)
+})
+
 test('whoever completes a repair needs no photo that another of the crew has taken', async () => {
   await workAs(leader)
   const [id, type] = [demoOrderId('maintenance'), 'IN_MAINTENANCE']
