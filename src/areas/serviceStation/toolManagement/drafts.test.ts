@@ -196,6 +196,20 @@ test('a scrap order that was withdrawn after a submission without an answer is s
   expect(order().status).toBe('IN_REVIEW')
 })
 
+test('a scrap order that was submitted without an answer is a draft again once it is stored as one', async () => {
+  await signInAs(cast.engineer)
+  const { id: toolId, instanceNo } = newTool()
+  const page = await mountPage(ScrapForm, { data: JSON.stringify({ instanceNo }) })
+  page.getComponent(DictRow).vm.$emit('update:modelValue', 'EXPIRE_SCRAP')
+  await page.get('textarea').setValue('到期')
+  loseAnswer(/submit$/)
+  await page.tap('提交')
+  await page.shows('操作失败')
+  await page.tap('暂存')
+  await page.shows('已暂存')
+  expect(scraps.where('toolId', toolId!).map(one => one.status)).toEqual(['CREATED'])
+})
+
 test('a scrap order that is stored once its user has opened another one leaves that alone', async () => {
   await signInAs(cast.engineer)
   const [late, other] = [newTool(), newTool()]
