@@ -140,3 +140,23 @@ test('scanned codes that are not saved yet go only after a question: on the way 
     expect([shown('车架号'), shown('变速箱')]).toEqual([vin, code])
   }
 })
+
+test.each([0, 500])(
+  'parts that are scanned before their truck stay with it (its lookup: %i)',
+  async status => {
+    const { vin = '' } = builtTruck()
+    intercept(url => (status && url.includes(vin) ? new Response('{}', { status }) : undefined))
+    const page = await mountPage(ScanKeyParts)
+    for (const [label, code] of [
+      ['变速箱', 'B2'],
+      ['车架号', vin],
+    ]) {
+      vi.spyOn(scanner, 'scanCode').mockResolvedValueOnce(code)
+      await page.get(`[aria-label=扫描${label}]`).trigger('click')
+      await allAnswered()
+      expect(page.row('变速箱').get('input').element.value).toBe('B2')
+      expect(pressBack()).toBe(true)
+      await page.tap('取消')
+    }
+  },
+)
