@@ -49,6 +49,21 @@ test('a stock plan that is stored late takes only its own orders out of the tick
   expect(page.text()).toContain('已选择1项')
 })
 
+test('whoever leaves a stock plan that was stored without an answer finds none of its orders ticked', async () => {
+  await signInAs(cast.salesperson)
+  const { contractNumber } = contracts.get(id)!
+  const page = await mountPage(StockPlan, { contractNumber, orderNos: paidOrder().orderNo })
+  const planned = vi.fn()
+  page.page.channel.on('planned', planned)
+  await (await vi.waitUntil(() => page.findAll('textarea')[0])).setValue('客户月底要车')
+  loseAnswer(/marketingAdd/)
+  await page.tap('提交')
+  await page.shows('网络超时')
+  expect(planned).not.toHaveBeenCalled()
+  page.unmount()
+  expect(planned).toHaveBeenCalledOnce()
+})
+
 test("a manager can't tick his people's orders", async () => {
   await signInAs(cast.provinceManager)
   expect((await tickPaidOrder()).text()).not.toMatch(/已选择|备货计划/)
