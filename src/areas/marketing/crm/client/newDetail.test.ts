@@ -12,7 +12,7 @@ import { cast } from '@server/core/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { allAnswered, signInAs } from '@server/testing'
+import { allAnswered, loseAnswer, signInAs } from '@server/testing'
 import detail from './detail.vue'
 import newDetail from './newDetail.vue'
 
@@ -72,6 +72,28 @@ test('the next stage of a page that is out of date takes the customer nowhere, a
   await page.tap('确定')
   expect(page.text()).toContain('客户阶段已变化，请重新选择')
   expect(page.text()).toContain('第5阶段')
+})
+
+test('a new round that was begun without an answer shows at the next tap', async () => {
+  await signInAs(cast.salesperson)
+  const id = demoCustomerId
+  await salesBook.competFinish({ id })
+  const page = await mountPage(newDetail, { id: String(id) })
+  await page.tab('客户需求').trigger('click')
+  const time = page.findAllComponents(DateRow).find(one => one.text().includes('预计购车时间'))!
+  await time.setValue('2030-05-01 00:00:00')
+  await page.get('.stage').trigger('click')
+  const begin = async () => {
+    await page.tap('开启新阶段')
+    await page.tap('确定')
+    await allAnswered()
+  }
+  loseAnswer(/historyWork/)
+  await begin()
+  expect(shownToast.value?.message).toBe('网络超时')
+  await begin()
+  expect(page.text()).not.toMatch(/同事|开启新阶段/)
+  expect(await salesBook.historyWorkItem({ id })).toHaveLength(2)
 })
 
 test('nobody hands a customer on together with what he has just typed about him, unless he says so', async () => {
