@@ -112,6 +112,28 @@ test('a talk that takes the place of another can be agreed on again after a lost
   expect((await exclusiveServiceDetail({ id })).nextVisitReason).toBe('等新报价')
 })
 
+test.each([
+  ['is corrected', () => {}],
+  ['is corrected after a look at another app', switchApps],
+])('the result of a visit that was closed without an answer %s', async (_, meanwhile) => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
+  const { visitId: id } = list[0]
+  const page = await mountPage(detail, { id: String(id) })
+  await page.tap('记录结果')
+  await rateAll(page)
+  await page.get('[placeholder=其他说明]').setValue('很满意')
+  loseAnswer(/closeOrder/)
+  await page.tap('关闭回访')
+  await page.shows('关闭回访单失败，请稍后重试')
+  await meanwhile()
+  await allAnswered()
+  await page.get('[placeholder=其他说明]').setValue('基本满意')
+  await page.tap('关闭回访')
+  await page.shows('关闭回访单成功')
+  expect((await visitDetail({ id })).commentContent).toBe('基本满意')
+})
+
 test('an evaluation that was stored before the phone ended the app is not asked for again', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })

@@ -1,4 +1,3 @@
-import { saying } from '@/api/operation'
 import type { ExclusiveServiceRecord, ReturnVisit } from '@/api/svcdesk/exclusive'
 import { keepAnswered } from '@/request/repeats'
 
@@ -41,13 +40,18 @@ export const subjectOf = (data: ReturnVisit | ExclusiveServiceRecord) =>
         },
       }
 
-/** For a save of several requests: another try repeats only those that aren't `done`, or say something else by now. */
+/**
+ * For a save of several requests: another try repeats only those that aren't `done`, or say something else by now. The page's
+ * own words for a `failure` come with the error, and not as the server's: a lost answer is no refusal.
+ */
 export const unfinished =
   (done: Record<string, string | true>) =>
   async (name: string, failure: string, send: () => Promise<unknown>, said: string | true = true) => {
     if (done[name] === said) return
     delete done[name] // without an answer, nobody knows what is stored
-    await saying(failure, send())
+    await send().catch(error => {
+      throw Object.assign(error, { failure })
+    })
     done[name] = said
     keepAnswered()
   }
