@@ -180,6 +180,10 @@ function takenBack(former: Write | undefined, all: Write[]): Pick<Write, 'replac
   }
 }
 
+/** What a write has sent, as it may lie on the phone: it can still be told from another, but not sent. */
+export const hidingNumbers = (body: unknown) =>
+  typeof body === 'string' ? body.replace(/\b(\w*idCard\w*|idNo)(":"|=)[^"&]+/gi, '$1$2*') : body
+
 /** Gives a write its key, and wants to know how it `ended`. */
 export function keyed(address: string, body?: unknown, byItself = false) {
   const running = runningTap()
@@ -190,7 +194,10 @@ export function keyed(address: string, body?: unknown, byItself = false) {
   const all = inVainOn(page).filter(write => write.about === about)
   const tries = all.filter(write => write.address === address)
   const same = tries.find(write => write.body === body && !write.isOvertaken)
-  const former = same ?? tries.find(write => write.input !== undefined && write.input === input)
+  /** The same since before a restart, maybe with another number. */
+  const isAlike = (write: Write) => write.body !== body && write.body === hidingNumbers(body)
+  const former =
+    same ?? tries.find(write => (write.input !== undefined && write.input === input) || isAlike(write))
   // Without a former try, this is another entry, and those before it are over: sent again, they would be new ones.
   forget(page, former ? [former] : tries)
   const others = stands ? [] : all.filter(write => !write.stands && write.tap !== former?.tap)

@@ -1,6 +1,6 @@
 import { isPlainObject, omitBy } from 'es-toolkit'
 import { longestAbsence, stored } from '@/device/storage'
-import type { Write } from '@/request/repeats'
+import { hidingNumbers, type Write } from '@/request/repeats'
 import { stackPages, type StackPage } from '@/runtime/stack'
 import { asKeptNow } from './earlierInput'
 
@@ -40,15 +40,18 @@ export const typedAbout = (name: string): Fields | undefined => inputs.get()?.[n
 export const isUnsent = (text?: string) =>
   Boolean(text) && Object.values(inputs.get() ?? {}).some(one => Object.values(one!.typed).includes(text))
 
-/** Identity numbers must not lie on the phone, nor what has sent one. */
-const holdsNumber = (name: string, value: unknown) =>
-  name === 'body' ? /\b(\w*idCard\w*|idNo)(":"|=)\w/i.test(String(value)) : /idCard|^idNo$/i.test(name)
-const withoutNumbers = (input: Input): Input =>
-  JSON.parse(JSON.stringify(input, (name, value) => (holdsNumber(name, value) ? undefined : value)))
+const holdsNumber = (name: string) => /idCard|^idNo$/i.test(name)
+/** Identity numbers must not lie on the phone, nor in what has sent one. */
+function withoutNumbers(input: Input): Input {
+  const keptOf = (name: string, value: unknown) => (name === 'body' ? hidingNumbers(value) : value)
+  return JSON.parse(
+    JSON.stringify(input, (name, value) => (holdsNumber(name) ? undefined : keptOf(name, value))),
+  )
+}
 /** With those that the server holds. */
 export function withNumbers(kept: Fields, held: Fields): Fields {
   for (const [name, value] of Object.entries(held)) {
-    if (holdsNumber(name, value)) kept[name] ??= value
+    if (holdsNumber(name)) kept[name] ??= value
     else if (isPlainObject(value) && isPlainObject(kept[name])) withNumbers(kept[name], value)
   }
   return kept

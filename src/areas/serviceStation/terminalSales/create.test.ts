@@ -379,11 +379,12 @@ test('a sale that a colleague has voided meanwhile can be read, but no longer sa
 })
 
 /** A new sale is filled in and stored, as a draft if nothing else is said, but no answer comes. */
-async function storeUnheard(button = '暂存') {
+async function storeUnheard(button = '暂存', customer = {}) {
   const { params, lines } = (await draftOfOrder(saved.id))!
   const page = await open()
   const form = page.draft
   Object.assign(form.params, omit(params, ['orderId']))
+  Object.assign(form.params.crmInfo, customer)
   form.lines = lines
   await flushPromises()
   loseAnswer(/saveTerminalOrder/)
@@ -431,6 +432,18 @@ test('a new sale that was stored without an answer stays when the app is started
   await page.get('[placeholder=请输入收货人]').setValue('罗文')
   await page.tap('暂存')
   await expect.poll(() => sales.all().slice(before)).toMatchObject([{}, { terms: { receiver: '罗文' } }])
+})
+
+test('what is saved there unchanged is stored once, also for a person, whose number does not lie on the phone', async () => {
+  await signInAs(cast.stationManager)
+  const before = sales.all().length
+  await storeUnheard('暂存', { personIdCard: '330106198503120018' })
+  await endApp()
+  vi.setSystemTime(Date.now() + 1000)
+  installTestRouter()
+  await (await open()).tap('暂存')
+  await expect.poll(() => newDraft().lines).toEqual([])
+  expect(sales.all()).toHaveLength(before + 1)
 })
 
 test.each([
