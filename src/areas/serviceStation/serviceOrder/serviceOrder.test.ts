@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { blankCustomer, invoiceFlags } from '@/api/serviceStation/customer'
 import { costComfirmReceipt, feeTypes, nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
-import { busiTypes, payWays } from '@/api/serviceStation/payment'
+import { busiTypes, paymentStatuses, payWays, submitCancelPayment } from '@/api/serviceStation/payment'
 import {
   cachePhotosInfo,
   getGPSList,
@@ -797,6 +797,33 @@ test('another way to pay, chosen after a lost answer, takes the place of the fir
     await expect.poll(charged).toEqual([payWay])
     await allAnswered()
   }
+})
+
+test('a payment that got no answer and was cancelled since is followed by a new one, also by the same way', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  feeLines.insert({ ...feeLines.all()[0], workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000 })
+  const page = await mountPage(CostList, { id: String(id) })
+  await page.shows('¥')
+  const payer = { ...blankCustomer('INDIVIDUAL'), personName: '孙明', telephone: '13705710099' }
+  await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard: '330106198503120017' })
+  const charged = () => paymentOrders.all(one => one.linkBusiId === id)
+  async function pay() {
+    await page.tap('去支付')
+    await page.choice('线下支付').trigger('click')
+    await page.tap('确认')
+    await allAnswered()
+  }
+  loseAnswer(/costComfirmReceipt/)
+  await pay()
+  page.getComponent(PayWaySheet).vm.$emit('update:show', false)
+  await switchApps()
+  await page.shows('已生成支付单')
+  await page.tap('去支付')
+  await lookElsewhere(() => submitCancelPayment({ id: charged()[0].id }))
+  await expect.poll(() => page.text()).not.toContain('已生成支付单')
+  await pay()
+  expect(charged().map(one => one.status)).toEqual([paymentStatuses.cancelled, paymentStatuses.unpaid])
 })
 
 test('costs that a colleague has charged are told to whoever corrects the payer after a lost answer', async () => {
