@@ -69,7 +69,10 @@ test('the customer owes fees less concessions and parts past their warranty, but
 
   await manager(api.costComfirmReceipt, { workOrderId, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })
   const { materialList } = await manager(getConfirmPayPageInfo, { busiId: workOrderId, busiType: 1 })
-  expect(materialList).toMatchObject([{ materialId: 4 }, { materialId: 1, sellQuantity: 2 }])
+  expect(materialList).toMatchObject([
+    { materialId: 4, sellPrice: 0 },
+    { materialId: 1, sellPrice: 45, sellQuantity: 2 },
+  ])
 })
 
 test('what its coupon covers costs the customer nothing', async () => {

@@ -182,7 +182,7 @@ paymentKind(busiTypes.costs, {
         materialNo: part.materialNo,
         materialName: part.materialName,
         unit: part.materialInventoryUnit!,
-        sellPrice: part.materialActualPrice,
+        sellPrice: part.warrantyType === 'OUT_WARRANTY' ? part.materialActualPrice : 0,
         sellQuantity: part.materialQuantity,
       }))
     return {
