@@ -37,7 +37,7 @@ export async function restoreDraft(id: number, type?: string): Promise<PhotoKind
 
 const readDraft = (id: number) => saying(draftFailure, cachePhotosInfo({ id, urlImg: [] }))
 
-/** Nothing where there is no draft: none yet, or none any more, since it went with a completion whose answer got lost. */
+/** Nothing where there is no draft yet. */
 function withDraft(
   kinds: PhotoKind[],
   { urlImg }: Awaited<ReturnType<typeof readDraft>>,
