@@ -12,14 +12,14 @@ const buyers = ['盛达物流有限公司', '恒通建材集团有限公司', '�
 
 const pick = <T>(list: T[], nth: number) => list[nth % list.length]
 
-/** In the city of that customer. The network's figures come three days late. */
+/** In the city of that customer. Some join today: even on 1 January, our own trucks aren't the whole market. */
 export const demoSighting = (nth: number, { provinceName, city, cityName }: Customer): Sighting => ({
   beidouId: `BD${730_001 + nth}`,
   company: cityName!.slice(0, -1) + pick(buyers, Math.floor(nth / 5)),
   province: provinceName!,
   city: cityName!,
   cityCode: String(city),
-  enterDate: demoDay(3 + (nth % 365)),
+  enterDate: demoDay(nth % 365),
   enterprise: pick(makers, nth),
   total: 1 + (nth % 3),
   vehicleModel: `ZQ${4250 + (nth % 9) * 10}`,

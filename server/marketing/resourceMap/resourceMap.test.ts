@@ -59,7 +59,9 @@ test('each province of the company has its outline', async () => {
 test("the market share is the report's", async () => {
   const manager = person(cast.provinceManager)
   const { summary } = await manager(getCrawStatistics, { year: Number(nowText().slice(0, 4)) })
-  expect((await manager(salesSummary, {})).areaYearMarketRate).toBe(`${summary.ownRate}%`)
+  const { areaYearMarketRate, monthMarketRate } = await manager(salesSummary, {})
+  expect(areaYearMarketRate).toBe(`${summary.ownRate}%`)
+  expect(monthMarketRate, 'on the first of a month, too').not.toBe('100%')
 })
 
 test("the fleets of the map are those of the day's report; today has no data", async () => {
