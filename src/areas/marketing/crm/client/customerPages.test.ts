@@ -644,6 +644,22 @@ test('who is not converted after all keeps his property also after the phone has
   expect(has('终端大客户')).toBe(true)
 })
 
+test('what is taken back after a lost answer is as it was', async () => {
+  const { id } = await chen(salesBook.addCustomer, { ...fleet('改回测试车队'), electricityStock: 3 })
+  const { tap, type } = await detail(id)
+  loseAnswer(new RegExp(salesBook.editCustomer.path))
+  for (const [stock, told] of [
+    ['6', '网络超时'],
+    ['3', '客户信息保存成功'],
+  ]) {
+    await type('请输入新能源保有量', stock)
+    await tap('保存')
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+    await allAnswered()
+  }
+  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ electricityStock: '3' })
+})
+
 test('what is corrected in a conversion after a lost answer arrives, also after a slip', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('转换测试车队'))
   const { tap, type } = await detail(id)
