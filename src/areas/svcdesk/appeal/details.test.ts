@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { appealList, appealStates, putAppealDetails } from '@/api/svcdesk/workOrders'
-import { mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { appeals } from '@server/svcdesk/workOrders'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
@@ -10,21 +10,32 @@ import details from './details.vue'
 const firstPending = async () =>
   (await appealList({ operatorName: '赵敏', status: appealStates.pending, pageNum: 1, pageSize: 1 })).list[0]
 
-test('whoever has granted an appeal by mistake, without an answer, can still refuse it after a look at another app', async () => {
-  await signInAs(cast.supervisor)
-  const { id, issueId } = await firstPending()
-  const page = await mountPage(details, { id: String(issueId) })
-  await page.tap('审核')
-  loseAnswer(new RegExp(putAppealDetails.path))
-  await page.tap('确定')
-  await page.shows('网络超时')
-  await switchApps()
-  await vi.waitUntil(() => page.choice('拒绝'))
-  await page.choice('拒绝').trigger('click')
-  await page.tap('确定')
-  await page.shows('操作成功')
-  expect(appeals.get(id)!.status).toBe(appealStates.rejected)
-})
+test.each([
+  ['a look at another app', switchApps],
+  ['a restart', endApp],
+])(
+  'whoever has granted an appeal by mistake, without an answer, can still refuse it after %s',
+  async (_, meanwhile) => {
+    await signInAs(cast.supervisor)
+    const { id, issueId } = await firstPending()
+    const open = () => mountPage(details, { id: String(issueId) })
+    let page = await open()
+    await page.tap('审核')
+    loseAnswer(new RegExp(putAppealDetails.path))
+    await page.tap('确定')
+    await page.shows('网络超时')
+    await page.choice('拒绝').trigger('click')
+    await meanwhile()
+    if (meanwhile === endApp) {
+      page = await open()
+      await page.tap('审核')
+    }
+    await page.tap('确定')
+    await page.shows('操作成功')
+    expect(appeals.get(id)!.status).toBe(appealStates.rejected)
+    expect(page.texts('button')).not.toContain('审核')
+  },
+)
 
 test('an appeal is shown together with the button that decides it, though its approvals come late, and fail at first', async () => {
   await signInAs(cast.supervisor)
