@@ -461,6 +461,31 @@ test.each([
   },
 )
 
+test.each([
+  ['has not arrived', () => Promise.reject(new TypeError())],
+  [
+    'got no answer',
+    async (...call: Parameters<typeof http>) => (await http(...call), Promise.reject(new TypeError())),
+  ],
+])('"暂存" asks for no approval of a corrected new sale whose "保存" %s', async (_, fail) => {
+  await signInAs(cast.stationManager)
+  const before = sales.all().length
+  const { params, lines } = (await draftOfOrder(saved.id))!
+  const page = await open()
+  Object.assign(page.draft.params, omit(params, ['orderId']))
+  Object.assign(page.draft, { lines, discount: { mode: 'byRate', rate: 5, amount: 0 } })
+  await flushPromises()
+  let fails = true
+  intercept((url, call) => (fails && url.endsWith('/saveTerminalOrder') ? fail(url, call) : undefined))
+  await page.tap('保存')
+  await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
+  fails = false
+  await page.get('[placeholder=请输入收货人]').setValue('罗文')
+  await page.tap('暂存')
+  await expect.poll(() => sales.all().slice(before)).toMatchObject([{ terms: { receiver: '罗文' } }])
+  expect(sales.all().at(-1)!.auditStatus).toBeUndefined()
+})
+
 test('borrow orders that are chosen after the phone has ended the app reach the sale', async () => {
   await signInAs(cast.stationManager)
   const delivery = async () => (await open()).getComponent(DeliveryCard)
