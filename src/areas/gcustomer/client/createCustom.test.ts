@@ -222,4 +222,13 @@ test.each([
   await switchApps()
   await page.shows(`责任人${colleague.name}`)
   expect(page.findAll('[placeholder=请输入客户邮箱]').map(one => one.element)).toMatchObject(shown)
+
+  makeResponsible(
+    internationalMarket,
+    customerWith(internationalMarket, Number(id)),
+    internationalCast.representative.memberId,
+  )
+  await switchApps()
+  await page.shows(`责任人${internationalCast.representative.name}`)
+  expect(email().element.value).toBe(typed) // and he can go on
 })
