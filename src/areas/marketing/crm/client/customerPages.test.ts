@@ -713,7 +713,10 @@ test.each([
   },
 )
 
-test('a conversion that was stored when the phone ended the app is answered as the first time', async () => {
+test.each([
+  ['is answered as the first time', '13705744445'],
+  ['can be corrected', '13705744446'],
+])('a conversion that was stored when the phone ended the app %s', async (_, phone) => {
   const { id } = await chen(salesBook.addCustomer, fleet('重启转换车队'))
   const first = await detail(id)
   await first.tap('客户类型', '个人客户')
@@ -722,10 +725,13 @@ test('a conversion that was stored when the phone ended the app is answered as t
   loseAnswer(new RegExp(convertCustomer.path))
   await first.tap('保存', '确定')
   await expect.poll(() => shownToast.value?.message).toBe('网络超时')
+  await first.type('请输入手机号', phone)
   await endApp()
   const { tap } = await detail(id)
   await tap('保存', '确定')
   await expect.poll(() => shownToast.value?.message).toBe('客户类型转换提交审批成功')
+  decideApproval('重启转换车队')
+  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ name: '钱卫东', phone })
 })
 
 test('looks the company up that a person is to become, and keeps the holdings', async () => {
