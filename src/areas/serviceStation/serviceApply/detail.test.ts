@@ -136,7 +136,10 @@ test('an outing can be corrected after its submission got no answer, also where 
   expect(applications.get(id)).toMatchObject({ reason: '车辆停在隧道里', orderStatus: applyStates.inReview })
 })
 
-test('so it can after a restart, with all that the first try had stored', async () => {
+test.each([
+  ['in review', 'stores the correction'],
+  ['passed', 'shows that'],
+])('after a restart it is so while the first try is %s, and then the form %s', async state => {
   const { id, page } = await openRefused()
   await page.get('[placeholder=请输入外出单程里程数]').setValue('44')
   loseAnswer(/applySubmit/)
@@ -147,7 +150,12 @@ test('so it can after a restart, with all that the first try had stored', async 
   await endApp()
   const { workOrderId } = applications.get(id)!
   const query = { applyOrderId: String(id), workOrderId: String(workOrderId), orderType: outing, isEdit: '1' }
+  if (state === 'passed') decideApproval('外出申请')
   const again = await mountPage(detail, query)
+  if (state === 'passed') {
+    await again.shows('已完成')
+    return expect(again.texts('button')).not.toContain('提交审批')
+  }
   await again.tap('提交审批')
   await again.tap('确定')
   await again.shows('提交审批成功')
