@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { checkTravelOrder, getTravelOrderByVisitNo, travelSingleVistors } from '@/api/svcdesk/travel'
 import * as scanner from '@/device/scanner'
-import { shownModals } from '@/runtime/feedback'
+import { shownModals, shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { inDays, now, setClock, today } from '@server/core/clock'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import { endApp, mountPage } from '@/testing/page'
 import ScanAppointmentDetail from './scanAppointmentDetail.vue'
 
@@ -27,6 +27,47 @@ test('a ticket whose admission got no answer is admitted when it is scanned agai
   vi.spyOn(scanner, 'scanCode').mockResolvedValueOnce(JSON.stringify({ channel: 'travel', info: ticket }))
   await page.tap('下一个')
   await page.shows('验票成功')
+})
+
+test('a ticket whose admission got no answer is admitted, too, when the next visitor was let in meanwhile', async () => {
+  await signInAs(cast.headquarters)
+  const { list } = await travelSingleVistors({ currentTime: today() })
+  const { visitNo } = list.find(one => one.noCheckNum > 1)!
+  const { id, visitorList } = await getTravelOrderByVisitNo({ visitNo })
+  const [first, next] = visitorList!
+    .filter(one => one.status === 10)
+    .map(one => ({ id: String(id), currentVisitCode: one.visitCode }))
+  loseAnswer(/check$/)
+  const page = await mountPage(ScanAppointmentDetail, first)
+  await page.shows('检票失败')
+  for (const info of [next, first]) {
+    vi.spyOn(scanner, 'scanCode').mockResolvedValueOnce(JSON.stringify({ channel: 'travel', info }))
+    await page.tap('下一个')
+    await page.shows('验票成功')
+    await allAnswered()
+  }
+  expect(shownModals).toHaveLength(0)
+})
+
+test('so is a visitor who is found by the number of the booking', async () => {
+  await signInAs(cast.headquarters)
+  const { list } = await travelSingleVistors({ currentTime: today() })
+  const { visitNo } = list.find(one => one.noCheckNum > 1)!
+  const page = await mountPage(ScanAppointmentDetail, { manual: 'true' })
+  await page.get('input').setValue(visitNo)
+  await page.tap('查询')
+  await allAnswered()
+  const [first, next] = page.findAll('article button:not([disabled])')
+  loseAnswer(/check$/)
+  for (const [button, told] of [
+    [first, '检票失败'],
+    [next, '验票成功'],
+    [first, '验票成功'],
+  ] as const) {
+    await button.trigger('click')
+    await allAnswered()
+    expect(shownToast.value?.message).toBe(told)
+  }
 })
 
 test.each(['got no answer', 'was answered'])(
