@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import {
   closeReasons,
@@ -9,10 +9,12 @@ import {
 } from '@/api/marketing/monthPlans'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { setClock } from '@server/core/clock'
+import { planOf } from '@server/marketing/monthPlans/plans'
 import { reviews, salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { isCompleted } from '@server/marketing/visits/visits'
-import { person, signInAs } from '@server/testing'
+import { allAnswered, loseAnswer, person, signInAs } from '@server/testing'
 import Edit from './edit.vue'
 import { followChoice } from './review'
 import ReviewForm from './ReviewForm.vue'
@@ -62,6 +64,48 @@ test('a review that is corrected keeps what its writer has changed on another ph
   const { nonTargetVisitCustomerList: rows } = await me(visitPlanReplayDetail, { visitPlanId })
   expect(rows.slice(0, 2).map(one => one.visitReason)).toEqual(['顺路拜访', '老客户回访'])
 })
+
+test.each([
+  ['is corrected before a restart', true, false],
+  ['is corrected after a restart', false, false],
+  ['is sent again after two such tries and a restart', false, true],
+])(
+  'a demand that was rolled into the next plan without an answer, and %s, is there as its user has said',
+  async (_, isCorrectedFirst, stays) => {
+    setClock('2026-12-26 10:00')
+    const { id: memberId } = await signInAs(cast.secondSalesperson)
+    const plan = planOf(salesPlans, memberId, '2026-12')!
+    const next = () => planOf(salesPlans, memberId, '2027-01')?.rows.map(row => row.customerId) ?? []
+    async function openReview() {
+      const page = await mountPage(Edit, { visitPlanId: String(plan.id), visitMonth: plan.month })
+      const review = await vi.waitUntil(() => page.findComponent(ReviewForm).props('review'))
+      return { page, review, first: review.targetNoOrderCustomerList[0] }
+    }
+    let { page, review, first } = await openReview()
+    const closed = { noOrderCode: demandChanges.closed, closeReasonCode: closeReasons.givenUp, rollMonth: '' }
+    const rolled = { noOrderCode: demandChanges.rolled, rollMonth: '2027-01', rollReason: '预算延后' }
+    for (const row of review.targetNoOrderCustomerList) Object.assign(row, closed)
+    for (const row of review.haveOrderCustomerList) row.repurchaseMonth = ''
+    for (const row of review.nonTargetVisitCustomerList) row.visitReason = '顺路拜访'
+    Object.assign(first, rolled)
+
+    for (let tries = stays ? 2 : 1; tries; tries--) {
+      loseAnswer(new RegExp(visitPlanReplaySave.path))
+      await page.tap('保存')
+      await page.tap('是')
+      await page.shows('网络超时')
+      await allAnswered()
+    }
+    expect(next()).toEqual([first.customerId])
+    if (isCorrectedFirst) Object.assign(first, closed)
+    await endApp()
+    ;({ page, first } = await openReview())
+    if (!isCorrectedFirst && !stays) Object.assign(first, closed)
+    await page.tap('保存')
+    await page.shows('保存成功')
+    expect(next()).toEqual(stays ? [first.customerId] : [])
+  },
+)
 
 test.each([
   ['targetNoOrderCustomerList', {}, /未签单原因类型|需求是否有变动/],
