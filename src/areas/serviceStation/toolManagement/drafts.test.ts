@@ -135,7 +135,7 @@ test.each([
   '%s that takes a draft’s place without an answer can be corrected after a restart',
   async (_, form, list, store) => {
     await signInAs(cast.engineer)
-    for (const lost of [/orders(\/submit)?$/, /abandon$/]) {
+    for (const lost of [/orders(\/create)?$/, /abandon$/, /submit$/]) {
       history.replaceState(null, '') // another page
       const id = await store(newTool().instanceNo)
       const stored = async () => (await list({ pageNum: 1, pageSize: 3 })).list
@@ -179,35 +179,32 @@ test('a scrap order that was submitted without an answer can be corrected after 
   expect(scraps.where('toolId', toolId!)).toMatchObject([{ status: 'IN_REVIEW', scrapReason: '手柄已断裂' }])
 })
 
-test('a scrap order that was withdrawn after a submission without an answer is submitted again', async () => {
+test.each([
+  ['a scrap order that was withdrawn since is submitted again', ScrapForm, getScrapOrdersMe, '提交'],
+  ['a scrap order is a draft again once it is stored as one', ScrapForm, getScrapOrdersMe, '暂存'],
+  ['so is a hand-over', HandoverForm, getHandoverOrdersMe, '暂存'],
+] as const)('after a submission without an answer, %s', async (_, form, ask, button) => {
   await signInAs(cast.engineer)
-  const { id: toolId, instanceNo } = newTool()
-  const page = await mountPage(ScrapForm, { data: JSON.stringify({ instanceNo }) })
-  page.getComponent(DictRow).vm.$emit('update:modelValue', 'EXPIRE_SCRAP')
+  const { instanceNo } = newTool()
+  const page = await mountPage(form, { data: JSON.stringify({ instanceNo }) })
+  if (form === HandoverForm) await page.tap(person(cast.secondEngineer).member.name)
+  page.getComponent(DictRow).vm.$emit('update:modelValue', form === ScrapForm ? 'EXPIRE_SCRAP' : '离职')
   await page.get('textarea').setValue('到期')
   loseAnswer(/submit$/)
   await page.tap('提交')
-  await page.shows('操作失败')
-  const order = () => scraps.where('toolId', toolId!)[0]
-  withdraw(approvals.all().at(-1)!.id, person(cast.engineer).member)
-  expect(order().status).toBe('CREATED')
-  await page.tap('提交')
-  await page.shows('已提交')
-  expect(order().status).toBe('IN_REVIEW')
-})
-
-test('a scrap order that was submitted without an answer is a draft again once it is stored as one', async () => {
-  await signInAs(cast.engineer)
-  const { id: toolId, instanceNo } = newTool()
-  const page = await mountPage(ScrapForm, { data: JSON.stringify({ instanceNo }) })
-  page.getComponent(DictRow).vm.$emit('update:modelValue', 'EXPIRE_SCRAP')
-  await page.get('textarea').setValue('到期')
-  loseAnswer(/submit$/)
-  await page.tap('提交')
-  await page.shows('操作失败')
-  await page.tap('暂存')
-  await page.shows('已暂存')
-  expect(scraps.where('toolId', toolId!).map(one => one.status)).toEqual(['CREATED'])
+  await page.shows(/操作失败|提交失败/)
+  async function states() {
+    const { list } = await ask({ pageNum: 1, pageSize: 99 })
+    return list.filter(one => JSON.stringify(one).includes(instanceNo)).map(one => one.status)
+  }
+  expect(await states()).toEqual(['IN_REVIEW'])
+  if (button === '提交') {
+    withdraw(approvals.all().at(-1)!.id, person(cast.engineer).member)
+    expect(await states()).toEqual(['CREATED'])
+  }
+  await page.tap(button)
+  await page.shows(`已${button}`)
+  expect(await states()).toEqual([button === '提交' ? 'IN_REVIEW' : 'CREATED'])
 })
 
 test('a scrap order that is stored once its user has opened another one leaves that alone', async () => {
@@ -273,7 +270,7 @@ test('a tool whose hand-over got no answer before the phone ended the app is han
   await page.shows(instanceNo)
   await page.tap(person(cast.secondEngineer).member.name)
   page.getComponent(DictRow).vm.$emit('update:modelValue', '离职')
-  loseAnswer(/handover/)
+  loseAnswer(/submit$/)
   await page.tap('提交')
   await page.shows('提交失败')
   await endApp()
@@ -302,7 +299,7 @@ test('a hand-over that was stored without an answer stays when the app is starte
     await page.tap('提交')
     return page
   }
-  loseAnswer(/handover/)
+  loseAnswer(/submit$/)
   await (await handOver(numbers[0])).shows('提交失败')
   await endApp()
   vi.setSystemTime(Date.now() + 1000)
