@@ -6,6 +6,7 @@ import { getUnbindOrderList, stages, type LeadOrder } from '@/api/digitalMarketi
 import { levels } from '@/api/digitalMarketing/options'
 import { cmsUpload } from '@/api/uploads'
 import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
+import { pressBack } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage, switchApps } from '@/testing/page'
@@ -92,27 +93,44 @@ test('an order that was chosen by mistake is not bound', async () => {
   await page.shows('拨打电话')
   page.getComponent(BindOrderPop).vm.$emit('confirm', [order])
   await page.shows(order.orderNo)
+  await page.get('.stack').trigger('input')
   await page.tap('移除')
   expect(page.text()).not.toContain(order.orderNo)
+  pressBack()
+  await flushPromises()
+  expect(page.text()).not.toContain('未保存')
 })
 
-test('a chosen order that a colleague binds to another lead leaves the choice with the refusal', async () => {
-  const lead = await leadInWork(stages.closing)
-  const other = leads.find(one => one.stage === stages.won)!
-  const query = { clueId: String(lead.id), pageNum: 1, pageSize: 100 }
-  const [free] = await getUnbindOrderList({ ...query, phone: lead.phone })
-  const [taken] = await getUnbindOrderList({ ...query, phone: other.phone })
-  const page = await mountPage(FollowUp, { id: String(lead.id) })
-  await page.shows('拨打电话')
-  page.getComponent(BindOrderPop).vm.$emit('confirm', [free, taken])
-  await page.shows(taken.orderNo)
-  leads.update(other.id, { orderIds: [...other.orderIds, Number(taken.orderId)] })
-  Object.assign(page.getComponent(BasicInfo).props('lead'), signed(lead))
-  await page.tap('提交')
-  await page.shows(`${taken.orderNo}已绑定其他线索`)
-  await expect.poll(() => page.text()).not.toContain(`订单号:${taken.orderNo}`)
-  expect(page.text()).toContain(`订单号:${free.orderNo}`)
-})
+test.each([
+  ['', false],
+  [', and one that a save without an answer has bound stays', true],
+])(
+  'a chosen order that a colleague binds to another lead leaves the choice with the refusal%s',
+  async (_, isLost) => {
+    const lead = await leadInWork(stages.closing)
+    const other = leads.find(one => one.stage === stages.won)!
+    const query = { clueId: String(lead.id), pageNum: 1, pageSize: 100 }
+    const [free] = await getUnbindOrderList({ ...query, phone: lead.phone })
+    const [taken] = await getUnbindOrderList({ ...query, phone: other.phone })
+    const page = await mountPage(FollowUp, { id: String(lead.id) })
+    await page.shows('拨打电话')
+    const choose = (order: LeadOrder) => page.getComponent(BindOrderPop).vm.$emit('confirm', [order])
+    Object.assign(page.getComponent(BasicInfo).props('lead'), signed(lead))
+    choose(free)
+    if (isLost) {
+      loseAnswer(/follow-eight/)
+      await page.tap('提交')
+      await page.shows('操作失败')
+    }
+    choose(taken)
+    await page.shows(taken.orderNo)
+    leads.update(other.id, { orderIds: [...other.orderIds, Number(taken.orderId)] })
+    await page.tap('提交')
+    await page.shows(`${taken.orderNo}已绑定其他线索`)
+    await expect.poll(() => page.text()).not.toContain(`订单号:${taken.orderNo}`)
+    expect(page.text()).toContain(`订单号:${free.orderNo}`)
+  },
+)
 
 test.each(['a look at the orders', 'a look at another app', 'a restart'])(
   'an order that was bound by mistake without an answer is replaced by the right one, also after %s',
