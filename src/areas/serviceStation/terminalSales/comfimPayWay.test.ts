@@ -11,16 +11,16 @@ import { saleStatus } from '@/api/serviceStation/terminalSales'
 import VoucherSheet from '@/areas/serviceStation/components/VoucherSheet.vue'
 import DateRow from '@/kit/form/DateRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { mountPage } from '@/testing/page'
+import { endApp, mountPage, type Page } from '@/testing/page'
 import { yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { cancelPayment, openPayment, paymentOf } from '@server/serviceStation/payment'
-import { bankFlows, newFlow } from '@server/serviceStation/payment/flows'
+import { bankFlows, newFlow, settlements, type BankFlow } from '@server/serviceStation/payment/flows'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
-import { person, signInAs } from '@server/testing'
+import { loseAnswer, person, signInAs } from '@server/testing'
 import comfimPayWay from './comfimPayWay.vue'
 
 const { stationManager, headquarters } = cast
@@ -120,12 +120,8 @@ test('a payment that a colleague has replaced takes no transfers before the user
   await page.shows('支付成功')
 })
 
-test('what is entered from the receipt of a transfer pays the sale', async () => {
-  await signInAs(stationManager)
-  const busiId = demoSaleId('byTransfer')
-  const { orgId, customer } = sales.get(busiId)!
-  const flow = bankFlows.only({ orgId, bankAccountName: customer.customerName })
-  const page = await mountPage(comfimPayWay, { orderId: String(busiId) })
+/** Opens the sheet for a transfer's receipt, and enters what that tells. */
+async function enterReceipt(page: Page, flow: BankFlow) {
   await page.row('上传支付凭证').trigger('click')
   const entered = {
     账号名称: flow.bankAccountName,
@@ -135,10 +131,35 @@ test('what is entered from the receipt of a transfer pays the sale', async () =>
   for (const [label, text] of Object.entries(entered)) await page.row(label).get('input').setValue(text)
   const sheet = page.getComponent(VoucherSheet)
   sheet.getComponent(DateRow).vm.$emit('update:modelValue', flow.transDate)
-  sheet
-    .getComponent(PhotoGrid)
-    .props('photos')!
-    .push({ url: demoPhoto('回单') })
+  const photos = sheet.getComponent(PhotoGrid).props('photos')!
+  photos.splice(0, 1, { url: demoPhoto('回单') })
+}
+
+test('what is entered from the receipt of a transfer pays the sale', async () => {
+  await signInAs(stationManager)
+  const busiId = demoSaleId('byTransfer')
+  const { orgId, customer } = sales.get(busiId)!
+  const page = await mountPage(comfimPayWay, { orderId: String(busiId) })
+  await enterReceipt(page, bankFlows.only({ orgId, bankAccountName: customer.customerName }))
   await page.tap('提交')
   await expect.poll(() => sales.get(busiId)!.status).toBe(saleStatus.paid)
+})
+
+test('a receipt that is corrected after a lost answer and a restart takes the place of the first', async () => {
+  await signInAs(stationManager)
+  const { id, orgId, customer, linkBusiId } = paymentOf(busiTypes.sale, demoSaleId('byTransfer'))!
+  const payer = { orgId, bankAccountName: customer.customerName, bankAccountNo: '1', postScript: '' }
+  const [wrong, right] = [10_000, 20_000].map(cents => bankFlows.insert(newFlow({ ...payer, cents })))
+  const open = () => mountPage(comfimPayWay, { orderId: String(linkBusiId) })
+  const page = await open()
+  await enterReceipt(page, wrong)
+  loseAnswer(/AddPaymentVoucher/)
+  await page.tap('提交')
+  await page.shows('操作失败')
+  await endApp()
+  const again = await open()
+  await enterReceipt(again, right)
+  await again.tap('提交')
+  await again.shows('当前凭证付款金额为 200 元')
+  expect(settlements.where('paymentOrderId', id)).toMatchObject([{ flowId: right.id }])
 })
