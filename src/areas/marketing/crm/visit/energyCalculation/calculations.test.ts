@@ -460,6 +460,36 @@ it('shows a stored calculation with its own prices, not with those that wait on 
   }
 })
 
+it('finds a former calculation after a restart as its user has left it, and then as he has made it anew', async () => {
+  await signInAs(cast.salesperson)
+  const [{ id = 0, name }] = await queryCondition({ name: '恒远' })
+  const [stored] = (await tcoQuery({ conditionId: id, vehicleModel: 'E440' }))!
+  setViewData({ ...stored, conditionName: name })
+  const open = async () => {
+    const page = await mountPage(Tco)
+    await page.shows('差价回收期')
+    await expect.poll(() => page.text()).not.toContain('加载中')
+    const price = page.get<HTMLInputElement>(
+      `input[placeholder="${getPlaceHolderText('electricTruckPrice')}"]`,
+    )
+    return { page, price }
+  }
+  const first = await open()
+  await first.price.setValue('380000')
+  await endApp()
+  const again = await open()
+  expect(again.price.element.value).toBe('380,000')
+  await again.page
+    .findAll('button')
+    .find(one => one.text().startsWith('一键'))!
+    .trigger('click')
+  await again.page.shows('0 年')
+  await endApp()
+  const last = await open()
+  expect(last.price.element.value).toBe('380,000')
+  await last.page.shows('0 年')
+})
+
 it('finds both histories as they are now, back from a page that they have opened', async () => {
   await signInAs(cast.salesperson)
   const [{ id = 0, ...condition }] = await queryCondition({ name: '恒远' })
