@@ -176,16 +176,27 @@ test('a new target whose answer got lost can be corrected after a restart, and s
   expect((await visitTargetList(month)).dataList!.map(one => one.carNum)).toEqual([3, 4])
 })
 
-test('a target that is corrected after a lost answer has used up one change', async () => {
+test.each([
+  ['', false],
+  [', also with a restart between them,', true],
+])('a target that is corrected after a lost answer%s has used up one change', async (_, restarts) => {
   await signInAs(cast.salesperson)
-  const page = await mountPage(Plan)
-  await page.tap('变更目标')
-  await page.tap('编辑')
-  loseAnswer(new RegExp(visitTargetModify.path))
-  for (const carNum of [30, 31]) {
-    await page.get('input').setValue(carNum)
-    await page.tap('保存')
+  async function openForm() {
+    const page = await mountPage(Plan)
+    await page.tap('变更目标')
+    await page.tap('编辑')
+    return page
   }
+  let page = await openForm()
+  await page.get('input').setValue(30)
+  loseAnswer(new RegExp(visitTargetModify.path))
+  await page.tap('保存')
+  await page.get('input').setValue(31)
+  if (restarts) {
+    await endApp()
+    page = await openForm()
+  }
+  await page.tap('保存')
   await page.shows('目标 31台')
   expect(page.text()).toContain('变更次数1/2')
 })
