@@ -10,7 +10,7 @@ import { shownToast } from '@/runtime/feedback'
 import SingleSelect from '@/features/dayWork/SingleSelect.vue'
 import DateRow from '@/kit/form/DateRow.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { inDays, setClock } from '@server/core/clock'
 import { tripPlans } from '@server/office/trip/records'
@@ -178,4 +178,31 @@ test('the phone reminds of a plan that its user finds in the list after a save w
   const [{ planStartTime }] = await plans()
   const at = dayjs(planStartTime).subtract(15, 'minute').toDate()
   expect(remind).toHaveBeenCalledWith(id, '行程提醒', expect.any(String), at)
+})
+
+test.each([
+  ['stays for a plan that becomes a matter on its day', 0, false, ['16']],
+  ['comes today for a plan that becomes a matter before its day', 1, false, ['16']],
+  ['does not come any more for one that has become a matter without an answer', 1, true, []],
+])('a reminder %s', async (_, later, isLost, days) => {
+  vi.setSystemTime('2026-12-16T01:00')
+  await signInAs(cast.salesperson)
+  const [{ id }] = (await initTripCalendar({ submitDate: inDays(1) })).workPlanDTOList
+  const date = inDays(later)
+  const { planStartTime } = tripPlans.get(id)!
+  tripPlans.update(id, {
+    planTime: date,
+    planStartTime: date + planStartTime.slice(10),
+    autoConvertToMatter: 1,
+  })
+  const reminded = new Map<number, Date | undefined>()
+  vi.spyOn(reminders, 'remind').mockImplementation(async (id, _title, _body, at) => void reminded.set(id, at))
+  const page = await mountPage(TripPlan)
+  page.findComponent(TripCalendar).vm.$emit('update:modelValue', date)
+  await page.shows('转今日行程')
+  if (isLost) loseAnswer(/convert-to-matter/)
+  await page.tap('转今日行程')
+  await switchApps()
+  await page.shows('已执行')
+  expect([...reminded.values()].flatMap(at => (at ? dayjs(at).format('DD') : []))).toEqual(days)
 })
