@@ -502,6 +502,36 @@ test.each([
   expect(inputs.get()?.new?.typed).toEqual(fails ? { text: 'typed' } : undefined)
 })
 
+test.each([
+  ['closes its page while a save is under way', true],
+  ['has closed its page before a save fails', false],
+])(
+  'whoever switches the organisation, which %s, finds there what he had typed there',
+  async (_, isForLater) => {
+    onTestFinished(inputs.remove)
+    const workIn = (orgId: number) => useUserStore().SET_USER_DATA({ userId: 1, orgId } as UserRecord)
+    const form = reactive({ text: '' })
+    let fail!: (error: Error) => void
+    const view = defineComponent(() => {
+      useUnsaved('note', () => form, { isForLater: () => isForLater })
+      const { submit } = useSubmit()
+      void submit({ send: () => new Promise((_, reject) => (fail = reject)) })
+      return () => null
+    })
+    workIn(2)
+    inputs.set({ note: { loaded: {}, typed: { text: 'typed there' }, time: Date.now() } })
+    workIn(1)
+    await mountPage(view)
+    form.text = 'typed here'
+    if (!isForLater) await mountPage(() => null)
+    workIn(2)
+    await mountPage(() => null)
+    fail(new Error())
+    await flushPromises()
+    expect(typedAbout('note')).toEqual({ text: 'typed there' })
+  },
+)
+
 test('it is gone once it was sent from the background, though its page stays', async () => {
   onTestFinished(inputs.remove)
   const form = reactive({ text: '' })

@@ -163,6 +163,9 @@ export function useUnsaved<Data extends object>(
     else forgetInput(entry.name)
   }
   function leave() {
+    const entry = open.value
+    const isHere = () => entry?.owner === presentMember() // and not in another organisation by now
+    if (!isHere()) return
     const sent = sentBy(page)
     if (isForLater()) {
       if (!sent.length) return keep()
@@ -170,12 +173,11 @@ export function useUnsaved<Data extends object>(
       forgetInput(name) // until the answer it may be sent
       return void Promise.allSettled(sent).then(() => typedAbout(name) || keep()) // unless its user has begun anew
     }
-    const entry = open.value
     const typed = sent.length && entry ? typing.sinceLoad() : undefined
     end()
     if (!entry || !typed) return
     for (const sending of sent)
-      sending.catch((error?: ServerError) => error?.askerHasLeft || store(entry, typed, true))
+      sending.catch((error?: ServerError) => !error?.askerHasLeft && isHere() && store(entry, typed, true))
   }
 
   const kept = { keep, recordBeforeTry }
