@@ -1,7 +1,7 @@
 import { union } from 'es-toolkit'
 import { storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leads'
-import { asCode } from '@/utils/format'
+import { asCode } from '@/utils/asCode'
 import { mobileIn } from '@/utils/phoneNumbers'
 import { inDays } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'

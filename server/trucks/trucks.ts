@@ -1,5 +1,5 @@
 import { range } from 'es-toolkit'
-import { asCode } from '@/utils/format'
+import { asCode } from '@/utils/asCode'
 import { inDays } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { Registry } from '@server/core/registry'

@@ -1,4 +1,5 @@
 import { deburr } from 'es-toolkit'
+import { asVin } from './asCode'
 import { mobileIn } from './phoneNumbers'
 
 /** Hides the middle of the first eleven digits in a row. */
@@ -28,16 +29,6 @@ export const chineseNumeral = (number: number) =>
 
 /** Blanks, and the marks that a copied text brings along unseen. */
 const blanks = /[\s\p{Cf}]/gu
-
-/** A tax number, an identity number, a VIN or a plate as whoever looks it up knows it. */
-export const asCode = (typed: unknown) =>
-  String(typed)
-    .normalize('NFKC')
-    .replace(/[\s\p{Cf}·•・]/gu, '')
-    .toUpperCase()
-
-/** No VIN has the letters that look like 0 and 1, so whoever types one has read a digit. */
-export const asVin = (typed: unknown) => asCode(typed).replace(/[OQ]/g, '0').replaceAll('I', '1')
 
 /** A text as it reads: "恒远（岚川）" and "恒远(岚川) " are one company. */
 export const asRead = (text?: string | null) =>

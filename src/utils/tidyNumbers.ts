@@ -1,4 +1,4 @@
-import { asCode } from './format'
+import { asCode } from './asCode'
 import { mobileIn } from './phoneNumbers'
 
 /**

@@ -5,7 +5,7 @@ import {
   type BeidouVinBooking,
   type InsuranceBooking,
 } from '@/api/marketing/insurance'
-import { asCode } from '@/utils/format'
+import { asCode } from '@/utils/asCode'
 import { approvals, seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { timeText } from '@server/core/clock'
