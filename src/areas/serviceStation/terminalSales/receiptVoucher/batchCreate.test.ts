@@ -409,6 +409,33 @@ test('an order that was settled without an answer stays so when only the others 
   expect(leftOf(flow)).toBe(0)
 })
 
+test.each([
+  ['once its user has looked at another app', switchApps],
+  ['after a restart', endApp],
+])(
+  'what was written about an order that is settled without an answer can be corrected %s',
+  async (_, meanwhile) => {
+    const [order] = await unpaidOrders()
+    const flow = transferFrom(order.customerName, toCents(order.remainToPayAmount))
+    const open = () => mountPage(batchCreate, { statementCode: flow.statementCode })
+    let page = await open()
+    chosenOrders.set([order])
+    await switchApps()
+    page.getComponent(PhotoGrid).vm.$emit('add', { url: demoPhoto('回单') })
+    await page.get('textarea').setValue('首款')
+    loseAnswer(/submit-voucher/)
+    await page.tap('提交')
+    await page.shows('第1个订单提交失败')
+    await page.tap('确定')
+    await meanwhile()
+    if (meanwhile === endApp) page = await open()
+    await page.get('textarea').setValue('尾款')
+    await page.tap('提交')
+    await page.shows('批量解款成功')
+    expect(settlements.where('flowId', flow.id)).toMatchObject([{ remark: '尾款' }])
+  },
+)
+
 test('an order whose letter is refused can be settled again, though its user had gone back before the answer', async () => {
   const [order] = await unpaidOrders()
   const { statementCode } = transferFrom('陈国强', toCents(order.remainToPayAmount))
