@@ -1,7 +1,6 @@
 import { isEqual, omit, pick } from 'es-toolkit'
 import { maker } from '@/api/audience'
-import { locationStatuses, mostLocations, type ResidentLocation } from '@/api/customerBook'
-import { isEmpty } from '@/utils/form'
+import { locationChecks, locationStatuses, mostLocations, type ResidentLocation } from '@/api/customerBook'
 import { approvalKind } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -62,11 +61,7 @@ export function serveLocations(market: Market) {
     const before = others.find(one => one.id === Number(sent.id))
     const isThere = (one: ResidentLocation) => isEqual(pick(one, placeFields), pick(sent, placeFields))
     refuseWrong([
-      [isEmpty(sent.provinceName), '请选择省市区'],
-      [isEmpty(sent.address), '请输入详细地址'],
-      [!sent.longitude || !sent.latitude, '请在地址列表或者地图中选择位置'],
-      [isEmpty(sent.remark), '请输入常驻地说明'],
-      [!sent.attachments.length, '请上传常驻地照片'],
+      ...locationChecks(sent),
       [before?.auditStatus === locationStatuses.waiting, '该常驻地正在审批中'],
       [
         !before && others.some(one => one.auditStatus !== locationStatuses.rejected && isThere(one)),

@@ -516,6 +516,25 @@ test.each([
   expect(data.map(({ address }) => address)).toEqual(['港城大道88号'])
 })
 
+test('a new place whose answer got lost can be completed when its correction lacks something', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('补填测试车队'))
+  const { page, tap, type } = await detail(id)
+  await tap('客户地址', '新增客户常驻地')
+  Object.assign(page.findAllComponents(AddressRows).at(-1)!.props('address'), restingPlace(id))
+  loseAnswer(/addresses$/)
+  for (const [remark, told] of [
+    ['停车场', '网络超时'],
+    ['', '请输入常驻地说明'],
+    ['夜间停车', '提交成功'],
+  ]) {
+    await type('请输入常驻地说明', remark)
+    await tap('提交')
+    expect(shownToast.value?.message).toBe(told)
+  }
+  const { data } = await chen(salesBook.qryAddressByCustomerid, { customerId: id })
+  expect(data.map(({ remark }) => remark)).toEqual(['夜间停车'])
+})
+
 test.each([true, false])(
   'once a customer’s place was sent, going back asks about what else was typed: %s',
   async isTyped => {
