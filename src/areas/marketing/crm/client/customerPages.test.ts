@@ -787,6 +787,20 @@ test.each([
   },
 )
 
+test('who has gone to a colleague shows so also after a lost answer, while a change of category waits', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('待审测试车队'))
+  await chen(convertCustomer, { ...fleet('钱卫东'), id, customerCate: 3, phone: '13705744447' })
+  const { type, tap, has } = await detail(id)
+  await type('请输入新能源保有量', '12')
+  loseAnswer(new RegExp(salesBook.editCustomer.path))
+  await tap('保存')
+  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
+  expect(has('转让')).toBe(true)
+  makeResponsible(salesMarket, customerWith(salesMarket, id), cast.secondSalesperson.memberId)
+  await switchApps()
+  await expect.poll(() => has('转让')).toBe(false)
+})
+
 test('a customer who has gone to another region offers neither a save nor a transfer, and shows what was typed', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('跨区测试车队'))
   const { page, type, valueOf } = await detail(id)
