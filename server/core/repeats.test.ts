@@ -5,7 +5,8 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { anybody, signedIn } from '@/api/audience'
 import { post } from '@/api/operation'
 import { createBackend } from '@server/app'
-import { intercept, person, refused } from '@server/testing'
+import { decideApproval, intercept, person, refused } from '@server/testing'
+import { approvalKind } from './approvals'
 import { cast } from './cast'
 import { setClock } from './clock'
 import { collection, newId } from './database'
@@ -72,6 +73,15 @@ serve(takeTaskBack, signedIn, ({ id }) => {
   notes.insert({ text: 'taken back' })
 })
 
+const requests = approvalKind<{ id: number }>('repeatedRequest', ({ data }, outcome) => {
+  tasks.update(data.id, { status: outcome === 'rejected' ? 'given' : 'free' })
+})
+const submit = post<{ id: number }>('test/submitted')
+serve(submit, signedIn, ({ id }, { member }) => {
+  step.takeBack(tasks.get(id)!)
+  requests.start({ title: 'free it', applicant: member, steps: { manager: ['区域经理'] }, data: { id } })
+})
+
 /** Adds a note with this key, in the name of one of the cast. */
 function connect(hear: (answer: Response) => unknown = () => {}) {
   const app = createBackend()
@@ -129,6 +139,27 @@ it('does it again only for another tap, not for one that the phone repeats or th
   notes.remove(id)
   for (const late of [1, 2, 3]) await tap(late)
   expect(notes.all()).toEqual([])
+})
+
+it('submits again what was refused since only once its user has seen that', async () => {
+  connect()
+  const { id } = tasks.insert({ status: 'given' })
+  const { access_token: token } = person(cast.salesperson).session
+  const send = (tap: number, more = {}) => {
+    const headers = {
+      Authorization: `Bearer ${token}`,
+      'Idempotency-Key': 'a',
+      'Tap-Count': `${tap}`,
+      ...more,
+    }
+    return submit({ id }, { login: false, headers })
+  }
+  await send(1)
+  decideApproval('free it', 'reject')
+  await send(2)
+  expect(tasks.get(id)!.status).toBe('given')
+  await send(3, { 'Outcome-Seen': 'true' })
+  expect(tasks.get(id)!.status).toBe('free')
 })
 
 it('puts what was corrected after a lost answer in the place of the first try', async () => {

@@ -30,21 +30,21 @@ function isAs(fields: Trace['before'], { kind, id, before, after }: Trace) {
   return names.every(name => isEqual(record[name] ?? null, fields[name] ?? null))
 }
 
-/** Whether the record is again as it was: a mark that was set and taken away, an entry that was made and deleted. */
-export const isUndone = (trace: Trace) => isAs(trace.before, trace)
-
 /** The field that tells how far a record has come, by its kind. */
 export const stateFields = new Map<string, string>()
 
-/** Whether all that was moved on is again in its former state, though by now at another time, or by somebody else. */
-export function isBack(did: Trace[]) {
+/**
+ * Whether all is again as it was: a mark that was set and taken away, an entry that was made and deleted. Of what was moved
+ * on, the state tells, though that may be at another time by now, or by somebody else.
+ */
+export function isUndone(did: Trace[]) {
   const moved = did.flatMap(({ kind, id, before, after }) => {
     const state = stateFields.get(kind)
     return before && after && state && state in before
       ? [collectionOf(kind)?.get(id)?.[state] === before[state]]
       : []
   })
-  return moved.length > 0 && moved.every(Boolean)
+  return moved.length ? moved.every(Boolean) : did.every(one => isAs(one.before, one))
 }
 
 function restore(did: Trace[]) {

@@ -36,6 +36,8 @@ export interface Write {
   stands?: boolean
   /** Somebody has changed since what it has stored: the same again isn't there already. */
   isOvertaken?: boolean
+  /** The page shows by now what has become of it. If that was refused since, the same again is another submission. */
+  isSeen?: boolean
   /** Where the user has typed it: in a sheet, by its opening, or "" for the page itself. Only that can be corrected. */
   input?: string
   /** "lost": no answer came. "idle": the server has changed nothing for it, such as for the choices of a sheet. */
@@ -159,8 +161,14 @@ export function resumeInSheet(page: StackPage, tries: Write[], input: string) {
   for (const write of inVainOn(page)) if (keys.includes(write.key)) write.input = input
 }
 
+/** The page has loaded again: its user sees what has become of his tries. */
+export function noteSeen(page: StackPage) {
+  for (const write of inVainOn(page)) write.isSeen = true
+}
+
 /** What is typed from now on corrects no former try: its user sees by now what they have stored, or means something else. */
 export function letTriesStand(page: StackPage) {
+  noteSeen(page)
   for (const write of inVainOn(page))
     Object.assign(write, { input: write.input || undefined, stands: true, rivals: [] })
 }
@@ -227,5 +235,5 @@ export function keyed(address: string, body?: unknown, byItself = false) {
     write.isUnheard = isTapped && (outcome === 'lost' || (write.replaced.length > 0 && former?.isUnheard))
     if (stands && outcome === 'lost') remember(page, [write])
   }
-  return { ...write, ended }
+  return { ...write, isSeen: same?.isSeen, ended }
 }

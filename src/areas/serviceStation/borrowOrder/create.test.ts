@@ -15,6 +15,7 @@ import { spots } from '@server/shell/positionReports'
 import { allAnswered, decideApproval, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import create from './create.vue'
 import detail from './detail.vue'
+import returnDetail from './returnDetail.vue'
 import returnEdit from './returnEdit.vue'
 
 function refuseOnce(address: RegExp) {
@@ -197,6 +198,31 @@ it.each([
     await page.remark.setValue('急用')
     await submit('提交成功')
     expect(orders.get(Number(id))).toMatchObject({ remark: '急用', status: api.orderStatus.inApproval })
+  },
+)
+
+it.each([
+  ['an order', detail, '提交', draft.id, borrowOrders],
+  ['a settlement', returnDetail, '提交', '14', returnOrders],
+  ['an order’s form', create, '提交审批', draft.id, borrowOrders],
+  ['a settlement’s form', returnEdit, '提交审批', '14', returnOrders],
+])(
+  'asks again about %s that was refused after a lost answer, once its user has seen that',
+  async (_, view, button, id, orders) => {
+    await signInAs(cast.serviceAdvisor)
+    const page = await mountPage(view, { id })
+    const submit = async (outcome: string) => {
+      await page.tap(button)
+      await page.tap('确定')
+      await page.shows(outcome)
+    }
+    loseAnswer(/submit/)
+    await submit('提交失败')
+    decideApproval(approvals.all().at(-1)!.title, 'reject', { comment: '请写明用途' })
+    await switchApps()
+    await allAnswered()
+    await submit('提交成功')
+    expect(orders.get(Number(id))!.status).toBe(api.orderStatus.inApproval)
   },
 )
 

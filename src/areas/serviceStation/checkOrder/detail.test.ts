@@ -5,10 +5,11 @@ import ItemVerdict from '@/areas/serviceStation/components/ItemVerdict.vue'
 import { simulate } from '@/device/platform'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
+import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { demoCheckCode } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
-import { allAnswered, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, loseAnswer, signInAs } from '@server/testing'
 import detail from './detail.vue'
 
 beforeEach(() => signInAs(cast.engineer))
@@ -93,6 +94,34 @@ test.each<[string, typeof switchApps]>([
   const { status, issueRecords } = checks.find(one => one.taskCode === taskCode)!
   expect([status, issueRecords[0].issuePhotos]).toEqual([checkStatus.inApproval, ['b.png']])
 })
+
+test.each<[string, typeof switchApps]>([
+  ['another app', switchApps],
+  ['a restart', endApp],
+])(
+  'a result that was refused after a lost answer is submitted again once that shows after %s',
+  async (_, meanwhile) => {
+    const taskCode = demoCheckCode('antirust')
+    const open = () => mountPage(detail, { taskCode, ifEdit: '0' })
+    let page = await open()
+    await page.tap('开始检查')
+    await page.shows('提交')
+    for (const verdict of page.findAllComponents(ItemVerdict))
+      Object.assign(verdict.props('item'), { qualified: 1, issuePhotos: ['a.png'] })
+    loseAnswer(/submitElectircProblems/)
+    await page.tap('提交')
+    await page.shows('提交时报错')
+    const check = () => checks.find(one => one.taskCode === taskCode)!
+    decideApproval(approvals.get(check().approvalId)!.title, 'reject', { comment: '请补拍铭牌' })
+    await meanwhile()
+    if (meanwhile === endApp) page = await open()
+    await page.shows('请补拍铭牌')
+    if (meanwhile === endApp) await page.tap('继续检查')
+    await page.tap('提交')
+    await page.shows('提交检查成功')
+    expect(check().status).toBe(checkStatus.inApproval)
+  },
+)
 
 test('a place that was not found when the page opened goes with the check once the user is back', async () => {
   simulate({ position: 'lost' })
