@@ -478,7 +478,8 @@ test.each([
   let fails = true
   intercept((url, call) => (fails && url.endsWith('/saveTerminalOrder') ? fail(url, call) : undefined))
   await page.tap('保存')
-  await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
+  await page.shows('订单已暂存在列表中')
+  expect(newDraft().lines).toEqual([])
   fails = false
   await page.get('[placeholder=请输入收货人]').setValue('罗文')
   await page.tap('暂存')
