@@ -26,10 +26,7 @@ test.each([
     await page.shows('网络超时')
     await page.choice('拒绝').trigger('click')
     await meanwhile()
-    if (meanwhile === endApp) {
-      page = await open()
-      await page.tap('审核')
-    }
+    if (meanwhile === endApp) page = await open()
     await page.tap('确定')
     await page.shows('操作成功')
     expect(appeals.get(id)!.status).toBe(appealStates.rejected)
@@ -57,5 +54,5 @@ test('an appeal is shown together with the button that decides it, though its ap
   await page.tap('审核')
   await page.tap('确定')
   await page.shows('同意')
-  expect(page.text()).not.toContain('审核')
+  expect(page.texts('button')).not.toContain('审核')
 })

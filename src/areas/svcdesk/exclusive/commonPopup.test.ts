@@ -115,24 +115,57 @@ test('a talk that takes the place of another can be agreed on again after a lost
 test.each([
   ['is corrected', () => {}],
   ['is corrected after a look at another app', switchApps],
+  ['is open with its correction after a restart', endApp],
 ])('the result of a visit that was closed without an answer %s', async (_, meanwhile) => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
   const { visitId: id } = list[0]
-  const page = await mountPage(detail, { id: String(id) })
+  const open = () => mountPage(detail, { id: String(id) })
+  let page = await open()
   await page.tap('记录结果')
   await rateAll(page)
   await page.get('[placeholder=其他说明]').setValue('很满意')
   loseAnswer(/closeOrder/)
   await page.tap('关闭回访')
   await page.shows('关闭回访单失败，请稍后重试')
+  await page.get('[placeholder=其他说明]').setValue('基本满意')
   await meanwhile()
   await allAnswered()
-  await page.get('[placeholder=其他说明]').setValue('基本满意')
+  if (meanwhile === endApp) page = await open()
   await page.tap('关闭回访')
   await page.shows('关闭回访单成功')
   expect((await visitDetail({ id })).commentContent).toBe('基本满意')
 })
+
+test.each([
+  ['a look at another app', switchApps],
+  ['a restart', endApp],
+])(
+  'the result of a request that was closed without an answer can still be corrected after %s',
+  async (_, meanwhile) => {
+    await signInAs(cast.serviceAdvisor)
+    const [{ businessId: id }] = (
+      await exclusiveServiceList({ state: contactStates.waiting, pageNum: 1, pageSize: 1 })
+    ).list
+    const open = () => mountPage(service, { id: String(id) })
+    let page = await open()
+    await page.tap('记录结果')
+    await rateAll(page)
+    loseAnswer(/postExclusiveServiceUpdateState/)
+    await page.tap('关闭服务')
+    await page.shows('关闭服务单失败，请稍后重试')
+    await page.get('[placeholder=其他说明]').setValue('基本满意')
+    await meanwhile()
+    await allAnswered()
+    if (meanwhile === endApp) page = await open()
+    await page.tap('关闭服务')
+    await page.shows('关闭服务单成功')
+    expect(await exclusiveServiceDetail({ id })).toMatchObject({
+      commentContent: '基本满意',
+      state: contactStates.done,
+    })
+  },
+)
 
 test('an evaluation that was stored before the phone ended the app is not asked for again', async () => {
   await signInAs(cast.serviceAdvisor)

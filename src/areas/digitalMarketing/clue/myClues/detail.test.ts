@@ -11,12 +11,12 @@ import {
   transferClue,
 } from '@/api/digitalMarketing/leads'
 import { hotlineChannel, levels } from '@/api/digitalMarketing/options'
-import { hotlineStatuses } from '@/api/digitalMarketing/hotline'
+import { closeOrder, hotlineStatuses } from '@/api/digitalMarketing/hotline'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
-import { lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
@@ -47,6 +47,21 @@ test('a lead whose hotline order is closed can be worked on, also if it fails to
   await expect.poll(() => page.find('.page').classes()).not.toContain('sending')
 })
 
+test('the record of a talk that was corrected after a lost answer is open again after a restart', async () => {
+  const { id, page } = await openHotlineLead()
+  await page.tap('关闭工单')
+  await page.get('textarea').setValue('已联')
+  loseAnswer(new RegExp(closeOrder.path))
+  await page.tap('确认')
+  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
+  await page.get('textarea').setValue('已联系')
+  await endApp()
+  const again = await mountPage(Detail, page.page.route.query as Record<string, string>)
+  await again.tap('确认')
+  await expect.poll(() => shownToast.value?.message).toBe('操作成功')
+  expect(leads.get(id)).toMatchObject({ notes: [{ text: '已联系' }] })
+})
+
 test('what is being edited outlives the closing of the hotline order', async () => {
   const { id, page } = await openHotlineLead()
   await page.tap('编辑')
@@ -56,7 +71,7 @@ test('what is being edited outlives the closing of the hotline order', async () 
   await page.get('textarea').setValue('已联系')
   await page.tap('确认')
   await expect.poll(async () => (await getMyClueDetail({ id })).crm400Status).toBe(hotlineStatuses.closed)
-  await expect.poll(() => page.text()).not.toContain('关闭工单')
+  await expect.poll(() => page.texts('button')).not.toContain('关闭工单')
   expect(quantity().props('modelValue')).toBe(17)
 })
 

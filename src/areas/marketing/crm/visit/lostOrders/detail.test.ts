@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import {
+  beidouStatuses,
   changeStatuses,
   getLostOrderDetail,
   lostOrderStatuses,
+  queryRelateAudit,
+  reportLostOrderAudit,
   saveLostOrder,
   saveLostOrder2,
   withdrawLostOrderAudit,
@@ -14,6 +17,7 @@ import { endApp, installTestRouter, mountPage, switchApps } from '@/testing/page
 import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
+import { beidouRecords } from '@server/marketing/lostOrders/beidou'
 import { lostOrders } from '@server/marketing/lostOrders/lostOrders'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { allAnswered, decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
@@ -33,6 +37,25 @@ test('a report that a manager has passed meanwhile is no longer withdrawn, but c
   await page.shows('不能撤回')
   await expect.poll(() => page.texts('button')).toContain('变更')
   await page.shows('通过')
+})
+
+test('a reason that was corrected after a lost answer is open again after a restart, and takes the place of the first', async () => {
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const [{ id }] = beidouRecords.all(one => one.memberId === memberId && one.status === beidouStatuses.open)
+  const open = () => mountPage(Detail, { type: 'bd', id: String(id) })
+  let page = await open()
+  await page.tap('未报备原因')
+  await page.get('textarea').setValue('客户临时改')
+  loseAnswer(new RegExp(reportLostOrderAudit.path))
+  await page.tap('提交')
+  await page.shows('报备失败')
+  await page.get('textarea').setValue('客户临时改变主意')
+  await endApp()
+  page = await open()
+  await page.tap('提交')
+  await page.shows('报备成功')
+  const flows = await queryRelateAudit({ id })
+  expect(flows.map(one => one.auditDetailDto?.logs[0].auditAdvise)).toEqual(['客户临时改变主意'])
 })
 
 test('a report that was withdrawn without an answer no longer waits for its approval', async () => {
