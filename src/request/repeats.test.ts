@@ -279,6 +279,7 @@ it.each([
     'a1 b1 a2>a1+b1 b2>b1 a3>a2>a1>b1+b2 b3>b2>b1 a4>a3>a2>a1>b1>b2+b3',
   ],
   ['nothing that was sent beside it', 'a1+b1!, a2+b1', 'a1 b1 a2>a1 b1'],
+  ['nothing, where that was a question', 'a1. b1 c1!, a2 b1 c2', 'a1 b1 c1 a2 b1 c2>c1'],
 ])('takes with a corrected write %s', async (_, script, expected) => {
   const sent: string[] = []
   const names = new Map<string, string>()
@@ -288,7 +289,7 @@ it.each([
     if (!names.has(key)) names.set(key, write.slice(0, 2))
     const others = (mark: string, keys = '') => keys.replace(/ ?(\S+)/g, (_, one) => mark + names.get(one))
     sent.push(names.get(key) + others('>', replaced) + others('+', followed))
-    return write.endsWith('!') ? lost() : new Response('{}')
+    return endings[write.at(-1)!]?.() ?? new Response('{}')
   })
   const { page } = await mountPage(nothing)
   for (const tap of script.split(', ')) {

@@ -206,13 +206,15 @@ export function keyed(address: string, body?: unknown, byItself = false) {
   const isAlike = (write: Write) => write.body !== body && write.body === hidingNumbers(body)
   const former =
     same ?? tries.find(write => (write.input !== undefined && write.input === input) || isAlike(write))
+  // What has changed nothing may be a question. Put in another way, it takes back nothing that had followed it.
+  const corrected = same ?? (former?.outcome === 'idle' ? undefined : former)
   // Without a former try, this is another entry, and those before it are over: sent again, they would be new ones.
   forget(page, former ? [former] : tries)
-  const others = stands ? [] : all.filter(write => !write.stands && write.tap !== former?.tap)
+  const others = stands ? [] : all.filter(write => !write.stands && write.tap !== corrected?.tap)
   const rivals = others.flatMap(write => [write.key, ...write.replaced, ...write.rivals])
 
   const key = same?.key ?? newId()
-  const { replaced, followed } = same ?? takenBack(former, all)
+  const { replaced, followed } = same ?? takenBack(corrected, all)
   const last = tap.writes.at(-1)
   const write: Write = {
     address,

@@ -220,6 +220,23 @@ test.each(['车辆抛锚', '无法拖行'])(
   },
 )
 
+test('the corrected reason of an outing stays when that is handed in without an answer, and again', async () => {
+  const page = await openNew()
+  for (const [reason, lost] of [
+    ['车辆抛锚', /newSaveApply/],
+    ['无法拖行', /applySubmit/],
+    ['无法拖行', /none/],
+  ] as const) {
+    await page.get('[placeholder=请输入原因]').setValue(reason)
+    loseAnswer(lost)
+    await page.tap('提交审批')
+    await page.tap('确定')
+    await allAnswered()
+  }
+  await page.shows('审批中')
+  expect(await storedReason()).toBe('无法拖行')
+})
+
 test('an outing that was refused before its user could try again still says so', async () => {
   const page = await openNew()
   await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
