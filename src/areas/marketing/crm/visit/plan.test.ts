@@ -148,7 +148,7 @@ test('a target whose answer got lost can be corrected after a look at another ap
   await expect.poll(stored).toEqual([3, 4])
 })
 
-test('a new target whose answer got lost can be corrected after a restart, and stays when another one follows', async () => {
+test('a new target whose answer got lost can be corrected before and after a restart, and stays when another one follows', async () => {
   await signInAs(cast.salesperson)
   const month = { targetTime: nowText().slice(0, 7) }
   const [{ id, customerId, sonCustomerList }] = (await visitTargetList(month)).dataList!
@@ -163,17 +163,24 @@ test('a new target whose answer got lost can be corrected after a restart, and s
 
   let { page, target } = await openForm()
   Object.assign(target, { customerId, sonCustomerList, carNum: 2 })
-  for (const carNum of [3, 3]) {
+  for (const [before, after] of [
+    [3, 3],
+    [3, 5],
+    [5, 5],
+  ]) {
     loseAnswer(new RegExp(visitTargetAdd.path))
     await page.tap('提交')
-    target.carNum = carNum
+    target.carNum = before
     await endApp()
     ;({ page, target } = await openForm())
+    target.carNum = after
   }
-  Object.assign(target, { customerId: next.id, carNum: 4 })
+  results.activeData.set({ activeIndex: 0, subIndex: -1, id: next.id, name: next.name })
+  await switchApps()
+  Object.assign(target, { carNum: 4, sonCustomerList })
   await page.tap('提交')
   await page.shows('目标 4台')
-  expect((await visitTargetList(month)).dataList!.map(one => one.carNum)).toEqual([3, 4])
+  expect((await visitTargetList(month)).dataList!.map(one => one.carNum)).toEqual([5, 4])
 })
 
 test.each([
