@@ -63,6 +63,7 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
        */
       takeState(held, shown) {
         if (!shown.id) shown.customerList = withCare(shown.customerList, held.customerList ?? [])
+        else if (held.status === planStatuses.waiting) void record.refresh() // else what was never sent would stand in it
         else if (held.id === shown.id) follow(() => withoutNew(held as ShownPlan))
       },
       isOver: ({ status }) => status === planStatuses.waiting,

@@ -151,6 +151,20 @@ test('a draft that is open keeps what was planned on another phone meanwhile', a
   expect(plan().rows.map(row => row.visitFrequencyNum)).toEqual(['21'])
 })
 
+test('a plan that was submitted on another phone shows what was, and not what is being entered here', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 1)
+  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList }
+  await salesPlanApi.visitPlanSave(draft)
+  const { id } = planOf(salesPlans, memberId, '2027-01')!
+  const page = await mountPage(PlanPage, { pageType: 'details', id: String(id) })
+  await page.get('[placeholder=请填写]').setValue('33')
+  await salesPlanApi.visitPlanSave({ ...draft, id, marketShare: 37, isSubmit: true })
+  await switchApps()
+  await page.shows(/待审批.*市占率目标37%/s)
+})
+
 test('a customer whose save had no answer stands in the plan once after a restart, beside those who were added since', async () => {
   setClock('2026-12-26 10:00')
   const { id: memberId } = await signInAs(cast.salesperson)
