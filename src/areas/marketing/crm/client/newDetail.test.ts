@@ -96,6 +96,25 @@ test('a new round that was begun without an answer shows at the next tap', async
   expect(await salesBook.historyWorkItem({ id })).toHaveLength(2)
 })
 
+test('a remark that is corrected after a lost answer takes nothing else into the round that a colleague has begun since', async () => {
+  await signInAs(cast.salesperson)
+  const id = demoCustomerId
+  await salesBook.competFinish({ id })
+  const page = await mountPage(newDetail, { id: String(id) })
+  await page.tab('备注').trigger('click')
+  const save = async (remark: string) => {
+    await page.get('textarea').setValue(remark)
+    await page.tap('保存')
+    await allAnswered()
+  }
+  loseAnswer(/putCustomerMy/)
+  await save('月底再谈')
+  await salesBook.historyWork({ id })
+  await save('下月再谈')
+  const { remark, procurements, purchaseDemands } = await salesBook.getCustomerDetail({ id })
+  expect([remark, procurements ?? [], purchaseDemands]).toEqual(['下月再谈', [], undefined])
+})
+
 test('nobody hands a customer on together with what he has just typed about him, unless he says so', async () => {
   await signInAs(cast.salesperson)
   const staged = await mountPage(newDetail, { id: String(demoCustomerId) })
