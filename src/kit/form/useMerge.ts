@@ -105,7 +105,7 @@ export function useMerge<Form extends object>(
     sent = tried
     const mine = merging(entries, mineCounts)(now, typed, now, now) // with what he has cleared, too
     assign(form(), cloneDeep(pick(mine, shared)))
-    if (!isOwnEnd(now)) follow(() => now)
+    follow(() => now)
   }
   if (typeof edited !== 'function')
     watch(
