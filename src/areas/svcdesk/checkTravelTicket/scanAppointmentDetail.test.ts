@@ -5,7 +5,7 @@ import { shownModals, shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { inDays, now, setClock, today } from '@server/core/clock'
 import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, mountPage, type Page } from '@/testing/page'
 import ScanAppointmentDetail from './scanAppointmentDetail.vue'
 
 test('a gate without its server doesn’t say that there is no ticket', async () => {
@@ -15,48 +15,59 @@ test('a gate without its server doesn’t say that there is no ticket', async ()
   await expect.poll(() => page.get('.van-empty__description').text()).toBe('检票查询失败')
 })
 
-test('a ticket whose admission got no answer is admitted when it is scanned again', async () => {
+/** A booking of which at least so many visitors haven't come yet, and their tickets. */
+async function expected(count = 1) {
   await signInAs(cast.headquarters)
   const { list } = await travelSingleVistors({ currentTime: today() })
-  const { visitNo } = list.find(one => one.noCheckNum)!
+  const { visitNo, noCheckNum } = list.find(one => one.noCheckNum >= count)!
   const { id, visitorList } = await getTravelOrderByVisitNo({ visitNo })
-  const ticket = { id: String(id), currentVisitCode: visitorList![0].visitCode }
-  loseAnswer(/check$/)
-  const page = await mountPage(ScanAppointmentDetail, ticket)
-  await page.shows('检票失败')
-  vi.spyOn(scanner, 'scanCode').mockResolvedValueOnce(JSON.stringify({ channel: 'travel', info: ticket }))
+  const holders = visitorList!.filter(one => one.status === 10)
+  const tickets = holders.map(({ visitCode }) => ({ id: String(id), currentVisitCode: visitCode }))
+  return { visitNo, noCheckNum, holders, tickets }
+}
+type Ticket = Awaited<ReturnType<typeof expected>>['tickets'][number]
+
+async function scan(page: Page, info: Ticket) {
+  vi.spyOn(scanner, 'scanCode').mockResolvedValueOnce(JSON.stringify({ channel: 'travel', info }))
   await page.tap('下一个')
-  await page.shows('验票成功')
-})
+  await allAnswered()
+}
 
-test('a ticket whose admission got no answer is admitted, too, when the next visitor was let in meanwhile', async () => {
-  await signInAs(cast.headquarters)
-  const { list } = await travelSingleVistors({ currentTime: today() })
-  const { visitNo } = list.find(one => one.noCheckNum > 1)!
-  const { id, visitorList } = await getTravelOrderByVisitNo({ visitNo })
-  const [first, next] = visitorList!
-    .filter(one => one.status === 10)
-    .map(one => ({ id: String(id), currentVisitCode: one.visitCode }))
-  loseAnswer(/check$/)
-  const page = await mountPage(ScanAppointmentDetail, first)
-  await page.shows('检票失败')
-  for (const info of [next, first]) {
-    vi.spyOn(scanner, 'scanCode').mockResolvedValueOnce(JSON.stringify({ channel: 'travel', info }))
-    await page.tap('下一个')
-    await page.shows('验票成功')
-    await allAnswered()
-  }
-  expect(shownModals).toHaveLength(0)
-})
-
-test('so is a visitor who is found by the number of the booking', async () => {
-  await signInAs(cast.headquarters)
-  const { list } = await travelSingleVistors({ currentTime: today() })
-  const { visitNo } = list.find(one => one.noCheckNum > 1)!
+async function findByNumber(visitNo: string) {
   const page = await mountPage(ScanAppointmentDetail, { manual: 'true' })
   await page.get('input').setValue(visitNo)
   await page.tap('查询')
-  await allAnswered()
+  await page.shows('待使用')
+  return page
+}
+
+test.each([
+  ['is scanned again', false, false],
+  ['comes back after the next visitor', true, false],
+  ['comes back after the next visitor and a restart', true, true],
+])('a ticket whose admission got no answer is admitted when it %s', async (_, isOvertaken, restarts) => {
+  const [first, next] = (await expected(2)).tickets
+  loseAnswer(/check$/)
+  let page = await mountPage(ScanAppointmentDetail, first)
+  await page.shows('检票失败')
+  if (isOvertaken) {
+    await scan(page, next)
+    await page.shows('验票成功')
+  }
+  if (restarts) {
+    await endApp()
+    page = await mountPage(ScanAppointmentDetail, first)
+    await page.shows('验票成功')
+  }
+  await scan(page, first)
+  await page.shows('验票成功')
+  expect(shownModals).toHaveLength(0)
+  await scan(page, first)
+  expect(shownModals[0]?.content).toBe('该票已被检过')
+})
+
+test('so is a visitor who is found by the number of the booking', async () => {
+  const page = await findByNumber((await expected(2)).visitNo)
   const [first, next] = page.findAll('article button:not([disabled])')
   loseAnswer(/check$/)
   for (const [button, told] of [
@@ -73,14 +84,7 @@ test('so is a visitor who is found by the number of the booking', async () => {
 test.each(['got no answer', 'was answered'])(
   'a ticket whose admission %s doesn’t pass for used by somebody else after a restart, but does when it comes again',
   async how => {
-    await signInAs(cast.headquarters)
-    const { list } = await travelSingleVistors({ currentTime: today() })
-    const { visitNo } = list.find(one => one.noCheckNum)!
-    const { id, visitorList } = await getTravelOrderByVisitNo({ visitNo })
-    const ticket = {
-      id: String(id),
-      currentVisitCode: visitorList!.find(one => one.status === 10)!.visitCode,
-    }
+    const [ticket] = (await expected()).tickets
     if (how === 'got no answer') loseAnswer(/check$/)
     const open = () => mountPage(ScanAppointmentDetail, ticket)
     const page = await open()
@@ -90,19 +94,16 @@ test.each(['got no answer', 'was answered'])(
     await restarted.shows('已使用')
     await restarted.shows('验票成功')
     expect(shownModals).toHaveLength(0)
-    vi.spyOn(scanner, 'scanCode').mockResolvedValueOnce(JSON.stringify({ channel: 'travel', info: ticket }))
-    await restarted.tap('下一个')
-    await expect.poll(() => shownModals[0]?.content).toBe('该票已被检过')
+    await scan(restarted, ticket)
+    expect(shownModals[0]?.content).toBe('该票已被检过')
   },
 )
 
 test('a ticket that another gate has admitted, while this one had no line, is not admitted again after a restart', async () => {
-  await signInAs(cast.headquarters)
-  const { list } = await travelSingleVistors({ currentTime: today() })
-  const { visitNo } = list.find(one => one.noCheckNum)!
-  const { id, visitorList } = await getTravelOrderByVisitNo({ visitNo })
-  const holder = visitorList!.find(one => one.status === 10)!
-  const ticket = { id: String(id), currentVisitCode: holder.visitCode }
+  const {
+    tickets: [ticket],
+    holders: [holder],
+  } = await expected()
   let isGone = true
   intercept(url => (isGone && url.endsWith('check') ? Promise.reject(new TypeError('no line')) : undefined))
   await (await mountPage(ScanAppointmentDetail, ticket)).shows('检票失败')
@@ -113,26 +114,17 @@ test('a ticket that another gate has admitted, while this one had no line, is no
 })
 
 test('a visitor whom another gate has admitted meanwhile is shown so after the refusal', async () => {
-  await signInAs(cast.headquarters)
-  const { list } = await travelSingleVistors({ currentTime: today() })
-  const { visitNo } = list.find(one => one.noCheckNum > 1)!
-  const page = await mountPage(ScanAppointmentDetail, { manual: 'true' })
-  await page.get('input').setValue(visitNo)
-  await page.tap('查询')
-  const { id, visitCode } = (await getTravelOrderByVisitNo({ visitNo })).visitorList!.at(-1)!
+  const { visitNo, holders } = await expected(2)
+  const page = await findByNumber(visitNo)
+  const { id, visitCode } = holders.at(-1)!
   await checkTravelOrder({ id, visitCode })
   await page.tap('检票')
   await page.shows('已检票')
 })
 
 test('a booking found by its number is completed with its last visitor', async () => {
-  await signInAs(cast.headquarters)
-  const { list } = await travelSingleVistors({ currentTime: today() })
-  const { visitNo, noCheckNum } = list.find(one => one.noCheckNum > 1)!
-  const page = await mountPage(ScanAppointmentDetail, { manual: 'true' })
-  await page.get('input').setValue(visitNo)
-  await page.tap('查询')
-  await page.shows('待使用')
+  const { visitNo, noCheckNum } = await expected(2)
+  const page = await findByNumber(visitNo)
   for (let nth = 0; nth < noCheckNum; nth++) await page.tap('检票')
   await page.shows('已完成')
 })
