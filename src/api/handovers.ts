@@ -16,10 +16,20 @@ export const acceptanceStatus = {
   cancelled: 60,
 }
 
-/** The two halves of an acceptance order: their `busiType`, and the states before and after the first save. */
+/** The two halves of an acceptance order: their `busiType`, and the states before and after the first save, and at the end. */
 export const halves = {
-  leave: { busiType: 10, fresh: acceptanceStatus.atFactory, saved: acceptanceStatus.savedAtFactory },
-  receive: { busiType: 20, fresh: acceptanceStatus.atPartner, saved: acceptanceStatus.savedAtPartner },
+  leave: {
+    busiType: 10,
+    fresh: acceptanceStatus.atFactory,
+    saved: acceptanceStatus.savedAtFactory,
+    submitted: acceptanceStatus.atPartner,
+  },
+  receive: {
+    busiType: 20,
+    fresh: acceptanceStatus.atPartner,
+    saved: acceptanceStatus.savedAtPartner,
+    submitted: acceptanceStatus.complete,
+  },
 }
 export type Half = keyof typeof halves
 

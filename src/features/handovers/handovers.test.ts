@@ -338,22 +338,34 @@ test('whoever forgets a part of the inspection is led to it', async () => {
   expect(await submit()).toContain('整车照片')
 })
 
-test('an acceptance that is corrected after its submission got no answer can still be sent once the phone has ended the app', async () => {
-  const id = 8101
-  await signInAs(cast.headquarters)
-  const open = () => mountPage({ render: () => h(AcceptanceForm, { half: 'leave', id: String(id) }) })
-  const page = await open()
-  for (const passed of page.findAll('[role=radio]').filter((_, nth) => nth % 2 === 0))
-    await passed.trigger('click')
-  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: front })
-  loseAnswer(/subMitAcceptanceData/)
-  await page.tap('提交')
-  await page.shows('网络超时')
-  await page.get('input').setValue('王师傅')
-  await endApp()
-  const again = await open()
-  expect(again.get('input').element.value).toBe('王师傅')
-  await again.tap('提交')
-  await again.shows('提交成功')
-  expect(acceptances.get(id)!.sendDriverName).toBe('王师傅')
-})
+test.each([
+  ['can still be sent', false],
+  ['shows that it was cancelled meanwhile', true],
+])(
+  'an acceptance that was corrected after a lost answer %s once the app has restarted',
+  async (_, isCancelled) => {
+    const id = 8101
+    await signInAs(cast.headquarters)
+    const open = () => mountPage({ render: () => h(AcceptanceForm, { half: 'leave', id: String(id) }) })
+    const page = await open()
+    for (const passed of page.findAll('[role=radio]').filter((_, nth) => nth % 2 === 0))
+      await passed.trigger('click')
+    for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: front })
+    loseAnswer(/subMitAcceptanceData/)
+    await page.tap('提交')
+    await page.shows('网络超时')
+    await page.get('input').setValue('王师傅')
+    await endApp()
+    if (isCancelled) {
+      await deskHandovers.cancelAcceptance({ id, reason: '客户退车' })
+      const ended = await open()
+      await ended.shows('客户退车')
+      return expect(ended.texts('button')).not.toContain('提交')
+    }
+    const again = await open()
+    expect(again.get('input').element.value).toBe('王师傅')
+    await again.tap('提交')
+    await again.shows('提交成功')
+    expect(acceptances.get(id)!.sendDriverName).toBe('王师傅')
+  },
+)

@@ -17,8 +17,8 @@ type Row = Partial<BorrowMaterialLine> & { materialNo: string; borrowQuantity: n
 export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
   supplierWarehouseName: string
   materialList: Row[]
-  /** Its creator has submitted or discarded it, maybe on another phone. */
-  ended: boolean
+  /** Its status, once its creator has submitted or discarded it, maybe on another phone. */
+  ended: number | false
 }
 
 /** Of the user's last save. A colleague on this phone may order for another station. */
@@ -62,7 +62,11 @@ async function allLines(borrowId: number, pageNum = 1): Promise<Row[]> {
 export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
   const [{ data }, materialList] = await Promise.all([borrowOrderDetail({ id }), allLines(id)])
   const fields = ['supplierWarehouseId', 'supplierWarehouseName', 'contactPhone', 'remark'] as const
-  return { ...pick(data, [...fields, ...destination]), materialList, ended: !isCopy && !isEditable(data) }
+  return {
+    ...pick(data, [...fields, ...destination]),
+    materialList,
+    ended: !isCopy && !isEditable(data) && data.status,
+  }
 }
 
 export const hasInput = (form: Form) => !isEqual(form, blankForm())

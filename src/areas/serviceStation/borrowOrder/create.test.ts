@@ -226,6 +226,25 @@ it.each([
   },
 )
 
+it.each([
+  ['an order', create, draft.id],
+  ['a settlement', returnEdit, '14'],
+])(
+  'shows after a restart that %s was passed, though it was corrected after a lost answer',
+  async (_, view, id) => {
+    await signInAs(cast.serviceAdvisor)
+    const page = await remarkIn(view, { id })
+    loseAnswer(/submit/)
+    await page.tap('提交审批')
+    await page.tap('确定')
+    await page.shows('提交失败')
+    await page.remark.setValue('急用')
+    decideApproval(approvals.all().at(-1)!.title)
+    await endApp()
+    await (await mountPage(view, { id })).shows(t('record.ended'))
+  },
+)
+
 it('leaves an order that was saved without an answer when its user starts the app anew, and writes the next one over it', async () => {
   await signInAs(cast.serviceAdvisor)
   const before = borrowOrders.all().length

@@ -1,5 +1,6 @@
 import { isEqual } from 'es-toolkit'
 import { ref } from 'vue'
+import { orderStatus } from '@/api/serviceStation/borrowOrder'
 import { doneOnce } from '@/kit/form/doneOnce'
 import { useEnd } from '@/kit/form/useEnd'
 import { useLostTry } from '@/kit/form/useLostTry'
@@ -12,7 +13,7 @@ import { keptByPage } from '@/utils/results'
 const keys = ['materialNo']
 
 /** The form of a borrow order or a settlement, until it is submitted. It is new, a copy, or one of the drafts. */
-export function useDraft<Form extends { ended: boolean }, Body extends object>(
+export function useDraft<Form extends { ended: number | false }, Body extends object>(
   query: { id?: string; copy?: string; borrowId?: string },
   order: {
     kind: string
@@ -33,8 +34,8 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
   const isDraft = mode === '编辑'
   const record = useRecord(() => (id ? order.load(Number(id), !isDraft) : order.blank()), {
     failed: order.failed,
-    takeState: isDraft ? ({ ended = true }, form) => (form.ended = ended) : undefined,
-    isOver: form => form.ended,
+    takeState: isDraft ? ({ ended = orderStatus.discarded }, form) => (form.ended = ended) : undefined,
+    isOver: form => form.ended === orderStatus.inApproval,
   })
   const storedId = ref(isDraft ? Number(id) : undefined)
   const save = doneOnce(async (body: Body) => {
@@ -50,7 +51,8 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
   }
   /** Once saved, a new one can be submitted from the drafts, too. */
   const hasEnded = useEnd(
-    async () => !isDraft && storedId.value !== undefined && (await order.load(storedId.value, false)).ended,
+    async () =>
+      !isDraft && storedId.value !== undefined && Boolean((await order.load(storedId.value, false)).ended),
   )
   const { catchUp } = useMerge(
     record,

@@ -610,7 +610,10 @@ test('a completion whose answer got lost is found again, though its coupon takes
   await page.shows('提交成功')
 })
 
-test('a completion whose answer got lost can be corrected after a restart', async () => {
+test.each([
+  ['can be corrected', false],
+  ['shows that the order is settled by now', true],
+])('a completion whose answer got lost %s after a restart', async (_, isSettled) => {
   await workAs(leader)
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const id = demoOrderId('rescueRepairs')
@@ -635,7 +638,9 @@ test('a completion whose answer got lost can be corrected after a restart', asyn
   await page.shows('现场完工时发生错误')
   fault.faultPartSecondLevel = '12'
   await endApp()
+  if (isSettled) serviceOrders.update(id, { status: 'FINISHED' })
   const { page: again } = await open()
+  if (isSettled) return again.shows(t('record.ended'))
   expect(again.getComponent(PhotoGrid).props('photos')).toHaveLength(1)
   await complete(again)
   await expect.poll(() => serviceOrders.get(id)!.faultPartSecondLevel).toBe('12')

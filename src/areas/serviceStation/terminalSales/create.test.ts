@@ -378,6 +378,25 @@ test('a sale that a colleague has voided meanwhile can be read, but no longer sa
   expect(draft.lines.map(line => line.sellQuantity)).toEqual(sold)
 })
 
+test.each([
+  ['a look at another app', switchApps],
+  ['a restart', endApp],
+])('so does a sale that was corrected after a lost answer, after %s', async (_, meanwhile) => {
+  await signInAs(cast.stationManager)
+  let page = await open(saved)
+  const buyer = () => page.get<HTMLInputElement>('[placeholder=请输入联系人]')
+  await buyer().setValue('罗文')
+  loseAnswer(/saveTerminalOrder/)
+  await page.tap('保存')
+  await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
+  await buyer().setValue('罗文斌')
+  const orderId = demoSaleId('saved')
+  await person(cast.serviceAdvisor)(cancelTerminalOrder, { orderId, cancelReason: '重复' })
+  await meanwhile()
+  if (meanwhile === endApp) page = await open(saved)
+  await page.shows(t('record.ended'))
+})
+
 /** A new sale is filled in and stored, as a draft if nothing else is said, but no answer comes. */
 async function storeUnheard(button = '暂存', customer = {}) {
   const { params, lines } = (await draftOfOrder(saved.id))!

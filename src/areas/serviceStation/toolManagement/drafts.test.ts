@@ -648,9 +648,10 @@ test('a tool that is handed over during a count goes from its form, which keeps 
 })
 
 test.each([
-  ['a look at another app', false],
-  ['a restart', true],
-])('a count that was submitted without an answer can be corrected after %s', async (_, restarts) => {
+  ['can be corrected after a look at another app', false, false],
+  ['can be corrected after a restart', true, false],
+  ['and approved since shows so after a restart', true, true],
+])('a count that was submitted without an answer %s', async (_, restarts, isApproved) => {
   await signInAs(cast.engineer)
   const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })
   const open = () => mountPage(CountForm, { data: JSON.stringify(list[0]) })
@@ -674,6 +675,10 @@ test.each([
     abnormalDesc: '手柄断裂',
   })
   await (restarts ? endApp() : switchApps())
+  if (isApproved) {
+    decideApproval(list[0].subTaskNo)
+    return (await open()).shows(t('record.ended'))
+  }
   await send(restarts ? await open() : before)
   expect(results()[0]).toBe('异常')
 })
