@@ -53,6 +53,13 @@ export async function endApp(before?: () => unknown) {
   notes.set(files)
 }
 
+/** The phone has ended the app, and its user starts it anew: he comes to the page by the lists again. */
+export async function startAnew() {
+  await endApp()
+  vi.setSystemTime(Date.now() + 1000)
+  installTestRouter()
+}
+
 /** A page's file lies at its address. */
 const titleOf = (view: Component) =>
   allPages[(view as { __file?: string }).__file?.match(/\/areas(\/.*)\.vue$/)?.[1] ?? '']?.title

@@ -35,7 +35,7 @@ export function useNewVisit(
     () => (handed && plan.customerId && !isSame(handed) ? undefined : plan),
     {
       isNew: true,
-      isListed: !hasCustomer, // he has one open visit at most, so that the next one is the same
+      correctsSent: hasCustomer, // he has one open visit at most, so that the next one is the same
       // For a visit without a customer, the phone fills in the address by itself.
       isTyped: (field, { address }) =>
         field !== 'address' || hasCustomer || Boolean(address.actTime) || isEntered(address),

@@ -15,7 +15,7 @@ const fresh = 3_600_000
 export function inputFor(
   page: StackPage,
   name: string,
-  { isNew, isListed }: { isNew: boolean; isListed: boolean },
+  { isNew, correctsSent }: { isNew: boolean; correctsSent?: boolean },
 ) {
   const input = inputs.get()?.[name]
   if (!input) return
@@ -25,8 +25,7 @@ export function inputFor(
   const isSame = isNew ? isSameNew : openRecord !== undefined
   // A copy that was sent as it had come has nothing else to bring back.
   if (!isSame && [loaded, sent ?? loaded].every(one => isEqual(one, typed))) return
-  // Once the app was started anew, its user has seen in the list what is stored, and writes the next entry over it.
-  const isNext = isListed && !isOfThisHistory(time) && isEqual(typed, sent)
+  const isNext = isNew && !correctsSent && !isOfThisHistory(time) && isEqual(typed, sent)
   const triesNow = tries.map(one => ({
     ...one,
     stands: one.stands || !isSame,

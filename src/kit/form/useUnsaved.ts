@@ -66,7 +66,7 @@ export function useUnsaved<Data extends object>(
   {
     isTyped = () => true,
     isNew: isNewEntry = false,
-    isListed = false,
+    correctsSent,
     asks = true,
     isForLater = () => false,
     ...entries
@@ -74,8 +74,11 @@ export function useUnsaved<Data extends object>(
     isTyped?: (field: keyof Data, data: Data) => boolean
     /** For an entry that isn't stored yet, or only by a lost try: a save soon after takes that one's place. */
     isNew?: MaybeRefOrGetter<boolean>
-    /** Whether a new entry is begun from a list, in which what is stored can be corrected. */
-    isListed?: boolean
+    /**
+     * What is written over a sent entry corrects it also once the app was started anew, since its user can't have seen it
+     * stored, or there is one at most. Elsewhere, that is the next entry by then, and the first one stays.
+     */
+    correctsSent?: boolean
     /** Not where the page asks by itself before it is left, or stores what was typed. */
     asks?: boolean
     /** Whether its user goes on with it later, here or on a page that takes it by `typedAbout`: going back drops nothing. */
@@ -93,7 +96,7 @@ export function useUnsaved<Data extends object>(
   )
 
   const nameFor = (subject: string) => (isNew() && !isForLater() ? nameOfEntry(page, subject) : subject)
-  const earlierInput = (name: string) => inputFor(page, name, { isNew: isNew(), isListed })
+  const earlierInput = (name: string) => inputFor(page, name, { isNew: isNew(), correctsSent })
 
   function begin() {
     const subject = form() && toValue(about)

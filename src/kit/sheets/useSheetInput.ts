@@ -15,7 +15,7 @@ export function useSheetInput<Data extends object>(
   show: Ref<boolean>,
   form: () => Data,
 ) {
-  const rules = { isNew: true, isListed: true }
+  const rules = { isNew: true }
   useUnsaved(about, () => (show.value ? form() : undefined), rules)
   const page = useStackPage()
   onMounted(() => {

@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { internationalBook } from '@/api/gcustomer/crm'
 import NewCustomer from '@/features/customerBook/pages/NewCustomer.vue'
-import { endApp, installTestRouter, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalMarket } from '@server/gcustomer/customers'
 import { customerWith } from '@server/marketing/customerBook/customers'
@@ -62,9 +62,7 @@ test('a customer who was stored without an answer stays when the app is started 
   loseAnswer(/customer\/add/)
   await page.tap('保存')
   await page.shows('网络超时')
-  await endApp()
-  vi.setSystemTime(Date.now() + 1000)
-  installTestRouter()
+  await startAnew()
   const next = await mountPage(createCustom, { customerCate: '2' })
   const { form } = next.getComponent(NewCustomer).props('customer')
   form.query.invoiceName = '湄南河矿运'

@@ -6,7 +6,7 @@ import { simulate } from '@/device/platform'
 import LocateButton from '@/kit/places/LocateButton.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { topPopup } from '@/runtime/popups'
-import { endApp, installTestRouter, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, startAnew, switchApps } from '@/testing/page'
 import { loadRegions } from '@/utils/regions'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalVisits } from '@server/gcustomer/visits'
@@ -93,9 +93,7 @@ test('a customer who was stored without an answer stays when the app is started 
   }
   loseAnswer(/postCustomerMy/)
   await (await add('林涛')).shows('网络超时')
-  await endApp()
-  vi.setSystemTime(Date.now() + 1000)
-  installTestRouter()
+  await startAnew()
   await (await add('林海')).shows('新建客户成功')
   const isStored = (name: string) =>
     Boolean(internationalVisits.book.customers.find(one => one.name === name))

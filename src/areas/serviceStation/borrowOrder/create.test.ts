@@ -1,12 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import type { Component } from 'vue'
 import { uploadVisitPosition } from '@/api/positionReports'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
-import { endApp, installTestRouter, lookElsewhere, mountPage, switchApps } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, startAnew, switchApps } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { approvals } from '@server/core/approvals'
 import { borrowOrders, returnOrders } from '@server/serviceStation/borrowOrder'
@@ -257,9 +257,7 @@ it('leaves an order that was saved without an answer when its user starts the ap
     await page.remark.setValue(remark)
     await page.tap('保存')
     await page.shows(outcome)
-    await endApp()
-    vi.setSystemTime(Date.now() + 1000)
-    installTestRouter()
+    await startAnew()
   }
   const added = borrowOrders.all().slice(before)
   expect(added.map(order => order.remark)).toEqual(['急用', '备用'])

@@ -62,7 +62,6 @@ export function useDraft<Form extends { ended: number | false }, Body extends ob
   useUnsaved(() => `${order.kind}/${storedId.value ?? `${mode}${id ?? borrowId ?? ''}`}`, record, {
     isTyped: field => field !== 'ended',
     isNew: !isDraft,
-    isListed: true,
   })
 
   return {

@@ -26,7 +26,7 @@ import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSale
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { partBody } from '@server/serviceStation/testing'
 import { allAnswered, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
-import { endApp, installTestRouter, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import Create from './create.vue'
 import ContractRow from './form/ContractRow.vue'
@@ -444,9 +444,7 @@ test('a new sale that was stored without an answer stays when the app is started
   await signInAs(cast.stationManager)
   const before = sales.all().length
   await storeUnheard()
-  await endApp()
-  vi.setSystemTime(Date.now() + 1000)
-  installTestRouter()
+  await startAnew()
   const page = await open()
   await page.get('[placeholder=请输入收货人]').setValue('罗文')
   await page.tap('暂存')
@@ -457,9 +455,7 @@ test('what is saved there unchanged is stored once, also for a person, whose num
   await signInAs(cast.stationManager)
   const before = sales.all().length
   await storeUnheard('暂存', { personIdCard: '330106198503120018' })
-  await endApp()
-  vi.setSystemTime(Date.now() + 1000)
-  installTestRouter()
+  await startAnew()
   await (await open()).tap('暂存')
   await expect.poll(() => newDraft().lines).toEqual([])
   expect(sales.all()).toHaveLength(before + 1)

@@ -16,7 +16,7 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack, stackPages } from '@/runtime/stack'
-import { endApp, installTestRouter, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
+import { endApp, mountPage, type Page, startAnew, switchApps, testRouter } from '@/testing/page'
 import { approvals, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -301,9 +301,7 @@ test('a hand-over that was stored without an answer stays when the app is starte
   }
   loseAnswer(/submit$/)
   await (await handOver(numbers[0])).shows('提交失败')
-  await endApp()
-  vi.setSystemTime(Date.now() + 1000)
-  installTestRouter()
+  await startAnew()
   await (await handOver(numbers[1])).shows('提交成功')
   const { list } = await getHandoverOrdersMe({ status: 'IN_REVIEW', pageNum: 1, pageSize: 20 })
   expect(list.flatMap(one => one.items.map(item => item.instanceNo))).toEqual(expect.arrayContaining(numbers))

@@ -9,7 +9,7 @@ import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
-import { endApp, installTestRouter, mountPage, switchApps, type Page } from '@/testing/page'
+import { endApp, mountPage, startAnew, switchApps, type Page } from '@/testing/page'
 import { nowText } from '@server/core/clock'
 import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -47,11 +47,7 @@ test.each([
   await tap('保存')
   await sees('网络超时')
   if (!fate.endsWith('corrected')) {
-    await endApp()
-    if (stored[1]) {
-      vi.setSystemTime(Date.now() + 1000)
-      installTestRouter()
-    }
+    await (stored[1] ? startAnew() : endApp())
     ;({ fill, tap, sees } = await open())
   }
   await fill('请输入客户名称', '恒远物流')

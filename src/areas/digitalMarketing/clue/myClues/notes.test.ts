@@ -9,7 +9,7 @@ import { chosenLabels } from '@/areas/digitalMarketing/components/chosenLabels'
 import PlaceSheet from '@/areas/digitalMarketing/components/PlaceSheet.vue'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { doubleTap } from '@/runtime/taps'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, installTestRouter, mountPage, startAnew } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
@@ -70,14 +70,20 @@ test('a note that opens anew takes the labels that were chosen for it', async ()
   await note.shows('急用车')
 })
 
-test.each<[string, Component, RegExp]>([
+const fates: [string, stored: string[]][] = [
+  ['counts once, also when it is corrected half an hour later', ['客户周三到店']],
+  ['stays when the app is started anew, and the next one written over it', ['客户下周到店', '客户周三到店']],
+]
+const entries: [string, Component, RegExp][] = [
   ['follow-up', FollowUp, /follow-eight/],
   ['note', Notes, /new-follow-record/],
-])(
-  'a %s whose answer got lost before the phone ended the app counts once, also when it is corrected half an hour later',
-  async (_, view, address) => {
+]
+test.each(entries.flatMap(([name, ...entry]) => fates.map(fate => [name, ...fate, ...entry] as const)))(
+  'a %s whose answer got lost before the phone ended the app %s',
+  async (_, _fate, texts, view, address) => {
     doubleTap.limit = 0
     vi.setSystemTime('2026-12-27T10:00:00+08:00')
+    installTestRouter()
     onTestFinished(() => {
       doubleTap.limit = 300
       vi.useRealTimers()
@@ -98,10 +104,10 @@ test.each<[string, Component, RegExp]>([
         .map(({ text }) => text)
     await send('客户下周到店', true)
     await expect.poll(() => document.body.textContent).toMatch(/操作失败|网络超时/)
-    await endApp()
+    await (texts.length > 1 ? startAnew() : endApp())
     vi.setSystemTime('2026-12-27T10:30:00+08:00')
     await send('客户周三到店')
-    await expect.poll(stored).toEqual(['客户周三到店'])
+    await expect.poll(stored).toEqual(texts)
   },
 )
 

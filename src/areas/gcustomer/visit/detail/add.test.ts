@@ -1,8 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { MasterCustomer } from '@/api/gcustomer/crm'
 import { results } from '@/features/customerBook/results'
 import DateRow from '@/kit/form/DateRow.vue'
-import { endApp, installTestRouter, mountPage } from '@/testing/page'
+import { endApp, mountPage, startAnew } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalVisits } from '@server/gcustomer/visits'
 import { allAnswered, loseAnswer, signInAs } from '@server/testing'
@@ -27,9 +27,7 @@ test('a cold visit whose answer got lost stays when the app is started anew, and
     await page.findComponent(DateRow).setValue(time)
     await page.tap('保存')
     await allAnswered()
-    await endApp()
-    vi.setSystemTime(Date.now() + 1000)
-    installTestRouter()
+    await startAnew()
   }
   const added = internationalVisits.visits.all().slice(before)
   expect(added.map(one => one.planAddress?.actTime)).toEqual(times)

@@ -10,7 +10,7 @@ import {
 } from '@/api/marketing/capacityCalculation'
 import { childView } from '@/runtime/childView'
 import { EventBus } from '@/runtime/emitter'
-import { endApp, installTestRouter, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import Add from './add.vue'
@@ -399,9 +399,7 @@ it.each(['a look at the history', 'the app is started anew'])(
         await page.get('[aria-label=历史记录]').trigger('click')
         continue
       }
-      await endApp()
-      vi.setSystemTime(Date.now() + 1000)
-      installTestRouter()
+      await startAnew()
       page = await mountPage(Add)
     }
     expect((await savedPlans()).map(one => one.projectTitle)).toContain('甲方案')

@@ -8,7 +8,7 @@ import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
-import { endApp, installTestRouter, mountPage, switchApps } from '@/testing/page'
+import { mountPage, startAnew, switchApps } from '@/testing/page'
 import Entry from './add.vue'
 import { formOf, recordOf, type EntryForm } from './entry'
 import Day from './oneDayVisit.vue'
@@ -149,9 +149,7 @@ test('an entry that was stored without an answer stays when the app is started a
   }
   loseAnswer(/createVisit/)
   await (await save('09:00', '10:00')).shows('网络超时')
-  await endApp()
-  vi.setSystemTime(Date.now() + 1000)
-  installTestRouter()
+  await startAnew()
   await (await save('14:00', '15:00')).shows('保存成功')
   const starts = (await getDetailList({ id: id1 })).map(one => one.visitStartTime.slice(11, 16))
   expect(starts).toEqual(['09:00', '14:00'])

@@ -1,7 +1,7 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import PicturesToSend from '@/areas/marketing/marketingCompany/components/PicturesToSend.vue'
 import DictRow from '@/kit/form/DictRow.vue'
-import { endApp, installTestRouter, mountPage } from '@/testing/page'
+import { mountPage, startAnew } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { workOrders } from '@server/svcdesk/workOrders'
@@ -20,9 +20,7 @@ test('a report from the gate whose answer got lost stays when the app is started
     photos.splice(0, photos.length, { url: demoPhoto(`铭牌${type}`) })
     await page.tap('立即提交')
     await allAnswered()
-    await endApp()
-    vi.setSystemTime(Date.now() + 1000)
-    installTestRouter()
+    await startAnew()
   }
   expect(reports()).toHaveLength(before + 2)
 })

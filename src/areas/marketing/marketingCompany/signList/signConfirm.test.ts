@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { confirmSign, getSignList } from '@/api/marketing/deliveryOperation'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -8,7 +8,7 @@ import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { sentSoFar } from '@/request/repeats'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { endApp, installTestRouter, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, startAnew, switchApps } from '@/testing/page'
 import SignConfirm from './signConfirm.vue'
 import SignList from './SignList.vue'
 
@@ -117,11 +117,7 @@ test.each([
   }
   loseAnswer(new RegExp(confirmSign.path))
   await (await signFor(first)).shows('提交确认收车时报错')
-  await endApp()
-  if (startsAnew) {
-    vi.setSystemTime(Date.now() + 1000)
-    installTestRouter()
-  }
+  await (startsAnew ? startAnew() : endApp())
   await (await signFor(second)).shows('成功提交确认收车')
   expect([first, second].map(({ vin }) => deliveryOf(vin)!.sign.status)).toEqual(statuses)
 })

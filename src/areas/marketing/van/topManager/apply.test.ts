@@ -1,9 +1,9 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import * as api from '@/api/marketing/van'
 import { auditReject } from '@/api/workflow/audit'
 import { shownToast } from '@/runtime/feedback'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { endApp, installTestRouter, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, startAnew, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { openTasks } from '@server/core/approvalFlow'
@@ -232,9 +232,7 @@ it('a new one without an answer stays when its user starts the app anew, and wri
   loseAnswer(/add-truck-load/)
   await page.tap('提交申请')
   await page.shows('网络超时')
-  await endApp()
-  vi.setSystemTime(Date.now() + 1000)
-  installTestRouter()
+  await startAnew()
   const next = await open()
   await enter(next, { 车辆VIN码: demoVin(401) })
   await next.tap('提交申请')

@@ -56,7 +56,6 @@ export function useMatterForm(
   })
   useUnsaved(`workMatter/${id ?? `of${calendarId}`}`, () => matter.data && form, {
     isNew: !id,
-    isListed: true,
   })
 
   /** A stored matter can be changed as long as its day takes clocks. */

@@ -1,5 +1,5 @@
-import { expect, test, vi } from 'vitest'
-import { endApp, installTestRouter, mountPage } from '@/testing/page'
+import { expect, test } from 'vitest'
+import { mountPage, startAnew } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { workOrders } from '@server/svcdesk/workOrders'
 import { allAnswered, loseAnswer, signInAs } from '@server/testing'
@@ -29,9 +29,7 @@ test('an appointment whose answer got lost stays when the app is started anew, a
     await fill('联系电话', '13705710123')
     await page.tap('提交')
     await allAnswered()
-    await endApp()
-    vi.setSystemTime(Date.now() + 1000)
-    installTestRouter()
+    await startAnew()
   }
   const added = workOrders.where('reporterId', reporterId).slice(before)
   expect(added.map(one => one.content)).toEqual(trucks.map(vin => expect.stringContaining(vin)))

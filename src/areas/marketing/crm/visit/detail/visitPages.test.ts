@@ -26,7 +26,7 @@ import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
-import { endApp, installTestRouter, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -206,9 +206,7 @@ test('a cold visit whose answer got lost stays when the app is started anew, and
     await page.findComponent(DateRow).setValue(time)
     await tap('保存')
     await allAnswered()
-    await endApp()
-    vi.setSystemTime(Date.now() + 1000)
-    installTestRouter()
+    await startAnew()
   }
   const added = stored.visits.all().slice(before)
   expect(added.map(one => one.planAddress?.actTime)).toEqual(times)
@@ -433,9 +431,7 @@ test.each([
   }
   loseAnswer(/contact/i)
   await add('孙会计', '13705712222')
-  await endApp()
-  vi.setSystemTime(Date.now() + 1000)
-  installTestRouter()
+  await startAnew()
   await add('周调度', nextPhone)
   const names = customerWith(salesMarket, Number(customerId)).contactInfos!.map(one => one.name)
   expect(names).toHaveLength(count)

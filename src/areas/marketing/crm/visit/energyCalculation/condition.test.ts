@@ -3,7 +3,7 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { queryCondition, saveCondition, updateCondition } from '@/api/marketing/energyCalculation'
 import { shownLoadings, shownModals, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser } from '@/testing/files'
-import { endApp, installTestRouter, mountPage } from '@/testing/page'
+import { endApp, mountPage, startAnew } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import { historyData } from './common'
@@ -157,9 +157,7 @@ it.each([
     if (!shownModals.length) continue
     await page.tap('确定')
     if (!startsAnew) continue
-    await endApp()
-    vi.setSystemTime(Date.now() + 1000)
-    installTestRouter()
+    await startAnew()
     page = await mountPage(Condition)
     await page.shows('查看地图')
   }

@@ -13,7 +13,7 @@ import {
 } from '@/api/marketing/lostOrders'
 import { planReviewDetails } from '@/areas/marketing/crm/components/lostOrderHandOvers'
 import { shownModals } from '@/runtime/feedback'
-import { endApp, installTestRouter, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, startAnew, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -216,9 +216,7 @@ test('a report whose answer got lost stays when the app is started anew, and the
   loseAnswer(new RegExp(`${saveLostOrder.path}$`))
   for (const quantity of quantities) {
     await file({ ...filed[0], quantity }, '对方首付两成，分两年付清', '保留意向并提交')
-    await endApp()
-    vi.setSystemTime(Date.now() + 1000)
-    installTestRouter()
+    await startAnew()
   }
   const added = lostOrders.where('creatorId', creatorId).slice(filed.length)
   expect(added.map(one => one.quantity)).toEqual(quantities)
