@@ -137,6 +137,8 @@ export const mayHaveStored = (page: StackPage, { path } = { path: '' }) =>
 
 /** By page, the keys of what has come back there. */
 const resumed = new WeakMap<StackPage, string[]>()
+/** Those that are still as a form has kept them: neither sent again since, nor seen by the user. */
+const asKept = new WeakSet<Write>()
 
 /**
  * The page is there again, but no sheet. Several of its forms may have kept the same tries, and a sheet brings them only once
@@ -146,7 +148,8 @@ export function resumeTries(page: StackPage, tries: Write[]) {
   const writes = tries.map(one => ({ ...one, input: one.input === '' ? '' : undefined }))
   const held = inVainOn(page)
   const again = keyBy(writes, ({ key }) => key)
-  for (const one of held) if (!again[one.key]?.stands) Object.assign(one, again[one.key])
+  for (const one of held) if (asKept.has(one) && !again[one.key]?.stands) Object.assign(one, again[one.key])
+  for (const one of writes) asKept.add(one)
   const known = [...held.map(({ key }) => key), ...(resumed.get(page) ?? [])]
   resumed.set(page, [...known, ...writes.map(({ key }) => key)])
   remember(
@@ -169,8 +172,10 @@ export function noteSeen(page: StackPage) {
 /** What is typed from now on corrects no former try: its user sees by now what they have stored, or means something else. */
 export function letTriesStand(page: StackPage) {
   noteSeen(page)
-  for (const write of inVainOn(page))
+  for (const write of inVainOn(page)) {
     Object.assign(write, { input: write.input || undefined, stands: true, rivals: [] })
+    asKept.delete(write)
+  }
 }
 
 /** The page has found something else in place of what it had sent: whoever sends the same again wants it stored again. */
