@@ -5,6 +5,7 @@ import {
   operateLicenses,
   queryBdLeftVin,
   queryBdsBookingDetail,
+  queryBdsBookingDetailNew,
   queryLeftVin,
   registrationTypeMap,
   saveBdsRegister,
@@ -120,10 +121,15 @@ test('the plate that is missing is marked, and one that is corrected after a los
   expect(data[0].bookings[0].carNumber).toMatch(/^浙A22222D,.*浙A11111D$/)
 })
 
-test('trucks whose registration got no answer before the phone ended the app are sent again, and stored once', async () => {
+const afterRestart: [string, boolean][] = [
+  ['is replaced by what is corrected after a restart', false],
+  ['stays when the next one is written over it after a restart', true],
+]
+
+test.each(afterRestart)('a registration that got no answer %s', async (_, isNext) => {
   await signInAs(cast.salesperson)
   const id = String(demoContractIds.onTheRoad)
-  const open = async () => {
+  async function open() {
     const page = await mountPage(Upload, { id, formType: 'bd' })
     await page.shows('提交审批')
     return { page, group: page.getComponent(GroupFields).props().group }
@@ -131,8 +137,8 @@ test('trucks whose registration got no answer before the phone ended the app are
   const first = await open()
   const papers = [{ url: demoPhoto('证件') }]
   Object.assign(first.group, { driverAttachments: papers, bdsStartDate: '2026-12', bdsAttachments: papers })
-  const [vin] = (first.group.truckVins = first.group.truckVins.slice(0, 1))
-  first.group.plates[vin] = '浙A11111D'
+  const [vin, other] = first.group.truckVins
+  Object.assign(first.group, { truckVins: [vin], plates: { [vin]: '浙A11111D' } })
   loseAnswer(new RegExp(saveBdsRegister.path))
   await first.page.tap('提交审批')
   await first.page.shows('提交审批失败')
@@ -140,18 +146,26 @@ test('trucks whose registration got no answer before the phone ended the app are
 
   const { page, group } = await open()
   expect(group.truckVins).toEqual([vin])
-  group.plates[vin] = '浙A22222D'
-  await page.tap('提交审批')
-  await page.shows('已经提交北斗营运数据审批')
+  const sent = isNext ? other : vin
+  async function register(plate: string, told: string) {
+    Object.assign(group, { truckVins: [sent], plates: { [sent]: plate } })
+    await page.tap('提交审批')
+    await page.shows(told)
+  }
+  loseAnswer(new RegExp(saveBdsRegister.path))
+  await register('浙A22222D', '提交审批失败')
+  await page.tap('我知道了')
+  await register('浙A33333D', '已经提交北斗营运数据审批')
   const { data } = await queryBdsBookingDetail({ id })
-  expect(data.flatMap(one => one.bookings.map(booking => booking.carNumber))).toEqual(['浙A22222D'])
+  const plates = data.flatMap(one => one.bookings.map(({ carNumber }) => carNumber))
+  expect(plates).toEqual(isNext ? ['浙A33333D', '浙A11111D'] : ['浙A33333D'])
 })
 
-test('so is one truck with its own card', async () => {
+test.each(afterRestart)('one truck with its own card that got no answer %s', async (_, isNext) => {
   await signInAs(cast.salesperson)
   const id = String(demoContractIds.onTheRoad)
-  const [{ truckVin }] = (await queryBdLeftVin({ id })).data
-  const open = async () => {
+  const [{ truckVin }, other] = (await queryBdLeftVin({ id })).data
+  async function open() {
     const page = await mountPage(UploadNew2, { id })
     await page.shows('提交审批')
     return { page, card: page.getComponent(TruckFields).props().card }
@@ -165,9 +179,12 @@ test('so is one truck with its own card', async () => {
   await endApp()
 
   const { page, card } = await open()
-  card.carNumber = '浙A22222D'
+  Object.assign(card, { truckVin: isNext ? other.truckVin : truckVin, carNumber: '浙A22222D' })
   await page.tap('提交审批')
   await page.shows('提交成功')
+  const { data } = await queryBdsBookingDetailNew({ id })
+  const plates = data.newBookingDTOList.flatMap(one => one.bookings.map(({ carNumber }) => carNumber))
+  expect(plates).toEqual(isNext ? ['浙A22222D', '浙A11111D'] : ['浙A22222D'])
 })
 
 test("a manager reads his people's tasks, and is offered no upload", async () => {
