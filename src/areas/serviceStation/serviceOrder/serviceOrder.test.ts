@@ -804,32 +804,45 @@ test('another way to pay, chosen after a lost answer, takes the place of the fir
   }
 })
 
-test('a payment that got no answer and was cancelled since is followed by a new one, also by the same way', async () => {
-  await workAs(manager)
-  const id = demoOrderId('completed')
-  feeLines.insert({ ...feeLines.all()[0], workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000 })
-  const page = await mountPage(CostList, { id: String(id) })
-  await page.shows('¥')
-  const payer = { ...blankCustomer('INDIVIDUAL'), personName: '孙明', telephone: '13705710099' }
-  await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard: '330106198503120017' })
-  const charged = () => paymentOrders.all(one => one.linkBusiId === id)
-  async function pay() {
-    await page.tap('去支付')
-    await page.choice('线下支付').trigger('click')
-    await page.tap('确认')
-    await allAnswered()
-  }
-  loseAnswer(/costComfirmReceipt/)
-  await pay()
-  page.getComponent(PayWaySheet).vm.$emit('update:show', false)
-  await switchApps()
-  await page.shows('已生成支付单')
-  await page.tap('去支付')
-  await lookElsewhere(() => submitCancelPayment({ id: charged()[0].id }))
-  await expect.poll(() => page.text()).not.toContain('已生成支付单')
-  await pay()
-  expect(charged().map(one => one.status)).toEqual([paymentStatuses.cancelled, paymentStatuses.unpaid])
-})
+test.each([
+  ['by its user', true],
+  ['by a colleague before it showed', false],
+])(
+  'a payment that got no answer and was cancelled %s is followed by a new one of the same way',
+  async (_, isSeen) => {
+    await workAs(manager)
+    const id = demoOrderId('completed')
+    feeLines.insert({ ...feeLines.all()[0], workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000 })
+    const page = await mountPage(CostList, { id: String(id) })
+    await page.shows('¥')
+    const payer = { ...blankCustomer('INDIVIDUAL'), personName: '孙明', telephone: '13705710099' }
+    await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard: '330106198503120017' })
+    const charged = () => paymentOrders.all(one => one.linkBusiId === id)
+    async function pay() {
+      await page.tap('去支付')
+      await page.choice('线下支付').trigger('click')
+      await page.tap('确认')
+      await allAnswered()
+    }
+    loseAnswer(/costComfirmReceipt/)
+    await pay()
+    const cancel = () => submitCancelPayment({ id: charged()[0].id })
+    if (isSeen) {
+      page.getComponent(PayWaySheet).vm.$emit('update:show', false)
+      await switchApps()
+      await page.shows('已生成支付单')
+      await page.tap('去支付')
+      await lookElsewhere(cancel)
+      await expect.poll(() => page.text()).not.toContain('已生成支付单')
+      await pay()
+    } else {
+      await cancel()
+      await page.tap('确认')
+      await allAnswered()
+    }
+    expect(charged().map(one => one.status)).toEqual([paymentStatuses.cancelled, paymentStatuses.unpaid])
+  },
+)
 
 test('costs that a colleague has charged are told to whoever corrects the payer after a lost answer', async () => {
   await workAs(manager)
