@@ -9,7 +9,7 @@ import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindO
 import { pressBack } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
 import { chooseInBrowser, photo } from '@/testing/files'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
@@ -178,6 +178,22 @@ test('the highlighted answer stays at an unfinished step, and shows what it lack
   await flushPromises()
   expect(step()).toBe(begun)
   expect(page.get('.row[data-wrong]').text()).toContain('跟进备注')
+})
+
+test('a follow-up counts, too, when its user has taken the lead further on a page above, as after a notice', async () => {
+  const lead = await leadInWork(stages.wechat)
+  const page = await mountPage(FollowUp, { id: String(lead.id) })
+  await page.shows('拨打电话')
+  await page.get('textarea').setValue('客户周三到店')
+  await lookElsewhere(() => leads.update(lead.id, { stage: stages.product, skipped: String(stages.wechat) }))
+  await page.tap('提交')
+  await page.shows('保存成功')
+  const { stage, skipped, notes } = leads.get(lead.id)!
+  expect([stage, skipped, notes.at(-1)!.text]).toEqual([
+    stages.product,
+    String(stages.wechat),
+    '客户周三到店',
+  ])
 })
 
 test('a double tap leads one step back, not two', async () => {
