@@ -15,7 +15,7 @@ import { onShow } from '@/runtime/lifecycle'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import { isSame } from '@/utils/form'
 import type { PlanMarket } from './market'
-import { isTargetRow, withCare } from './rows'
+import { isEdited, isTargetRow, withCare } from './rows'
 import { enteredInto, newPlan, savedPlan, type ShownPlan } from './shownPlan'
 import { usePlanRows, type OpenOwnForm } from './usePlanRows'
 import { usePlanSaving } from './usePlanSaving'
@@ -85,9 +85,17 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
     const customerList = plan.customerList.filter(row => !(isTargetRow(row) && isNew(row)))
     return { ...plan, customerList: customerList.map(withoutNewTrucks) }
   }
-  const { catchUp, follow } = useMerge(record, () => savedPlan(market, record.data!.id!).then(withoutNew), {
-    isOwn: true,
-  })
+  const { catchUp, follow, stored } = useMerge(
+    record,
+    () => savedPlan(market, record.data!.id!).then(withoutNew),
+    { isOwn: true },
+  )
+  /** They may be there from before the phone ended the app. */
+  const hasChanges = computed(
+    () =>
+      record.data !== undefined &&
+      (record.data.customerList.some(isEdited) || !isSame(record.data.marketShare, stored()?.marketShare)),
+  )
   const rows = usePlanRows(market, record, openOwnForm)
   /** A new plan can't be filled in before the month's target has been issued. */
   const awaitsGoal = computed(
@@ -131,5 +139,12 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
   // A manager may have decided about a plan that waits, or issued the target that it waits for.
   onShow(() => (awaitsGoal.value || record.data?.status === planStatuses.waiting) && record.refresh())
 
-  return { record, pageType, awaitsGoal, ...rows, ...usePlanSaving(market, record, catchUp, about) }
+  return {
+    record,
+    pageType,
+    hasChanges,
+    awaitsGoal,
+    ...rows,
+    ...usePlanSaving(market, record, catchUp, about),
+  }
 }

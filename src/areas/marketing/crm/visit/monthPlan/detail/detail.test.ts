@@ -151,6 +151,28 @@ test('a draft that is open keeps what was planned on another phone meanwhile', a
   expect(plan().rows.map(row => row.visitFrequencyNum)).toEqual(['21'])
 })
 
+test('the share of an approved plan whose change got no answer can be corrected after a restart', async () => {
+  setClock('2026-12-10 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const plan = () => planOf(salesPlans, memberId, '2026-12')!
+  const open = () => mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
+  const first = await open()
+  await first.tap('变更计划')
+  await first.get('[placeholder=请填写]').setValue('41')
+  loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
+  await first.tap('提交审批')
+  await first.shows('网络超时')
+  await first.get('[placeholder=请填写]').setValue('42')
+  await endApp()
+  const page = await open()
+  const share = () => page.get<HTMLInputElement>('[placeholder=请填写]')
+  expect(share().element.value).toBe('42')
+  for (const typed of [plan().marketShare, 43]) await share().setValue(typed)
+  await page.tap('提交审批')
+  await page.shows('提交审批成功')
+  expect(plan().pending?.marketShare).toBe(43)
+})
+
 test('a plan that was submitted on another phone shows what was, and not what is being entered here', async () => {
   setClock('2026-12-26 10:00')
   const { id: memberId } = await signInAs(cast.salesperson)
