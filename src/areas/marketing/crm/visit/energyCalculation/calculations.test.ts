@@ -490,6 +490,26 @@ it('finds a former calculation after a restart as its user has left it, and then
   await last.page.shows('0 年')
 })
 
+it('shows the former calculation that was chosen, not one for the same truck over which the phone has ended the app', async () => {
+  await signInAs(cast.salesperson)
+  const conditions = await queryCondition()
+  const known = conditions.find(one => one.name.startsWith('恒远'))!
+  const other = conditions.find(one => one.id !== known.id)!
+  const [stored] = (await tcoQuery({ conditionId: known.id!, vehicleModel: 'E440' }))!
+  await tcoForecast({ ...stored, conditionId: other.id!, conditionName: other.name })
+  for (const { id, name: conditionName } of [known, other]) {
+    const history = await mountPage(TcoHistory, { conditionId: String(id), conditionName })
+    await history.shows('1.61 年')
+    await history.get('article button').trigger('click')
+    await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/tcoPrediction$/)
+    const page = await mountPage(Tco, testRouter.currentRoute.value.query as Record<string, string>)
+    await page.shows('差价回收期')
+    expect(page.get('input').element.value).toBe(conditionName)
+    await endApp()
+    await testRouter.push('/')
+  }
+})
+
 it('finds both histories as they are now, back from a page that they have opened', async () => {
   await signInAs(cast.salesperson)
   const [{ id = 0, ...condition }] = await queryCondition({ name: '恒远' })
