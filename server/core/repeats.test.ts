@@ -158,8 +158,11 @@ it('submits again what was refused since only once its user has seen that', asyn
   decideApproval('free it', 'reject')
   await send(2)
   expect(tasks.get(id)!.status).toBe('given')
-  await send(3, { 'Outcome-Seen': 'true' })
+  await send(4, { 'Seen-Tap': '2' }) // the third got lost on its way
   expect(tasks.get(id)!.status).toBe('free')
+  decideApproval('free it', 'reject')
+  await send(5, { 'Seen-Tap': '2' })
+  expect(tasks.get(id)!.status).toBe('given')
 })
 
 it('puts what was corrected after a lost answer in the place of the first try', async () => {

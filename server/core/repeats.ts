@@ -95,7 +95,7 @@ export async function once<T>(
   const lastTap = known?.lastTap ?? 0
   // The phone repeats a tap by itself, and on a slow line an earlier one may arrive last. Earlier versions don't count.
   const isSameTap = tap > 0 && tap <= lastTap
-  const isSeen = Boolean(call.http.req.header('Outcome-Seen'))
+  const isSeen = Number(call.http.req.header('Seen-Tap') ?? 0) >= Math.max(lastTap, 1)
   if (known && (isSameTap || !isGone(known, isSeen))) {
     // It may get lost once more.
     answers.update(known.id, { until: Math.max(known.until, until), lastTap: Math.max(tap, lastTap) })

@@ -36,8 +36,8 @@ export interface Write {
   stands?: boolean
   /** Somebody has changed since what it has stored: the same again isn't there already. */
   isOvertaken?: boolean
-  /** The page shows by now what has become of it. If that was refused since, the same again is another submission. */
-  isSeen?: boolean
+  /** The last tap of which the page has shown what has become. If that was refused since, the same again is another submission. */
+  seenTap?: number
   /** Where the user has typed it: in a sheet, by its opening, or "" for the page itself. Only that can be corrected. */
   input?: string
   /** "lost": no answer came. "idle": the server has changed nothing for it, such as for the choices of a sheet. */
@@ -166,7 +166,7 @@ export function resumeInSheet(page: StackPage, tries: Write[], input: string) {
 
 /** The page has loaded again: its user sees what has become of his tries. */
 export function noteSeen(page: StackPage) {
-  for (const write of inVainOn(page)) write.isSeen = true
+  for (const write of inVainOn(page)) write.seenTap = write.count
 }
 
 /** What is typed from now on corrects no former try: its user sees by now what they have stored, or means something else. */
@@ -227,6 +227,7 @@ export function keyed(address: string, body?: unknown, byItself = false) {
     body,
     key,
     count: (same?.count ?? 0) + 1,
+    seenTap: same?.seenTap,
     tap: former?.tap ?? last?.tap ?? key,
     place: former?.place ?? (last ? last.place + (last.outcome ? 1 : 0) : 0),
     replaced,
@@ -242,5 +243,5 @@ export function keyed(address: string, body?: unknown, byItself = false) {
     write.isUnheard = isTapped && (outcome === 'lost' || (write.replaced.length > 0 && former?.isUnheard))
     if (stands && outcome === 'lost') remember(page, [write])
   }
-  return { ...write, isSeen: same?.isSeen, ended }
+  return { ...write, ended }
 }

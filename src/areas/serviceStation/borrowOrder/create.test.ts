@@ -221,6 +221,9 @@ it.each([
     decideApproval(approvals.all().at(-1)!.title, 'reject', { comment: '请写明用途' })
     await switchApps()
     await allAnswered()
+    intercept(url => (url.includes('submit') ? Response.error() : undefined))
+    await submit('提交失败')
+    intercept(() => {})
     await submit('提交成功')
     expect(orders.get(Number(id))!.status).toBe(api.orderStatus.inApproval)
   },
