@@ -27,7 +27,7 @@ test.each(['a', 'b'])(
   async text => {
     storage.set('Token', 'token')
     const sent = { address: 'post /shopApiPrefix/x', body: '{"text":"a"}', key: 'k', replaced: [], input: '' }
-    const { note } = asKeptNow({ note: { loaded: {}, typed: {}, tries: [sent] as never } })!
+    const { note } = asKeptNow({ note: { loaded: {}, typed: {}, tries: [sent] as never, time: 0 } })!
     const request = createRequest(async (_, { headers }) => {
       expect(headers['Replaced-Key'] ?? headers['Idempotency-Key']).toBe('k')
       return new Response('{}')
@@ -70,7 +70,7 @@ test.each([
   ],
 ])('reads what an earlier version of the app has kept as %s', (before, now, loaded, typed, ...fields) => {
   const [loadedNow, typedNow] = fields
-  expect(asKeptNow({ [before]: { loaded, typed } })).toEqual({
-    [now]: { loaded: loadedNow, typed: typedNow },
+  expect(asKeptNow({ [before]: { loaded, typed, time: 0 } })).toEqual({
+    [now]: { loaded: loadedNow, typed: typedNow, time: 0 },
   })
 })

@@ -1,12 +1,7 @@
 import { mapKeys, mapValues } from 'es-toolkit'
 import type { Write } from '@/request/repeats'
-
-type Fields = Record<string, any>
-interface Input {
-  loaded: Fields
-  typed: Fields
-  tries?: Write[]
-}
+import type { Input } from './keptInput'
+import type { Fields } from './merging'
 
 /** What forms were called, and what they are called now. */
 const names: [before: RegExp, now: string][] = [
@@ -25,7 +20,7 @@ function fieldsIn(text: string): Fields {
 }
 
 /** Customers and plans were one text, later that of a customer with what had been loaded. */
-function unpacked<One extends Input>(input: One): One {
+function unpacked(input: Input): Input {
   const [before, after] = [input.loaded.entered, input.typed.entered]
   if (!after) return input
   const [loaded, typed] = after.startsWith('[') ? JSON.parse(after) : [before, after].map(fieldsIn)
@@ -44,9 +39,8 @@ const triesNow = (tries?: Write[]) =>
   }))
 
 /** What earlier versions of the app have kept of half-filled forms, as this one keeps it. */
-export const asKeptNow = <One extends Input>(inputs?: Partial<Record<string, One>>) =>
-  inputs &&
+export const asKeptNow = (inputs: Record<string, Input> = {}) =>
   mapValues(
-    mapKeys(inputs as Record<string, One>, (_, name) => nameNow(name)),
+    mapKeys(inputs, (_, name) => nameNow(name)),
     input => ({ ...unpacked(input), tries: triesNow(input.tries) }),
   )

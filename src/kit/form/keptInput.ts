@@ -1,12 +1,11 @@
-import { isPlainObject, omitBy } from 'es-toolkit'
+import { isPlainObject } from 'es-toolkit'
 import { longestAbsence, stored } from '@/device/storage'
 import { hidingNumbers, type Write } from '@/request/repeats'
 import { stackPages, type StackPage } from '@/runtime/stack'
 import { asKeptNow } from './earlierInput'
+import type { Fields } from './merging'
 
 // What was typed into forms and not sent yet, as it lies on the phone.
-
-export type Fields = Record<string, unknown>
 
 export interface Input {
   /** The changed fields as they were loaded. */
@@ -31,14 +30,14 @@ export interface Input {
   time: number
 }
 
-const kept = stored<Partial<Record<string, Input>>>('unsavedInput', { of: 'tab' })
+const kept = stored<Record<string, Input>>('unsavedInput', { of: 'tab' })
 /** By what its form is about, since the user may go on with another one first. */
 export const inputs = { ...kept, get: () => asKeptNow(kept.get()) }
 /** What was typed there, and has never been sent. */
-export const typedAbout = (name: string): Fields | undefined => inputs.get()?.[name]?.typed
+export const typedAbout = (name: string): Fields | undefined => inputs.get()[name]?.typed
 /** Whether this was typed into a form that hasn't been sent or left since. */
 export const isUnsent = (text?: string) =>
-  Boolean(text) && Object.values(inputs.get() ?? {}).some(one => Object.values(one!.typed).includes(text))
+  Boolean(text) && Object.values(inputs.get()).some(one => Object.values(one.typed).includes(text))
 
 const holdsNumber = (name: string) => /idCard|^idNo$/i.test(name)
 /** Identity numbers must not lie on the phone, nor in what has sent one. */
@@ -59,12 +58,16 @@ export function withNumbers(kept: Fields, held: Fields): Fields {
 
 /** All but this one, and those that are too old. */
 const others = (name: string) =>
-  omitBy(inputs.get() ?? {}, (one, key) => key === name || one!.time < Date.now() - longestAbsence)
+  Object.fromEntries(
+    Object.entries(inputs.get()).filter(
+      ([key, { time }]) => key !== name && time >= Date.now() - longestAbsence,
+    ),
+  )
 
 export const keepInput = (name: string, input: Input) =>
   inputs.set({ ...others(name), [name]: withoutNumbers(input) })
 export function forgetInput(name: string) {
-  if (inputs.get()?.[name]) inputs.set(others(name))
+  if (inputs.get()[name]) inputs.set(others(name))
 }
 
 /**

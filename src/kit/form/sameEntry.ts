@@ -17,7 +17,7 @@ export function inputFor(
   name: string,
   { isNew, correctsSent }: { isNew: boolean; correctsSent?: boolean },
 ) {
-  const input = inputs.get()?.[name]
+  const input = inputs.get()[name]
   if (!input) return
   const { loaded, typed, sent, openRecord, tries = [], position = Infinity, time, wasLeft } = input
   // Whoever opens a new form over it, such as from the list that shows what he has sent, means another entry.
@@ -25,6 +25,7 @@ export function inputFor(
   const isSame = isNew ? isSameNew : openRecord !== undefined
   // A copy that was sent as it had come has nothing else to bring back.
   if (!isSame && [loaded, sent ?? loaded].every(one => isEqual(one, typed))) return
+  // Once the app was started anew, its user has seen what is stored, and writes the next entry over it.
   const isNext = isNew && !correctsSent && !isOfThisHistory(time) && isEqual(typed, sent)
   const triesNow = tries.map(one => ({
     ...one,
@@ -41,13 +42,13 @@ export type EarlierInput = NonNullable<ReturnType<typeof inputFor>>
  * typed there stays there, also after a restart. Only what no page holds any more comes back here.
  */
 export function nameOfEntry(page: StackPage, name: string) {
-  keepOthers(page)
+  keepOthers(page) // what was typed there since may not lie on the phone yet
   function isOfAnother({ position = Infinity, time, wasLeft }: Input) {
     const isThere =
       position < page.position || stackPages.some(one => one !== page && one.position === position)
     return isThere && !wasLeft && isOfThisHistory(time)
   }
-  const all = (inputs.get() ?? {}) as Record<string, Input>
+  const all = inputs.get()
   const names = Object.keys(all).filter(one => one.split('@')[0] === name)
   const left = names.filter(one => !isOfAnother(all[one]))
   const own = left.find(one => all[one].position === page.position) ?? left.at(-1)

@@ -525,10 +525,10 @@ test.each([
   const sent = submit({ send, leaveAfter: 0 })
   await flushPromises()
   await mountPage(() => null)
-  expect(inputs.get() ?? {}).toEqual({}) // it may still go well
+  expect(inputs.get()).toEqual({}) // it may still go well
   end()
   await sent
-  expect(inputs.get()?.new?.typed).toEqual(fails ? { text: 'typed' } : undefined)
+  expect(inputs.get().new?.typed).toEqual(fails ? { text: 'typed' } : undefined)
 })
 
 test.each([
@@ -731,7 +731,7 @@ test.each(['idCard', 'idNo'])(
     form.person = person('typed', '330106199001011234')
     await submit({ send: () => request('post', 'x', form) })
     await endApp()
-    expect(inputs.get()?.person?.tries).toHaveLength(1)
+    expect(inputs.get().person.tries).toHaveLength(1)
     expect(JSON.stringify(inputs.get())).not.toContain('330106199001011234')
     form.person = person('', '1')
     await mountPage(page)

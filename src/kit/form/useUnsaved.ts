@@ -156,11 +156,11 @@ export function useUnsaved<Data extends object>(
       wasLeft,
       time: Date.now(),
     })
-  const submissions = () => [...page.submissions].map(({ value }) => value)
+  const state = computed(() => [...page.submissions].map(({ value }) => value).join())
   function keep(takenOver?: string) {
     const entry = open.value
     if (entry?.owner !== presentMember() || !form()) return
-    if (submissions().includes('leaving')) return end()
+    if (state.value.includes('leaving')) return end()
     if (takenOver === entry.name) typing.passOn()
     const typed = typing.sinceLoad()
     if (typed) store(entry, typed)
@@ -169,17 +169,16 @@ export function useUnsaved<Data extends object>(
   function leave() {
     const entry = open.value
     const isHere = () => entry?.owner === presentMember() // and not in another organisation by now
-    if (!isHere()) return
+    if (!entry || !isHere()) return
     const sent = sentBy(page)
     if (isForLater()) {
       if (!sent.length) return keep()
-      const name = toValue(about)
-      forgetInput(name) // until the answer it may be sent
-      return void Promise.allSettled(sent).then(() => typedAbout(name) || keep()) // unless its user has begun anew
+      forgetInput(entry.name) // until the answer it may be sent
+      return void Promise.allSettled(sent).then(() => typedAbout(entry.name) || keep()) // unless its user has begun anew
     }
-    const typed = sent.length && entry ? typing.sinceLoad() : undefined
+    const typed = typing.sinceLoad()
     end()
-    if (!entry || !typed) return
+    if (!typed) return
     for (const sending of sent)
       sending.catch((error?: ServerError) => !error?.askerHasLeft && isHere() && store(entry, typed, true))
   }
@@ -189,14 +188,14 @@ export function useUnsaved<Data extends object>(
   onScopeDispose(() => page.forms.delete(kept))
   watch(form, begin, { immediate: true })
   onHide(keep)
-  const state = computed(() => submissions().join())
   watch(state, () => keep()) // what is sent from the background may never be shown again
   onUnmounted(leave)
 
-  const typed = () => (open.value ? typing.sinceLoad() : undefined)
-  hearChoices(page, open, () => typed()?.typed)
+  hearChoices(page, open, () => typing.sinceLoad()?.typed)
   const loss = () =>
-    hasTyped(page) && !isSending(page) && !isForLater() && typed() ? t('record.unsaved') : undefined
+    open.value && hasTyped(page) && !isSending(page) && !isForLater() && typing.sinceLoad()
+      ? t('record.unsaved')
+      : undefined
   if (asks) onScopeDispose(guard(page, loss))
 
   return {

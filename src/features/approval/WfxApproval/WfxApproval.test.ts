@@ -200,7 +200,7 @@ describe('a decision', () => {
     await flushPromises()
     expect(page.get('textarea').element.value).toBe('通过')
     await switchApps()
-    expect(inputs.get()).toBeUndefined() // nothing was typed yet
+    expect(inputs.get()).toEqual({}) // nothing was typed yet
   })
 
   it.each([

@@ -25,7 +25,7 @@ test('a house keeps its position, at which the map opens again, until another re
     picker.vm.$emit('choose', chosen)
     await flushPromises()
     await switchApps()
-    return inputs.get()!['rental/new']!.typed.longitude
+    return inputs.get()['rental/new'].typed.longitude
   }
   const [zhejiang] = (await regionsWithin()).filter(one => one.code === '33')
   const [hangzhou, ningbo] = await regionsWithin(zhejiang)

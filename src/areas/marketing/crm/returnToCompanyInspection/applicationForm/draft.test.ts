@@ -317,7 +317,7 @@ it.each([
   loseAnswer(/save/)
   await save('看换电', '保存失败')
   await endApp()
-  inputs.set(mapValues(inputs.get() ?? {}, input => ({ ...input!, time: input!.time - age })))
+  inputs.set(mapValues(inputs.get(), input => ({ ...input, time: input.time - age })))
   await save('看总装', '草稿保存成功')
   const after = await drafts()
   expect(after[0].visitBackground).toBe('看总装')
