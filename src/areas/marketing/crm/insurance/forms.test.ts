@@ -20,7 +20,7 @@ import { demoPhoto, keepMade } from '@server/core/files'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf } from '@server/marketing/contracts/orders'
 import { decideApproval, http, loseAnswer, signInAs } from '@server/testing'
-import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
+import { lookElsewhere, mountPage, startAnew, switchApps } from '@/testing/page'
 import GroupFields from './GroupFields.vue'
 import { policyOf } from './groups'
 import Tasks from './index.vue'
@@ -142,7 +142,7 @@ test.each(afterRestart)('a registration that got no answer %s', async (_, isNext
   loseAnswer(new RegExp(saveBdsRegister.path))
   await first.page.tap('提交审批')
   await first.page.shows('提交审批失败')
-  await endApp()
+  await startAnew()
 
   const { page, group } = await open()
   expect(group.truckVins).toEqual([vin])
@@ -176,7 +176,7 @@ test.each(afterRestart)('one truck with its own card that got no answer %s', asy
   loseAnswer(new RegExp(saveOrSubmitBeiDouDataApproval.path))
   await first.page.tap('提交审批')
   await first.page.shows('提交失败')
-  await endApp()
+  await startAnew()
 
   const { page, card } = await open()
   Object.assign(card, { truckVin: isNext ? other.truckVin : truckVin, carNumber: '浙A22222D' })
