@@ -25,7 +25,7 @@ import { availableIn, moveStock } from '@server/serviceStation/stock'
 import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { partBody } from '@server/serviceStation/testing'
-import { allAnswered, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { endApp, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import Create from './create.vue'
@@ -476,15 +476,11 @@ test.each([
   },
 )
 
-test.each([
-  ['has not arrived', () => Promise.reject(new TypeError())],
-  [
-    'got no answer',
-    async (...call: Parameters<typeof http>) => (await http(...call), Promise.reject(new TypeError())),
-  ],
-])('"暂存" asks for no approval of a corrected new sale whose "保存" %s', async (_, fail) => {
-  await signInAs(cast.stationManager)
-  const before = sales.all().length
+const lostOnTheWay = () => Promise.reject(new TypeError())
+const unanswered: typeof http = async (...call) => (await http(...call), lostOnTheWay())
+
+/** A new sale that needs an approval is stored as a draft, and its "保存" fails then. */
+async function saveHalfway(fail: typeof http) {
   const { params, lines } = (await draftOfOrder(saved.id))!
   const page = await open()
   Object.assign(page.draft.params, omit(params, ['orderId']))
@@ -494,13 +490,39 @@ test.each([
   intercept((url, call) => (fails && url.endsWith('/saveTerminalOrder') ? fail(url, call) : undefined))
   await page.tap('保存')
   await page.shows('订单已暂存在列表中')
-  expect(newDraft().lines).toEqual([])
   fails = false
+  return page
+}
+
+test.each([
+  ['has not arrived', lostOnTheWay],
+  ['got no answer', unanswered],
+])('"暂存" asks for no approval of a corrected new sale whose "保存" %s', async (_, fail) => {
+  await signInAs(cast.stationManager)
+  const before = sales.all().length
+  const page = await saveHalfway(fail)
+  expect(newDraft().lines).toEqual([])
   await page.get('[placeholder=请输入收货人]').setValue('罗文')
   await page.tap('暂存')
   await expect.poll(() => sales.all().slice(before)).toMatchObject([{ terms: { receiver: '罗文' } }])
   expect(sales.all().at(-1)!.auditStatus).toBeUndefined()
 })
+
+test.each([
+  ['passed', 'completion'],
+  ['refused', 'reject'],
+] as const)(
+  'a new sale that was %s before its user heard of it stays one when he corrects it',
+  async (_, how) => {
+    await signInAs(cast.stationManager)
+    const before = sales.all().length
+    const page = await saveHalfway(unanswered)
+    decideApproval('终端销售', how)
+    await page.get('[placeholder=请输入收货人]').setValue('罗文')
+    await page.tap('保存')
+    await expect.poll(() => sales.all().slice(before)).toMatchObject([{ terms: { receiver: '罗文' } }])
+  },
+)
 
 test('borrow orders that are chosen after the phone has ended the app reach the sale', async () => {
   await signInAs(cast.stationManager)
