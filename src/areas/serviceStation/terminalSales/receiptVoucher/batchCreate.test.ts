@@ -436,6 +436,24 @@ test.each([
   },
 )
 
+test('what was written about a part payment that got no answer can be corrected after a restart', async () => {
+  const { id, customer } = paymentOf(busiTypes.sale, demoSaleId('offline'))!
+  const flow = transferFrom(customer.customerName, 10_000)
+  const open = () => mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
+  const page = await open()
+  chosenFlow.set((await getPaymentRecordDetail(flow)).tansInfo!)
+  await switchApps()
+  page.getComponent(PhotoGrid).vm.$emit('add', { url: demoPhoto('回单') })
+  await page.get('textarea').setValue('首款')
+  loseAnswer(/submit-voucher/)
+  await page.tap('提交')
+  await page.shows('提交失败')
+  await page.get('textarea').setValue('尾款')
+  await endApp()
+  await (await open()).tap('提交')
+  await expect.poll(() => settlements.where('paymentOrderId', id)).toMatchObject([{ remark: '尾款' }])
+})
+
 test('an order whose letter is refused can be settled again, though its user had gone back before the answer', async () => {
   const [order] = await unpaidOrders()
   const { statementCode } = transferFrom('陈国强', toCents(order.remainToPayAmount))
