@@ -13,7 +13,7 @@ import { endApp, installTestRouter, mountPage, startAnew } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import FollowUp from './addFollowUp/index.vue'
 import LeadPicker from './components/LeadPicker.vue'
 import Notes from './components/addNotes.vue'
@@ -153,6 +153,29 @@ test.each<[string, Component]>([
   const after = await open()
   expect(after.box.element.value).toBe('客户下周到店')
   await expect.poll(after.nextCall).toBe(inCycle())
+})
+
+test('one that had found no line by then proposes no day that is over', async () => {
+  onTestFinished(() => void vi.useRealTimers())
+  vi.setSystemTime('2026-12-27T10:00:00+08:00')
+  const id = await ownLead()
+  const { intention } = leads.get(Number(id))!
+  leads.update(Number(id), { nextCall: '2027-01-20', intention: { ...intention, intentionLevel: 'LEVEL_5' } })
+  const open = async () => {
+    const page = await mountPage(Notes, { id })
+    await allAnswered()
+    return page
+  }
+  const page = await open()
+  await page.get('textarea').setValue('客户下周到店')
+  intercept(() => Promise.reject(new TypeError('Failed to fetch')))
+  await page.tap('提交')
+  await page.shows('网络超时')
+  intercept(() => undefined)
+  await endApp()
+  vi.setSystemTime('2026-12-31T10:00:00+08:00')
+  await (await open()).tap('提交')
+  await expect.poll(() => leads.get(Number(id))!.nextCall).toBe('2027-01-02')
 })
 
 test('so is an intention that is being edited', async () => {

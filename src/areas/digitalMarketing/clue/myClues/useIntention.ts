@@ -6,6 +6,7 @@ import { untouched } from '@/kit/form/untouched'
 import { useLostTry } from '@/kit/form/useLostTry'
 import { useRecord } from '@/kit/page/useRecord'
 import type { Check } from '@/utils/checks'
+import { dayText } from '@/utils/dates'
 
 /** What `LevelRows` asks for. */
 export const levelChecks = ({ intentionLevel, nextFollowTime, failReason }: ClueRecord): Check[] => [
@@ -25,7 +26,9 @@ export function useIntention(lead: ClueRecord) {
     failed: false,
     loaded() {
       const next = nextCall()
-      if (!isLost()) fill(next) // else it is there again as it was sent
+      if (!isLost()) fill(next)
+      // Else it is there again as it was sent, unless that day is over.
+      else if (lead.nextFollowTime && lead.nextFollowTime < dayText()) Object.assign(lead, next)
     },
   })
 
