@@ -735,7 +735,8 @@ test.each([
 test.each([
   ['is answered as the first time', '13705744445'],
   ['can be corrected', '13705744446'],
-])('a conversion that was stored when the phone ended the app %s', async (_, phone) => {
+  ['can be corrected, also after a refusal', '13705744446', '已有同名客户'],
+])('a conversion that was stored when the phone ended the app %s', async (_, phone, message = '') => {
   const { id } = await chen(salesBook.addCustomer, fleet('重启转换车队'))
   const first = await detail(id)
   await first.tap('客户类型', '个人客户')
@@ -747,6 +748,15 @@ test.each([
   await first.type('请输入手机号', phone)
   await endApp()
   const { tap } = await detail(id)
+  if (message) {
+    intercept(url =>
+      url.includes(convertCustomer.path) ? Response.json({ message }, { status: 400 }) : undefined,
+    )
+    await tap('保存', '确定')
+    await expect.poll(() => shownToast.value?.message).toBe(message)
+    await allAnswered()
+    intercept(() => undefined)
+  }
   await tap('保存', '确定')
   await expect.poll(() => shownToast.value?.message).toBe('客户类型转换提交审批成功')
   decideApproval('重启转换车队')
