@@ -77,6 +77,9 @@ const forget = (page: StackPage, writes: Write[]) =>
     inVainOn(page).filter(write => !writes.includes(write)),
   )
 
+/** By page, the record in its form at the end of the last tap. With another one since, it shows what has become of its tries. */
+const heldAfter = new WeakMap<StackPage, StackPage['openRecord']>()
+
 /**
  * Sends all that belongs to one tap. When a part of it fails, the next tap sends the whole again, and nothing is stored
  * twice. Once a tap has changed something, the same about it means something new, but for the form below a sheet: that
@@ -88,6 +91,7 @@ export function sendTogether<Answer>(
   { form = '', about, sendsInput }: { form?: string; about?: Write['about']; sendsInput?: boolean } = {},
 ) {
   const tap: Tap = { page, input: sendsInput ? form : undefined, about, writes: [] }
+  if (page.openRecord !== heldAfter.get(page)) noteSeen(page)
   const earlier = inVainOn(page).filter(write => write.about === about)
   const session = kept.token.get()
   async function answered() {
@@ -107,6 +111,7 @@ export function sendTogether<Answer>(
     } finally {
       taps.delete(tap)
       turns++
+      heldAfter.set(page, page.openRecord)
       // What shows after signing in has just been asked for.
       if (topPage.value !== page && session === kept.token.get()) noteLateChange()
     }
@@ -165,7 +170,7 @@ export function resumeInSheet(page: StackPage, tries: Write[], input: string) {
 }
 
 /** The page has loaded again: its user sees what has become of his tries. */
-export function noteSeen(page: StackPage) {
+function noteSeen(page: StackPage) {
   for (const write of inVainOn(page)) write.seenTap = write.count
 }
 

@@ -14,7 +14,7 @@ import {
 import type { ServerError } from '@/api/operation'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
-import { mayHaveStored, noteSeen, resumeInSheet, resumeTries, sentBy, triesOn } from '@/request/repeats'
+import { mayHaveStored, resumeInSheet, resumeTries, sentBy, triesOn } from '@/request/repeats'
 import { onHide } from '@/runtime/lifecycle'
 import { nextPopup } from '@/runtime/popups'
 import { isSending, useStackPage } from '@/runtime/stack'
@@ -125,7 +125,6 @@ export function useUnsaved<Data extends object>(
 
   function goOnWith(input: EarlierInput, name: string) {
     resumeTries(page, input.tries)
-    if (!isNew()) noteSeen(page)
     if (input.isSame) Object.assign(page.answered, input.answered)
     page.openRecord ??= input.openRecord
     typing.goOnWith(input)
