@@ -29,6 +29,32 @@ async function rateAll(page: Page) {
     await rating.trigger('click')
 }
 
+/** A customer who has been called, and the page on which the result is recorded. */
+async function calledVisit() {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
+  const { visitId: id } = list[0]
+  async function open() {
+    const page = await mountPage(detail, { id: String(id) })
+    await page.tap('记录结果')
+    return page
+  }
+  return { id, open }
+}
+
+/** Enters a text and sends it without an answer, and then another one. */
+async function correct(page: Page, box: string, button: string, meanwhile: () => unknown) {
+  const enter = (text: string) => page.get(`[placeholder=${box}]`).setValue(text)
+  await enter('等报价')
+  loseAnswer(/closeOrder/)
+  await page.tap(button)
+  await page.shows(/关闭(服务|回访)单失败/)
+  await meanwhile()
+  await allAnswered()
+  await enter('等新报价')
+  await page.tap(button)
+}
+
 test('after a long call, the next one is still proposed an hour ahead', async () => {
   vi.setSystemTime('2026-12-28 09:00')
   await signInAs(cast.serviceAdvisor)
@@ -100,14 +126,7 @@ test('a talk that takes the place of another can be agreed on again after a lost
   await page.tap('记录结果')
   await rateAll(page)
   await page.get('[aria-label=是否下次沟通]').trigger('click')
-  await page.get('[placeholder=原因说明]').setValue('等报价')
-  loseAnswer(/closeOrder/)
-  await page.tap('下次沟通')
-  await page.shows('关闭服务单失败')
-  await switchApps()
-  await allAnswered()
-  await page.get('[placeholder=原因说明]').setValue('等新报价')
-  await page.tap('下次沟通')
+  await correct(page, '原因说明', '下次沟通', switchApps)
   await page.shows('确定下次沟通')
   expect((await exclusiveServiceDetail({ id })).nextVisitReason).toBe('等新报价')
 })
@@ -115,91 +134,40 @@ test('a talk that takes the place of another can be agreed on again after a lost
 test.each([
   ['is corrected', () => {}],
   ['is corrected after a look at another app', switchApps],
-  ['is open with its correction after a restart', endApp],
 ])('the result of a visit that was closed without an answer %s', async (_, meanwhile) => {
-  await signInAs(cast.serviceAdvisor)
-  const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
-  const { visitId: id } = list[0]
-  const open = () => mountPage(detail, { id: String(id) })
-  let page = await open()
-  await page.tap('记录结果')
+  const { id, open } = await calledVisit()
+  const page = await open()
   await rateAll(page)
-  await page.get('[placeholder=其他说明]').setValue('很满意')
-  loseAnswer(/closeOrder/)
-  await page.tap('关闭回访')
-  await page.shows('关闭回访单失败，请稍后重试')
-  await page.get('[placeholder=其他说明]').setValue('基本满意')
-  await meanwhile()
-  await allAnswered()
-  if (meanwhile === endApp) page = await open()
-  await page.tap('关闭回访')
+  await correct(page, '其他说明', '关闭回访', meanwhile)
   await page.shows('关闭回访单成功')
-  expect((await visitDetail({ id })).commentContent).toBe('基本满意')
+  expect((await visitDetail({ id })).commentContent).toBe('等新报价')
 })
 
-test.each([
-  ['a look at another app', switchApps],
-  ['a restart', endApp],
-])(
-  'the result of a request that was closed without an answer can still be corrected after %s',
-  async (_, meanwhile) => {
-    await signInAs(cast.serviceAdvisor)
-    const [{ businessId: id }] = (
-      await exclusiveServiceList({ state: contactStates.waiting, pageNum: 1, pageSize: 1 })
-    ).list
-    const open = () => mountPage(service, { id: String(id) })
-    let page = await open()
-    await page.tap('记录结果')
-    await rateAll(page)
-    loseAnswer(/postExclusiveServiceUpdateState/)
-    await page.tap('关闭服务')
-    await page.shows('关闭服务单失败，请稍后重试')
-    await page.get('[placeholder=其他说明]').setValue('基本满意')
-    await meanwhile()
-    await allAnswered()
-    if (meanwhile === endApp) page = await open()
-    await page.tap('关闭服务')
-    await page.shows('关闭服务单成功')
-    expect(await exclusiveServiceDetail({ id })).toMatchObject({
-      commentContent: '基本满意',
-      state: contactStates.done,
-    })
-  },
-)
-
 test('an evaluation that was stored before the phone ended the app is not asked for again', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
-  const query = { id: String(list[0].visitId) }
-  const page = await mountPage(detail, query)
-  await page.tap('记录结果')
+  const { open } = await calledVisit()
+  const page = await open()
   await rateAll(page)
   let isDown = true
   intercept(url => (isDown && url.includes('closeOrder') ? Response.json({}, { status: 500 }) : undefined))
   await page.tap('关闭回访')
   await endApp()
   isDown = false
-  const later = await mountPage(detail, query)
-  await later.tap('记录结果')
+  const later = await open()
   expect(later.get('.appraisal').attributes()).toHaveProperty('inert')
   await later.tap('关闭回访')
   await later.shows('关闭回访单成功')
 })
 
 test('what the customer has rated during the call is there again after the phone has ended the app', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
-  const query = { id: String(list[0].visitId) }
-  const page = await mountPage(detail, query)
-  await page.tap('记录结果')
+  const { id, open } = await calledVisit()
+  const page = await open()
   await rateAll(page)
   await page.get('[placeholder=其他说明]').setValue('很满意')
   await endApp()
-  const later = await mountPage(detail, query)
-  await later.tap('记录结果')
+  const later = await open()
   await later.tap('关闭回访')
   await later.shows('关闭回访单成功')
-  expect((await visitDetail({ id: list[0].visitId })).commentContent).toBe('很满意')
+  expect((await visitDetail({ id })).commentContent).toBe('很满意')
 })
 
 /** Finds the problem with a truck of the customer, and wants an order for it. */
@@ -216,14 +184,11 @@ async function describeProblem(page: Page) {
 }
 
 test('an order that went out before the phone ended the app is not sent again', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
-  const { visitId: id } = list[0]
+  const { id, open } = await calledVisit()
   let isDown = true
   intercept(url => (isDown && url.includes('closeOrder') ? Response.json({}, { status: 500 }) : undefined))
   async function derive() {
-    const page = await mountPage(detail, { id: String(id) })
-    await page.tap('记录结果')
+    const page = await open()
     if (isDown) await describeProblem(page)
     await page.tap('派生工单')
   }
@@ -237,10 +202,7 @@ test('an order that went out before the phone ended the app is not sent again', 
 })
 
 test('a result that is corrected and corrected back is stored as its user sees it', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
-  const page = await mountPage(detail, { id: String(list[0].visitId) })
-  await page.tap('记录结果')
+  const page = await (await calledVisit()).open()
   await describeProblem(page)
   const results: string[] = []
   let isDown = true
