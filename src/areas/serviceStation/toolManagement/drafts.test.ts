@@ -15,7 +15,7 @@ import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
-import { pressBack, stackPages } from '@/runtime/stack'
+import { createPage, pressBack, stackPages } from '@/runtime/stack'
 import { endApp, mountPage, type Page, startAnew, switchApps, testRouter } from '@/testing/page'
 import { approvals, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -643,6 +643,21 @@ test('a tool that is handed over during a count goes from its form, which keeps 
   subTasks.update(list[0].id, { status: 'IN_REVIEW' })
   await switchApps()
   await page.shows('已提交或已结束')
+})
+
+test('a count that a notice has opened above its form goes on below as it was left there', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })
+  const page = await mountPage(CountForm, { data: JSON.stringify(list[0]) })
+  const boxes = () => page.findAll('textarea')
+  const { length } = await vi.waitUntil(() => boxes().length && boxes())
+  await boxes()[0].setValue('手柄断裂')
+  stackPages.push(createPage(1, { ...page.page.route }))
+  await vi.waitUntil(() => boxes().length === 2 * length)
+  expect(boxes()[length].element.value).toBe('手柄断裂')
+  await boxes()[length].setValue('手柄已断裂')
+  stackPages.pop()
+  await expect.poll(() => boxes()[0].element.value).toBe('手柄已断裂')
 })
 
 test.each([
