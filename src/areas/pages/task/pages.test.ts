@@ -500,25 +500,34 @@ it('whoever edits a task that a colleague has given to others meanwhile reads so
   expect(pressBack()).toBe(false)
 })
 
-it('a task that is sent before its undertakers have been found has them all the same', async () => {
+it.each([
+  ['on a slow line', false],
+  ['though their first look-up has failed', true],
+])('a task has the undertakers that are found only once it is sent, %s', async (_, isDown) => {
   const wu = person(cast.stationManager)
   const { projectId } = (await wu(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
   await signInAs(cast.stationManager)
-  let answer = () => {}
+  let answer: (() => void) | undefined
   const { memberId: id, name, orgId: deptId } = cast.secondEngineer
   intercept(url => {
     if (!url.includes(getUndertakers.path)) return
+    if (isDown) {
+      isDown = false
+      return Promise.reject(new TypeError())
+    }
     const found = [{ id, name, userUrl: '', deptId, deptName: '服务部' }]
     return new Promise(resolve => (answer = () => resolve(Response.json(found))))
   })
   const page = await mountPage(AddTask, { id: String(projectId) })
   await page.shows('主责任人')
+  const save = page.findAll('button').findLast(one => one.text() === '提交')!
   const mainOwners = page.findAllComponents(PeopleRow)[2]
   mainOwners.vm.$emit('add')
   const chosen = { id: cast.engineer.memberId, name: cast.engineer.name, avator: '', deptId }
   page.getComponent(AddUser).vm.$emit('submit', [chosen])
-  await page.tap('提交')
-  answer()
+  await flushPromises()
+  await save.trigger('click')
+  await vi.waitFor(() => answer!())
   await page.shows('操作成功')
   expect((await wu(getTaskDetail, { projectId })).undertakeUserList).toMatchObject([{ leaderUserId: id }])
 })
