@@ -12,7 +12,7 @@ import {
 } from '@/api/svcdesk/reservation'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
-import { mountPage, switchApps, testRouter } from '@/testing/page'
+import { mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { reservations } from '@server/svcdesk/reservations'
 import { loseAnswer, person, refused, signInAs } from '@server/testing'
@@ -70,6 +70,24 @@ test.each([
     }
   },
 )
+
+test('why a reservation was given up can still be corrected after a lost answer and a restart', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await appointmentorderList({ orderNo: '', statusCode: 1, pageNum: 1, pageSize: 1 })
+  const open = () => mountPage(Detail, { appointmentOrderId: String(list[0].id) })
+  let page = await open()
+  await page.tap('异常完工')
+  await page.get('textarea').setValue('客户不')
+  loseAnswer(new RegExp(updateAppointment.path))
+  await page.tap('确定')
+  await page.shows('操作失败')
+  await page.get('textarea').setValue('客户不来')
+  await startAnew()
+  page = await open()
+  await page.tap('确定')
+  await page.shows('提交成功')
+  expect(reservations.get(list[0].id)!.cancelReason).toBe('客户不来')
+})
 
 test('whoever reads a reservation can call its customer, as in the list', async () => {
   await signInAs(cast.serviceAdvisor)
