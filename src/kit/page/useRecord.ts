@@ -52,9 +52,9 @@ interface Options<Data> {
    */
   takeState?: (held: Partial<Data>, shown: Data) => unknown
   /**
-   * Whether nobody can change the form any more, as once it is submitted. Where the user's own try may have done that,
-   * whose answer got lost, it stays open, and `useMerge` leaves it alone: it can be sent again, and corrected. So it can after
-   * a restart, with `useUnsaved`.
+   * Whether the record is as the page's own submission leaves it. Where the user's own try may have done that, whose answer
+   * got lost, the form stays open, and `useMerge` leaves it alone: it can be sent again, and corrected. So it can after a
+   * restart, with `useUnsaved`. A record that has ended otherwise isn't named: that shows.
    */
   isOver?: (data: Data) => boolean
 }
