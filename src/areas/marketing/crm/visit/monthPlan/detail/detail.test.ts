@@ -7,7 +7,7 @@ import CustomerRow from '@/features/monthPlans/CustomerRow.vue'
 import { customerData, customerDataItem } from '@/features/monthPlans/handOvers'
 import TargetCustomer from '@/features/monthPlans/TargetCustomer.vue'
 import DictRow from '@/kit/form/DictRow.vue'
-import { shownModals } from '@/runtime/feedback'
+import { shownModals, shownToast } from '@/runtime/feedback'
 import { createPage, pressBack, stackPages, type StackPage } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -171,6 +171,31 @@ test('the share of an approved plan whose change got no answer can be corrected 
   await page.tap('提交审批')
   await page.shows('提交审批成功')
   expect(plan().pending?.marketShare).toBe(43)
+})
+
+test.each([
+  ['is stored once when it is saved again', undefined, '', 33],
+  ['and changed from the list since, is not said to be saved as it was', 37, '该月已有拜访计划', 37],
+])('a new plan that was stored without an answer, %s', async (_, changed, answer, share) => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const [first] = planOf(salesPlans, memberId, '2026-12')!.rows
+  const plans = () => salesPlans.plans.all(one => one.memberId === memberId && one.month === '2027-01')
+  const page = await mountPage(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
+  shownModals[0].answer(false)
+  const row = { ...first, id: null, optType: '1', buyMonth: '2027-01-01' }
+  customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: row })
+  await switchApps()
+  await page.get('[placeholder=请填写]').setValue('33')
+  loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
+  await page.tap('保存草稿')
+  await page.shows('网络超时')
+  await lookElsewhere(() => changed && salesPlans.plans.update(plans()[0].id, { marketShare: changed }))
+  await allAnswered()
+  await page.tap('保存草稿')
+  await allAnswered()
+  expect(shownToast.value?.message ?? '').toContain(answer)
+  expect(plans().map(one => one.marketShare)).toEqual([share])
 })
 
 test('a plan that was submitted on another phone shows what was, and not what is being entered here', async () => {
