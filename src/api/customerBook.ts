@@ -593,9 +593,9 @@ export interface ResidentLocation extends LocatedAddress {
 }
 
 export const locationChecks = (location: ResidentLocation): Check[] => [
+  [!location.longitude || !location.latitude, '请在地址列表或者地图中选择位置'],
   [isEmpty(location.provinceName), '请选择省市区'],
   [isEmpty(location.address), '请输入详细地址'],
-  [!location.longitude || !location.latitude, '请在地址列表或者地图中选择位置'],
   [isEmpty(location.remark), '请输入常驻地说明'],
   [!location.attachments.length, '请上传常驻地照片'],
 ]
