@@ -49,16 +49,23 @@ test('a stock plan that is stored late takes only its own orders out of the tick
   expect(page.text()).toContain('已选择1项')
 })
 
-test('whoever leaves a stock plan that was stored without an answer finds none of its orders ticked', async () => {
+test.each([
+  ['that was stored without an answer', () => loseAnswer(/marketingAdd/), '网络超时'],
+  [
+    'of which an order has got its truck meanwhile',
+    () => saleOrders.update(paidOrder().id, { vin: 'LKVNEW' }),
+    '已提交或已结束',
+  ],
+])('whoever leaves a stock plan %s finds none of its orders ticked', async (_, happen, told) => {
   await signInAs(cast.salesperson)
   const { contractNumber } = contracts.get(id)!
   const page = await mountPage(StockPlan, { contractNumber, orderNos: paidOrder().orderNo })
   const planned = vi.fn()
   page.page.channel.on('planned', planned)
   await (await vi.waitUntil(() => page.findAll('textarea')[0])).setValue('客户月底要车')
-  loseAnswer(/marketingAdd/)
+  happen()
   await page.tap('提交')
-  await page.shows('网络超时')
+  await page.shows(told)
   expect(planned).not.toHaveBeenCalled()
   page.unmount()
   expect(planned).toHaveBeenCalledOnce()
