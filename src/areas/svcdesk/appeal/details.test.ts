@@ -34,6 +34,22 @@ test.each([
   },
 )
 
+test('the next appeal of an order is decided anew on the same page', async () => {
+  await signInAs(cast.supervisor)
+  const { id, issueId } = await firstPending()
+  const page = await mountPage(details, { id: String(issueId) })
+  const chosen = () => page.texts('[role=radio][aria-checked=true]')
+  await page.tap('审核')
+  await page.choice('拒绝').trigger('click')
+  await page.tap('确定')
+  await page.shows('操作成功')
+  const { id: _, ...appeal } = appeals.get(id)!
+  appeals.insert({ ...appeal, status: appealStates.pending })
+  await switchApps()
+  await page.tap('审核')
+  expect(chosen()).toEqual(['同意'])
+})
+
 test('an appeal is shown together with the button that decides it, though its approvals come late, and fail at first', async () => {
   await signInAs(cast.supervisor)
   const { issueId } = await firstPending()
