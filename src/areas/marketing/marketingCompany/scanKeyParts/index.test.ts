@@ -160,3 +160,15 @@ test.each([0, 500])(
     }
   },
 )
+
+test('parts that are scanned before their truck are there again when the phone ends the app during its lookup', async () => {
+  const { vin = '' } = builtTruck()
+  intercept(url => (url.includes(vin) ? new Promise(() => {}) : undefined))
+  const page = await mountPage(ScanKeyParts)
+  await page.row('变速箱').get('input').setValue('B2')
+  await page.row('车架号').get('input').setValue(vin)
+  expect(pressBack()).toBe(true)
+  await endApp()
+  const again = await mountPage(ScanKeyParts)
+  expect(again.row('变速箱').get('input').element.value).toBe('B2')
+})
