@@ -392,9 +392,13 @@ it.each(['a look at the history', 'the app is started anew'])(
     for (const title of ['甲方案', '乙方案']) {
       await expect.poll(() => page.get('[aria-label=车辆信息]').text()).toContain('Korvel')
       await page.get('[placeholder=请输入方案名称]').setValue(title)
+      const price = page.row('车辆单价').get('input')
+      await price.setValue('41')
+      void price.trigger('blur') // its loan is still being worked out when the plan is sent
       await page.tap('保存并测算')
       await expect.poll(async () => (await savedPlans()).map(one => one.projectTitle)).toContain(title)
       await allAnswered()
+      expect(page.row('单车首付').text()).toContain('6.15')
       if (between.startsWith('a look')) {
         await page.get('[aria-label=历史记录]').trigger('click')
         continue
