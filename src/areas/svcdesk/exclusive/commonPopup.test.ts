@@ -29,17 +29,24 @@ async function rateAll(page: Page) {
     await rating.trigger('click')
 }
 
+async function recordResult(view: typeof detail | typeof service, id: number) {
+  const page = await mountPage(view, { id: String(id) })
+  await page.tap('记录结果')
+  return page
+}
 /** A customer who has been called, and the page on which the result is recorded. */
 async function calledVisit() {
   await signInAs(cast.serviceAdvisor)
   const { list } = await returnVisitList({ state: contactStates.called, pageNum: 1, pageSize: 1 })
   const { visitId: id } = list[0]
-  async function open() {
-    const page = await mountPage(detail, { id: String(id) })
-    await page.tap('记录结果')
-    return page
-  }
-  return { id, open }
+  return { id, open: () => recordResult(detail, id) }
+}
+/** The same of one who waits for a call. */
+async function waitingRequest() {
+  await signInAs(cast.serviceAdvisor)
+  const { list } = await exclusiveServiceList({ state: contactStates.waiting, pageNum: 1, pageSize: 1 })
+  const { businessId: id } = list[0]
+  return { id, open: () => recordResult(service, id) }
 }
 
 /** Enters a text and sends it without an answer, and then another one. */
@@ -67,11 +74,8 @@ test('after a long call, the next one is still proposed an hour ahead', async ()
 })
 
 test('a request that was closed elsewhere shows so after the refusal', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const query = { state: contactStates.waiting, pageNum: 1, pageSize: 1 }
-  const [{ businessId: id }] = (await exclusiveServiceList(query)).list
-  const page = await mountPage(service, { id: String(id) })
-  await page.tap('记录结果')
+  const { id, open } = await waitingRequest()
+  const page = await open()
   await rateAll(page)
   await postExclusiveServiceUpdateState({ id, state: contactStates.done })
   await page.tap('关闭服务')
@@ -79,11 +83,8 @@ test('a request that was closed elsewhere shows so after the refusal', async () 
 })
 
 test('whoever closes a request reads first that a colleague has agreed on another talk since', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const query = { state: contactStates.waiting, pageNum: 1, pageSize: 1 }
-  const [{ businessId: id }] = (await exclusiveServiceList(query)).list
-  const page = await mountPage(service, { id: String(id) })
-  await page.tap('记录结果')
+  const { id, open } = await waitingRequest()
+  const page = await open()
   await rateAll(page)
   await closeOrderApi({
     id,
@@ -105,9 +106,7 @@ test('whoever closes a request reads first that a colleague has agreed on anothe
 })
 
 test('a talk that takes the place of another can be agreed on again after a lost answer and a look at another app', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const query = { state: contactStates.waiting, pageNum: 1, pageSize: 1 }
-  const [{ businessId: id }] = (await exclusiveServiceList(query)).list
+  const { id, open } = await waitingRequest()
   const talk = {
     id,
     isBack: false,
@@ -122,8 +121,7 @@ test('a talk that takes the place of another can be agreed on again after a lost
     nextVisitReason: '等客户回国',
   } as const
   await closeOrderApi({ ...talk, ...next })
-  const page = await mountPage(service, { id: String(id) })
-  await page.tap('记录结果')
+  const page = await open()
   await rateAll(page)
   await page.get('[aria-label=是否下次沟通]').trigger('click')
   await correct(page, '原因说明', '下次沟通', switchApps)
