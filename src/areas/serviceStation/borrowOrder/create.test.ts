@@ -230,6 +230,24 @@ it.each([
 )
 
 it.each([
+  ['an order', create, draft.id, borrowOrders],
+  ['a settlement', returnEdit, '14', returnOrders],
+])(
+  'asks nobody about %s that is only saved after its submission got no answer',
+  async (_, view, id, orders) => {
+    await signInAs(cast.serviceAdvisor)
+    const page = await mountPage(view, { id })
+    loseAnswer(/submit/)
+    await page.tap('提交审批')
+    await page.tap('确定')
+    await page.shows('提交失败')
+    await page.tap('保存')
+    await page.shows('保存成功')
+    expect(orders.get(Number(id))!.status).toBe(api.orderStatus.draft)
+  },
+)
+
+it.each([
   ['an order', create, draft.id],
   ['a settlement', returnEdit, '14'],
 ])(
