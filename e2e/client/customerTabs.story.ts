@@ -24,6 +24,9 @@ test('a place where a customer can be found is chosen on the map, and waits for 
   const { id, name } = await openFleet(phone, backend, cast.salesperson)
   await phone.tab('客户地址').click()
   await phone.tap('新增客户常驻地')
+  await phone.tap('提交')
+  await phone.expectToast('请在地址列表或者地图中选择位置')
+
   await page.getByPlaceholder('请输入常驻地说明').fill('夜间停车场')
   const placeOfTabs = async () => (await page.getByRole('tablist').boundingBox())!.y
   await phone.tab('备注').scrollIntoViewIfNeeded()
@@ -35,8 +38,6 @@ test('a place where a customer can be found is chosen on the map, and waits for 
   await phone.tab('客户地址').click()
   await expect(page.getByPlaceholder('请输入常驻地说明')).toHaveValue('夜间停车场')
 
-  await phone.tap('提交')
-  await phone.expectToast('请选择省市区')
   await phone.tap('地图选点')
   await page.getByPlaceholder('请输入地点关键词').fill('西湖')
   await phone.tap('搜索')
