@@ -9,6 +9,7 @@ import {
   submitCancelActiveOrder,
   unbindOrderByVin,
 } from '@/api/serviceStation/activeOrder'
+import { blankCustomer } from '@/api/serviceStation/customer'
 import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
@@ -84,6 +85,29 @@ test('a customer who is known is stored by the next tap after a lost answer', as
     await expect.poll(() => shownToast.value?.message).toBe(said)
   }
   expect((await stored()).crmInfo).toMatchObject({ personName: customerName, personIdCard: idNo })
+})
+
+test('another customer, typed before a restart, doesn’t come back with the identity number of the first', async () => {
+  const { orgId } = await signInAs(cast.serviceAdvisor)
+  const { id } = await stored()
+  const { customerName, phone, idNo } = demoCustomer(orgId, 'person')
+  const crmInfo = {
+    ...blankCustomer('INDIVIDUAL'),
+    personName: customerName,
+    telephone: phone,
+    personIdCard: idNo,
+  }
+  const { address, remark, couponOrderItemDTOList: itemList } = await stored()
+  await addActiveOrder({ id, crmInfo, address, remark, itemList })
+  const open = () => mountPage(create, { id: String(id) })
+  const page = await open()
+  const fields = (one: typeof page) =>
+    ['姓名', '身份证号', '手机号'].map(name => one.row(name).get('input').element.value)
+  expect(fields(page)).toEqual([customerName, idNo, phone])
+  await page.row('姓名').get('input').setValue('孙明')
+  await page.row('身份证号').get('input').setValue('330106198503120017')
+  await endApp()
+  expect(fields(await open())).toEqual(['孙明', '', phone])
 })
 
 test('an edit that leaves only bound coupons can be corrected after a lost answer and a call', async () => {

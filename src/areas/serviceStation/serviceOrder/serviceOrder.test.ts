@@ -937,6 +937,13 @@ test('a known payer comes back after a restart with his identity number, and wit
   await endApp()
   const last = await open()
   await expect.poll(() => form(last)).toMatchObject({ ...shown, telephone: '13705710099' })
+  const other = { personName: '孙明', telephone: '13705710099' }
+  await last
+    .getComponent(CustomerRows)
+    .setValue({ ...form(last), ...other, personIdCard: '330106198503120017' })
+  await endApp()
+  const next = await open()
+  await expect.poll(() => form(next)).toMatchObject({ ...other, personIdCard: '' })
 })
 
 test.each([

@@ -4,6 +4,7 @@ import { getCostOrderDetail, type CostOrder } from '@/api/serviceStation/cost'
 import {
   asCustomInfo,
   blankCustomer,
+  customerKeys,
   getCustomerDetail,
   invoiceChoiceOf,
   invoiceFlags,
@@ -34,7 +35,9 @@ export function usePayer(workOrderId: number, cost: Ref<CostOrder | undefined>, 
   const isFilled = computed<boolean>(
     before => before || Boolean(cost.value && (!crmNo.value || known.data || known.status === 'failed')),
   )
-  useUnsaved(`payer/${workOrderId}`, () => (isFilled.value && isOpen.value ? payer : undefined))
+  useUnsaved(`payer/${workOrderId}`, () => (isFilled.value && isOpen.value ? payer : undefined), {
+    keys: customerKeys,
+  })
 
   /** A colleague may have corrected him since, with another order, or named another one. */
   async function catchUp() {
