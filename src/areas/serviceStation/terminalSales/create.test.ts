@@ -509,17 +509,18 @@ test.each([
 })
 
 test.each([
-  ['passed', 'completion'],
-  ['refused', 'reject'],
+  ['passed', 'completion', '保存'],
+  ['passed', 'completion', '暂存'],
+  ['refused', 'reject', '保存'],
 ] as const)(
-  'a new sale that was %s before its user heard of it stays one when he corrects it',
-  async (_, how) => {
+  'a new sale that was %s before its user heard of it stays one when he corrects it (%s, %s)',
+  async (_, how, button) => {
     await signInAs(cast.stationManager)
     const before = sales.all().length
     const page = await saveHalfway(unanswered)
     decideApproval('终端销售', how)
     await page.get('[placeholder=请输入收货人]').setValue('罗文')
-    await page.tap('保存')
+    await page.tap(button)
     await expect.poll(() => sales.all().slice(before)).toMatchObject([{ terms: { receiver: '罗文' } }])
   },
 )
