@@ -146,7 +146,7 @@ test.each([
       loseAnswer(lost)
       await page.tap('提交')
       await page.shows(/操作失败|提交失败/)
-      await endApp()
+      await startAnew()
 
       const again = await open()
       expect(again.get('textarea').element.value).toBe('手柄断裂')
@@ -169,7 +169,7 @@ test('a scrap order that was submitted without an answer can be corrected after 
   loseAnswer(/submit$/)
   await page.tap('提交')
   await page.shows('操作失败')
-  await endApp()
+  await startAnew()
 
   const again = await open()
   expect(again.get('textarea').element.value).toBe('手柄断裂')
@@ -273,7 +273,7 @@ test('a tool whose hand-over got no answer before the phone ended the app is han
   loseAnswer(/submit$/)
   await page.tap('提交')
   await page.shows('提交失败')
-  await endApp()
+  await startAnew()
 
   const again = await open()
   await again.shows('共 1 件')
