@@ -508,17 +508,20 @@ test.each([
   expect(sales.all().at(-1)!.auditStatus).toBeUndefined()
 })
 
-test.each([
-  ['passed', 'completion', '保存'],
-  ['passed', 'completion', '暂存'],
-  ['refused', 'reject', '保存'],
-] as const)(
-  'a new sale that was %s before its user heard of it stays one when he corrects it (%s, %s)',
-  async (_, how, button) => {
+test.each<['passed' | 'refused', string, string, typeof switchApps]>([
+  ['passed', '保存', 'a look at another app', switchApps],
+  ['refused', '暂存', 'a look at another app', switchApps],
+  ['refused', '保存', 'a restart', endApp],
+  ['passed', '暂存', 'a restart', endApp],
+])(
+  'a new sale that was %s before its user heard of it stays one when he corrects it, and taps "%s" after %s',
+  async (outcome, button, _, meanwhile) => {
     await signInAs(cast.stationManager)
     const before = sales.all().length
-    const page = await saveHalfway(unanswered)
-    decideApproval('终端销售', how)
+    let page = await saveHalfway(unanswered)
+    decideApproval('终端销售', outcome === 'passed' ? 'completion' : 'reject')
+    await meanwhile()
+    if (meanwhile === endApp) page = await open()
     await page.get('[placeholder=请输入收货人]').setValue('罗文')
     await page.tap(button)
     await expect.poll(() => sales.all().slice(before)).toMatchObject([{ terms: { receiver: '罗文' } }])
