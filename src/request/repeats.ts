@@ -146,11 +146,11 @@ const resumed = new WeakMap<StackPage, string[]>()
 const asKept = new WeakSet<Write>()
 
 /**
- * The page is there again, but no sheet. Several of its forms may have kept the same tries, and a sheet brings them only once
- * it opens: they may be over by then.
+ * The page is there again, and shows what has become of them, but no sheet. Several of its forms may have kept the same tries,
+ * and a sheet brings them only once it opens: they may be over by then.
  */
 export function resumeTries(page: StackPage, tries: Write[]) {
-  const writes = tries.map(one => ({ ...one, input: one.input === '' ? '' : undefined }))
+  const writes = tries.map(one => ({ ...one, seenTap: one.count, input: one.input ? undefined : one.input }))
   const held = inVainOn(page)
   const again = keyBy(writes, ({ key }) => key)
   for (const one of held) if (asKept.has(one) && !again[one.key]?.stands) Object.assign(one, again[one.key])

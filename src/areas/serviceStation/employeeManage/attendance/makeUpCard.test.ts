@@ -13,7 +13,7 @@ import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { matters } from '@server/serviceStation/employeeManage/records'
-import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
 import workMatterDetail from '@/areas/serviceStation/employeeManage/workMatter/workMatterDetail.vue'
 import { chosenSpot } from './chosenSpot'
 import makeUpCard from './makeUpCard.vue'
@@ -93,6 +93,23 @@ test.each([
     status: makeUpStatus.waiting,
     reason: '地下车库没有信号',
   })
+})
+
+test('an application that was refused again before its user heard of it is submitted again once he reads that after a restart', async () => {
+  await signInAs(cast.engineer)
+  const refused = await refusedOne()
+  const { page, explain } = await correct(refused)
+  loseAnswer(new RegExp(submitCompensateCard.path))
+  await explain('厂区没有信号')
+  await page.tap('提交')
+  await allAnswered()
+  decideApproval('补卡申请', 'reject', { comment: '请写明地点' })
+  await endApp()
+  const { page: again } = await correct(refused)
+  await again.shows('请写明地点')
+  await again.tap('提交')
+  await again.shows('提交成功')
+  expect((await found()).find(one => one.id === refused.id)!.status).toBe(makeUpStatus.waiting)
 })
 
 test('whoever corrects an application that he has sent again from another phone reads that it is over', async () => {
