@@ -32,7 +32,7 @@ export function inputFor(
     stands: one.stands || !isSame,
     input: isSame && !isNext ? one.input : undefined,
   }))
-  return { ...input, isSame, tries: triesNow }
+  return { ...input, isSame, tries: triesNow, answered: isSame && !isNext ? input.answered : undefined }
 }
 
 export type EarlierInput = NonNullable<ReturnType<typeof inputFor>>

@@ -125,7 +125,7 @@ export function useUnsaved<Data extends object>(
 
   function goOnWith(input: EarlierInput, name: string) {
     resumeTries(page, input.tries)
-    if (input.isSame) Object.assign(page.answered, input.answered)
+    Object.assign(page.answered, input.answered)
     page.openRecord ??= input.openRecord
     typing.goOnWith(input)
     if (!input.isUntyped) noteTyped(page)

@@ -72,6 +72,20 @@ test('a customer who was stored without an answer stays when the app is started 
   await expect.poll(() => ['暹罗湾矿运', '湄南河矿运'].map(isStored)).toEqual([true, true])
 })
 
+test('a person who was stored without an answer is known once the app is started anew, though only his address is corrected', async () => {
+  const { page, form } = await fill('3', '')
+  const { phone } = form
+  loseAnswer(/customer\/add/)
+  await page.tap('保存')
+  await page.shows('网络超时')
+  await startAnew()
+  const next = await mountPage(createCustom, { customerCate: '3' })
+  next.getComponent(NewCustomer).props('customer').form.provinceCityAreaObj.address = '12 Rama IV'
+  await next.tap('保存')
+  await next.shows('已有该个人客户信息')
+  expect(internationalMarket.customers.all(one => one.phone === phone)).toHaveLength(1)
+})
+
 test('what a new company lacks in another tab is marked there, and so is the missing code of a phone number', async () => {
   const { page, form } = await fill('2', '暹罗湾矿运')
   const wrong = () => [
