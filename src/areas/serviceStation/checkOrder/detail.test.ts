@@ -71,6 +71,7 @@ test('a refused check that a colleague corrects, and that is refused again, show
 
 test.each<[string, typeof switchApps]>([
   ['a look at another app', switchApps],
+  ['its refusal', () => switchApps(() => decideApproval('检查', 'reject'))],
   ['a restart', endApp],
 ])('a result can still be corrected after %s, where its answer got lost', async (_, meanwhile) => {
   const taskCode = demoCheckCode('antirust')
@@ -116,7 +117,6 @@ test.each<[string, typeof switchApps]>([
     await meanwhile()
     if (meanwhile === endApp) page = await open()
     await page.shows('请补拍铭牌')
-    if (meanwhile === endApp) await page.tap('继续检查')
     await page.tap('提交')
     await page.shows('提交检查成功')
     expect(check().status).toBe(checkStatus.inApproval)

@@ -20,7 +20,7 @@ import { members } from '@server/core/people'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { demoCheckCode, demoCheckId } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { actionsOf } from './actions'
 import AddCheckSheet from './AddCheckSheet.vue'
 import type { Side } from './const'
@@ -333,6 +333,7 @@ test('whoever goes back from a refused check finds his findings, remark and cost
 
 test.each<[string, typeof switchApps]>([
   ['a look at another app', switchApps],
+  ['its refusal', () => switchApps(() => decideApproval('检查', 'reject'))],
   ['a restart', endApp],
 ])(
   'a result that was corrected after a lost answer takes the place of the first after %s',

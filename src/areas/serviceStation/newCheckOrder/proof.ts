@@ -28,17 +28,17 @@ const findings = (items: IssueRecord[] = []) =>
   }))
 
 /**
- * The task as it is worked on: with the entries that its examiner's phone has kept, and unjudged items as qualified.
+ * The task as it is worked on: with what its examiner has `entered`, or his phone has kept, and unjudged items as qualified.
  * Who has handed it on sees what the next one has found.
  */
-export function withEntries(task: CheckTaskDetail, phone?: string) {
+export function withEntries(task: CheckTaskDetail, phone?: string, entered?: Entries) {
   const loaded: Entries = {
     issueRecords: findings(task.issueRecords),
     otherRecords: findings(task.otherRecords),
     usage: usageOf(task),
     remark: task.remark ?? '',
   }
-  const kept = task.examinerTel === phone ? entriesOf(task).in(task.status, loaded) : undefined
+  const kept = task.examinerTel === phone ? (entered ?? entriesOf(task).in(task.status, loaded)) : undefined
   const entries = cloneDeep({ ...loaded, ...kept })
   return {
     ...task,
