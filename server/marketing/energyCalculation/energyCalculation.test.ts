@@ -90,6 +90,12 @@ it('calculates only for the trucks of the condition’s country', async () => {
   await refused(predict(), /没有该车型/)
 })
 
+it('has calculations to begin with, though a second route of the same customer was saved before', async () => {
+  const pair = await demoPair()
+  await chen(api.saveCondition, { ...(await longRoute()), name: '恒远物流-澄湾港-临港码头' })
+  expect(await chen(api.predictionQuery, pair)).toHaveLength(1)
+})
+
 it('lets a colleague predict, but neither change nor calculate nor delete', async () => {
   const [condition, pair] = [await longRoute(), await demoPair()]
   expect(await zhou(api.conditionsByName, { name: '恒远' })).toMatchObject([{ isOwner: false }])

@@ -106,7 +106,7 @@ export interface Results {
 }
 
 function demoResults(): (Pair & Results)[] {
-  const condition = conditions.only({ customer: '恒远物流' })
+  const [condition] = conditions.demo(one => one.customer === '恒远物流')
   const pair = { conditionId: condition.id, vehicleModel: 'E440' }
   const truck = truckOf('E440')
   const prediction = predict(condition, truck)
