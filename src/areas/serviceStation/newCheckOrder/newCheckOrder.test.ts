@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { pick, range } from 'es-toolkit'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   checkStatus,
   getTaskOrderDetail,
@@ -12,6 +12,7 @@ import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { borrowQuery, chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import SearchBox from '@/kit/list/SearchBox.vue'
 import { shownChoice, shownToast } from '@/runtime/feedback'
+import { createPage, stackPages } from '@/runtime/stack'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -20,7 +21,7 @@ import { members } from '@server/core/people'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { demoCheckCode, demoCheckId } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
-import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { actionsOf } from './actions'
 import AddCheckSheet from './AddCheckSheet.vue'
 import type { Side } from './const'
@@ -369,6 +370,23 @@ test.each<[string, typeof switchApps]>([
     })
   },
 )
+
+test('what is entered on a second page of a check, such as one that a notice has opened, shows on the one below', async () => {
+  checks.update(demoCheckId('charging'), { status: checkStatus.rejected })
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(preDetail, { id: demoCheckCode('charging'), isSubmitShow: '1' })
+  const remarks = () => page.findAll<HTMLTextAreaElement>('[placeholder=请输入备注]')
+  await vi.waitUntil(() => remarks().length)
+  await remarks()[0].setValue('左后轮胎偏磨')
+  stackPages.push(createPage(1, { ...page.page.route, meta: { view: preDetail } }))
+  await vi.waitUntil(() => remarks().length === 2)
+  await remarks()[1].setValue('右后轮胎偏磨')
+  page.findAllComponents(FindingCard).at(-1)!.props('item').problemDesc = '偏磨'
+  stackPages.pop()
+  await allAnswered()
+  expect(remarks().map(({ element }) => element.value)).toEqual(['右后轮胎偏磨'])
+  expect(page.findAllComponents(FindingCard).at(-1)!.props('item').problemDesc).toBe('偏磨')
+})
 
 test('the truck of a new check is there again after the phone has ended the app', async () => {
   await signInAs(cast.headquarters)

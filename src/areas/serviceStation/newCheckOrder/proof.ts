@@ -1,4 +1,4 @@
-import { cloneDeep, pick } from 'es-toolkit'
+import { cloneDeep, omit, pick } from 'es-toolkit'
 import {
   purposes,
   type CheckTaskDetail,
@@ -8,7 +8,7 @@ import {
 import type { Finding } from '@/api/serviceStation/checkRules'
 import { storedEntries } from '@/areas/serviceStation/components/checkHandover'
 
-interface Entries {
+export interface Entries {
   issueRecords: IssueRecord[]
   otherRecords: IssueRecord[]
   usage: Usage
@@ -16,6 +16,17 @@ interface Entries {
 }
 /** What has been entered into a task stays on the phone until it is sent. */
 export const entriesOf = ({ id }: { id: number }) => storedEntries<Entries>(`checkEntries${id}`)
+
+/** No photo is on its way there. */
+const kept = (items: IssueRecord[]) => items.map(item => omit(item as Finding, ['uploading']))
+export const enteredInto = (
+  task: Pick<Entries, 'issueRecords' | 'otherRecords' | 'usage'> & { enteredRemark: string },
+): Entries => ({
+  issueRecords: kept(task.issueRecords),
+  otherRecords: kept(task.otherRecords),
+  usage: task.usage,
+  remark: task.enteredRemark,
+})
 
 const findings = (items: IssueRecord[] = []) =>
   items.map((item): Finding => ({
@@ -38,8 +49,8 @@ export function withEntries(task: CheckTaskDetail, phone?: string, entered?: Ent
     usage: usageOf(task),
     remark: task.remark ?? '',
   }
-  const kept = task.examinerTel === phone ? (entered ?? entriesOf(task).in(task.status, loaded)) : undefined
-  const entries = cloneDeep({ ...loaded, ...kept })
+  const held = task.examinerTel === phone ? (entered ?? entriesOf(task).in(task.status, loaded)) : undefined
+  const entries = cloneDeep({ ...loaded, ...held })
   return {
     ...task,
     loaded,
