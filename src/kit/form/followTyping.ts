@@ -57,7 +57,8 @@ export function followTyping<Data extends object>(
       })
       const isWhole = isNew() && input.isSame && input.tries.length > 0
       assign(form()!, isWhole ? typed : merged(before, typed, pick(loaded, fields), sent))
-      merge()?.goOnFrom(before, typed, sent)
+      if (isWhole) merge()?.goOnAsLeft(before, sent)
+      else merge()?.goOnFrom(before, typed, sent)
     },
     sinceLoad(): Typed | undefined {
       const data = form()

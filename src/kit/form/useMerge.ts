@@ -43,6 +43,7 @@ export const merges = new WeakMap<
     sent: () => Fields | undefined
     passOn: () => void
     goOnFrom: (loaded: Fields, typed: Fields, tried: Fields) => void
+    goOnAsLeft: (loaded: Fields, tried: Fields) => void
     entries: EntryRules
   }
 >()
@@ -91,7 +92,15 @@ export function useMerge<Form extends object>(
   function begin() {
     hold(copy())
     sent = passedOn = undefined
-    merges.set(toRaw(form()), { begin, stored: () => stored, sent: () => sent, passOn, goOnFrom, entries })
+    merges.set(toRaw(form()), {
+      begin,
+      stored: () => stored,
+      sent: () => sent,
+      passOn,
+      goOnFrom,
+      goOnAsLeft,
+      entries,
+    })
   }
   /**
    * With what had been loaded, typed and maybe sent when the phone ended the app. The user's own fields stay as they are:
@@ -106,6 +115,11 @@ export function useMerge<Form extends object>(
     const mine = merging(entries, mineCounts)(now, typed, now, now) // with what he has cleared, too
     assign(form(), cloneDeep(pick(mine, shared)))
     follow(() => now)
+  }
+  /** The form is there again as it was left. The next save brings in what has been stored since. */
+  function goOnAsLeft(loaded: Fields, tried: Fields) {
+    stored = { ...stored, ...cloneDeep(loaded) }
+    sent = { ...stored, ...cloneDeep(tried) }
   }
   if (typeof edited !== 'function')
     watch(

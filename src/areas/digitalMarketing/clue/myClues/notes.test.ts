@@ -219,16 +219,29 @@ test('a look at the intention levels leaves the next call where the user has put
   expect(lead.nextFollowTime).not.toBe(nextFollowTime)
 })
 
-test.each<[string, Component]>([
-  ['follow-up', FollowUp],
-  ['note', Notes],
-])('a %s keeps what its user has stored about the lead since he opened it', async (_, view) => {
-  const id = Number(await ownLead())
-  const page = await mountPage(view, { id: String(id) })
-  const box = await vi.waitUntil(() => page.findAll('textarea').at(-1))
-  await box!.setValue('客户下周到店')
-  leads.update(id, { intention: { ...leads.get(id)!.intention, intentionCarNum: 17 } })
-  await page.tap('提交')
-  await expect.poll(() => leads.get(id)!.notes.at(-1)?.text).toBe('客户下周到店')
-  expect(leads.get(id)!.intention.intentionCarNum).toBe(17)
-})
+test.each(
+  entries.flatMap(([name, ...entry]) => [false, true].map(isLost => [name, isLost, ...entry] as const)),
+)(
+  'a %s keeps what its user has stored about the lead since he opened it, also after a lost answer and a restart: %s',
+  async (_, isLost, view, address) => {
+    const id = Number(await ownLead())
+    async function open() {
+      const page = await mountPage(view, { id: String(id) })
+      return { page, box: (await vi.waitUntil(() => page.findAll('textarea').at(-1)))! }
+    }
+    let { page, box } = await open()
+    await box.setValue('客户下周到店')
+    if (isLost) {
+      loseAnswer(address)
+      await page.tap('提交')
+      await page.shows(/操作失败|网络超时/)
+      await endApp()
+    }
+    leads.update(id, { intention: { ...leads.get(id)!.intention, intentionCarNum: 17 } })
+    if (isLost) ({ page, box } = await open())
+    await box.setValue('客户周三到店')
+    await page.tap('提交')
+    await expect.poll(() => leads.get(id)!.notes.at(-1)?.text).toBe('客户周三到店')
+    expect(leads.get(id)!.intention.intentionCarNum).toBe(17)
+  },
+)
