@@ -227,17 +227,32 @@ test('a report whose answer got lost can be corrected, also after a look at anot
   await expect.poll(() => bootOrders.get(id)!.plate).toBe('KV-7002')
 })
 
-test('a report that was corrected after a lost answer can still be sent when the phone has ended the app', async () => {
-  const id = 8205
-  const open = () => mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: String(id) }) })
-  const form = await open()
-  loseAnswer(/submitBootOrder/i)
-  await form.tap('提交')
-  await form.findAll('input').at(-1)!.setValue('KV-7002')
-  await endApp()
-  await (await open()).tap('提交')
-  await expect.poll(() => bootOrders.get(id)!.plate).toBe('KV-7002')
-})
+test.each([
+  ['can still be sent', false],
+  ['shows what has been passed meanwhile', true],
+])(
+  'a report that was corrected after a lost answer %s when the phone has ended the app',
+  async (_, isPassed) => {
+    const id = 8205
+    const open = () =>
+      mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: String(id) }) })
+    const form = await open()
+    const plate = (shown: typeof form) => shown.findAll('input').at(-1)!
+    const { value: sent } = plate(form).element
+    loseAnswer(/submitBootOrder/i)
+    await form.tap('提交')
+    await plate(form).setValue('KV-7002')
+    await endApp()
+    if (isPassed) decideApproval(bootOrders.get(id)!.vin)
+    const again = await open()
+    if (isPassed) {
+      await again.shows(t('record.ended'))
+      return expect(plate(again).element.value).toBe(sent)
+    }
+    await again.tap('提交')
+    await expect.poll(() => bootOrders.get(id)!.plate).toBe('KV-7002')
+  },
+)
 
 test('whoever inspects a truck that is cancelled meanwhile reads so, and goes back without a question', async () => {
   await signInAs(cast.headquarters)
