@@ -15,7 +15,7 @@ export function useSheetInput<Data extends object>(
   show: Ref<boolean>,
   form: () => Data,
 ) {
-  const rules = { isNew: true }
+  const rules = { isNew: true, correctsSent: true } // about one thing, a sheet sends one at most
   useUnsaved(about, () => (show.value ? form() : undefined), rules)
   const page = useStackPage()
   onMounted(() => {
