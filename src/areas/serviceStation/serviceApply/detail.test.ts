@@ -4,6 +4,7 @@ import {
   applyDetailFranchisees,
   applyKinds,
   applyList,
+  applyReturn,
   applyStates,
   applySubmit,
   newSaveApply,
@@ -82,6 +83,30 @@ test('who cancels an application that a colleague has handed in hears why not, a
   await page.tap('确定')
   await page.shows('该申请单当前不能取消')
   await expect.poll(() => topPopup()).toBeUndefined()
+})
+
+test('why an application was withdrawn can still be corrected after a lost answer and a restart', async () => {
+  const waiting = {
+    orderType: applyKinds.outing,
+    orderStatus: applyStates.inReview,
+    pageNum: 1,
+    pageSize: 10,
+  }
+  const { id, workOrderId } = (await applyList(waiting)).list.find(one => one.canWithDraw)!
+  const query = { applyOrderId: String(id), workOrderId: String(workOrderId), orderType: outing, isEdit: '0' }
+  let page = await mountPage(detail, query)
+  const reason = () => page.get('[placeholder=请输入原因]')
+  await page.tap('撤回')
+  await reason().setValue('里程')
+  loseAnswer(new RegExp(applyReturn.path))
+  await page.tap('确定')
+  await page.shows('撤回失败')
+  await reason().setValue('里程有误')
+  await endApp()
+  page = await mountPage(detail, query)
+  await page.tap('确定')
+  await page.shows('撤回成功')
+  await page.shows('里程有误')
 })
 
 test('the reason that is being typed stays when the claim’s costs come in, also if that takes a second try', async () => {
