@@ -13,7 +13,7 @@ import { useMerge } from '@/kit/form/useMerge'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
-import { letTriesStand } from '@/request/repeats'
+import { letTriesStand, mayHaveStored } from '@/request/repeats'
 import { toast } from '@/runtime/feedback'
 import { useStackPage } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
@@ -62,7 +62,8 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
       visit.status = held.status ?? visit.status
       // A step that was never taken has shown the present time.
       for (const stage of stages) visit.points[stage].actTime = (held.points ?? visit.points)[stage].actTime
-      if (held.canEdit) follow(() => held as FlatVisit) // saved on a page above, or on another phone
+      // Saved on a page above, or on another phone. What the last try here has stored is no news, and maybe corrected since.
+      if (held.canEdit && !mayHaveStored(page)) follow(() => held as FlatVisit)
     },
   })
   /** Neither where the visit stands nor where the phone has found itself. */
