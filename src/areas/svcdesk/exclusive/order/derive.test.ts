@@ -11,6 +11,21 @@ import derive from './derive.vue'
 
 const newest = () => orderExclusiveList({ status: orderFilters.all, pageNum: 1, pageSize: 1 })
 
+test('the next order says where the truck is by then, also where all else is the same', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const [{ child }] = await getExclusiveIssueTypeList()
+  let place = ''
+  intercept(url => (url.includes(devicePosition.path) ? Response.json({ position: place }) : undefined))
+  const page = await mountPage(derive)
+  await page.shows('问题类别')
+  for (place of ['湖州', '西园路']) {
+    page.getComponent(ProblemTypeRow).vm.$emit('update:modelValue', { id: child[0].id, text: child[0].name })
+    await page.tap('确 定')
+    await expect.poll(async () => (await newest()).list[0].content).toContain(place)
+    await expect.poll(() => page.find('.page').classes()).not.toContain('sending')
+  }
+})
+
 test.each([
   ['at the next tap', () => {}],
   ['once the app was started anew', startAnew],
