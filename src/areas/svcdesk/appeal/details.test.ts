@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { appealList, appealStates, putAppealDetails } from '@/api/svcdesk/workOrders'
+import { topPopup } from '@/runtime/popups'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { appeals } from '@server/svcdesk/workOrders'
@@ -48,6 +49,18 @@ test('the next appeal of an order is decided anew on the same page', async () =>
   await switchApps()
   await page.tap('审核')
   expect(chosen()).toEqual(['同意'])
+})
+
+test('whoever is deciding an appeal when a stand-in does, and the next one comes, decides nothing about that', async () => {
+  await signInAs(cast.supervisor)
+  const { id, issueId } = await firstPending()
+  const page = await mountPage(details, { id: String(issueId) })
+  await page.tap('审核')
+  const { id: _, ...appeal } = appeals.get(id)!
+  appeals.update(id, { status: appealStates.rejected })
+  appeals.insert(appeal)
+  await switchApps()
+  await expect.poll(topPopup).toBeUndefined()
 })
 
 test('an appeal is shown together with the button that decides it, though its approvals come late, and fail at first', async () => {
