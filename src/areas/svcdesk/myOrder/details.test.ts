@@ -16,6 +16,7 @@ import {
   getIssuelabelArr,
   myOrderList,
   orderFilters,
+  rejectTransmit,
   terminals,
   toCallPhone,
   turnToEmployee,
@@ -301,6 +302,30 @@ test('an order that a colleague turns down is its handler’s again, and his onc
   await askedAgain.tap('接收工单')
   await askedAgain.tap('确认')
   await expect.poll(handler).toBe(zheng.memberId)
+})
+
+test.each([
+  ['a look at another app', switchApps],
+  ['a restart', endApp],
+])('why an order was turned down without an answer can still be corrected after %s', async (_, meanwhile) => {
+  const { serviceAdvisor: lin, secondEngineer: zheng } = cast
+  const { id } = workOrders.find(one => one.content.includes('无法上高压'))!
+  const given = { receiverName: zheng.name, receiverPhone: '', remark: '客户在他附近，由他上门处理' }
+  await person(lin)(turnToEmployee, { id, issueId: id, receiverId: zheng.memberId, ...given })
+  await signInAs(zheng)
+  const open = () => mountPage(details, { id: String(id) })
+  let page = await open()
+  await page.tap('驳回')
+  await page.get('textarea').setValue('休假')
+  loseAnswer(new RegExp(rejectTransmit.path))
+  await page.tap('确定')
+  await page.shows('网络超时')
+  await page.get('textarea').setValue('我在休假')
+  await meanwhile()
+  if (meanwhile === endApp) page = await open()
+  await page.tap('确定')
+  await page.shows('已驳回')
+  expect(workOrders.get(id)!.refusedTransfer?.reason).toBe('我在休假')
 })
 
 test.each([
