@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import type { Id } from '@/api/customerBook'
 import { initiatorWithdraw } from '@/api/workflow/audit'
 import { saveCodes, type PlanCustomer, type PlanSave } from '@/api/monthPlans'
-import { messageOf, refusalOf } from '@/api/operation'
+import { isRefusal, messageOf, refusalOf } from '@/api/operation'
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
@@ -25,7 +25,7 @@ export function usePlanSaving(
   catchUp: () => Promise<void>,
   about: string,
 ) {
-  const { modal, after } = usePage()
+  const { modal, after, isOnTop } = usePage()
   const { submit } = useSubmit(record)
 
   const saveOf = (isSubmit: boolean): PlanSave => {
@@ -73,6 +73,8 @@ export function usePlanSaving(
     throw { refused: true }
   }
 
+  const tellBelow = () => EventBus.emit('monthPlanSaved', about)
+
   return {
     submit,
     saveOf,
@@ -83,9 +85,12 @@ export function usePlanSaving(
       submit({
         ...rules,
         send: () => send(isSubmit),
-        failed: error => messageOf(error, refusalOf(error) ? '' : '网络超时'),
+        failed(error) {
+          if (!isRefusal(error) && isOnTop()) tellBelow() // it may be stored
+          return messageOf(error, refusalOf(error) ? '' : '网络超时')
+        },
         done: isSubmit ? '提交审批成功。请等待审核' : '',
-        next: () => EventBus.emit('monthPlanSaved', about),
+        next: tellBelow,
         leaveAfter: isSubmit ? 1500 : 0,
       }),
     withdraw: () =>

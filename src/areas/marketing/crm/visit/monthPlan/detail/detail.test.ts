@@ -385,33 +385,37 @@ test('a plan whose submission got no answer can be corrected, also after a look 
   expect([status, rows.length]).toEqual([planStatuses.waiting, 2])
 })
 
-test('what is saved on a second page of the same plan shows on the one below, and stays', async () => {
-  setClock('2026-12-26 10:00')
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 1)
-  await salesPlanApi.visitPlanSave({
-    id: null,
-    visitMonth: '2027-01',
-    marketShare: 30,
-    isSubmit: false,
-    customerList,
-  })
-  const plan = () => planOf(salesPlans, memberId, '2027-01')!
-  const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
-  const shares = () => page.findAll<HTMLInputElement>('[placeholder=请填写]')
-  await shares()[0].setValue('33')
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: PlanPage } })) // such as by a notice
-  await expect.poll(() => shares().map(one => one.element.value)).toEqual(['33', '33'])
-  await shares()[1].setValue('37')
-  await page.tap('保存草稿')
-  await expect.poll(() => plan().marketShare).toBe(37)
-  stackPages.pop()
-  await allAnswered()
-  expect(shares().map(one => one.element.value)).toEqual(['37'])
-  await page.tap('保存草稿')
-  await allAnswered()
-  expect(plan().marketShare).toBe(37)
-})
+test.each(['', ' without an answer'])(
+  'what is saved%s on a second page of the same plan shows on the one below, and stays',
+  async how => {
+    setClock('2026-12-26 10:00')
+    const { id: memberId } = await signInAs(cast.salesperson)
+    const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 1)
+    await salesPlanApi.visitPlanSave({
+      id: null,
+      visitMonth: '2027-01',
+      marketShare: 30,
+      isSubmit: false,
+      customerList,
+    })
+    const plan = () => planOf(salesPlans, memberId, '2027-01')!
+    const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
+    const shares = () => page.findAll<HTMLInputElement>('[placeholder=请填写]')
+    await shares()[0].setValue('33')
+    stackPages.push(createPage(1, { ...page.page.route, meta: { view: PlanPage } })) // such as by a notice
+    await expect.poll(() => shares().map(one => one.element.value)).toEqual(['33', '33'])
+    await shares()[1].setValue('37')
+    if (how) loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
+    await page.tap('保存草稿')
+    await expect.poll(() => plan().marketShare).toBe(37)
+    stackPages.pop()
+    await allAnswered()
+    expect(shares().map(one => one.element.value)).toEqual(['37'])
+    await page.tap('保存草稿')
+    await allAnswered()
+    expect(plan().marketShare).toBe(37)
+  },
+)
 
 test('a customer who takes the place of another stands in the plan once when the answer to its save got lost', async () => {
   setClock('2026-12-26 10:00')
