@@ -140,14 +140,23 @@ export function isPastWarranty({ materialId, workOrderId }: PartLine) {
 /** Parts of a terminal sale are paid there. */
 export const isForSale = (part: PartLine) => part.materialStorehouseId === pseudoSources.TERMINAL_SELL
 
-/** What the customer pays. A coupon pays for its own parts. */
+const chargedParts = (order: Stored<Order>) =>
+  partsOf(order).filter(part => isPastWarranty(part) && !isForSale(part))
+const pricesOf = (parts: PartLine[]) =>
+  parts.flatMap(part => range(part.materialQuantity).map(() => part.cents))
+
+/** A coupon pays for its own parts. */
+export const coveredCents = (order: Stored<Order>) =>
+  sum(
+    coveredParts(order).flatMap(([materialId, quantity]) =>
+      pricesOf(chargedParts(order).filter(part => part.materialId === materialId)).slice(0, quantity),
+    ),
+  )
+
+/** What the customer pays. */
 export function owedCents(order: Stored<Order>) {
   const fees = feesOf(order).filter(fee => fee.warrantyType === 'OUT_WARRANTY')
-  const parts = partsOf(order).filter(part => isPastWarranty(part) && !isForSale(part))
-  const pricesOf = (some: PartLine[]) =>
-    some.flatMap(part => range(part.materialQuantity).map(() => part.cents))
-  const covered = coveredParts(order).flatMap(([materialId, quantity]) =>
-    pricesOf(parts.filter(part => part.materialId === materialId)).slice(0, quantity),
+  return (
+    sumBy(fees, fee => fee.cents - fee.applyCents) + sum(pricesOf(chargedParts(order))) - coveredCents(order)
   )
-  return sumBy(fees, fee => fee.cents - fee.applyCents) + sum(pricesOf(parts)) - sum(covered)
 }

@@ -29,6 +29,7 @@ import { availableFrom, borrowOrders } from '../borrowOrder'
 import { paymentOf } from '../payment'
 import { bankFlows } from '../payment/flows'
 import { materials } from '../catalogue'
+import { coupons } from '../coupons'
 import { availableIn, mainStoreOf, stockAt } from '../stock'
 import { demoSaleId } from '../terminalSales/cast'
 import { sales } from '../terminalSales/sales'
@@ -75,10 +76,17 @@ test('the customer owes fees less concessions and parts past their warranty, but
   ])
 })
 
-test('what its coupon covers costs the customer nothing', async () => {
-  const id = demoOrderId('maintenance')
-  await addPart({ workOrderId: id, maintainQuality: 2 })
-  expect((await costs(id)).actualAmount).toBe(45)
+test('what its coupon covers costs the customer nothing, and his bill tells so', async () => {
+  const [coupon] = coupons.where('workOrderId', demoOrderId('maintenance'))
+  coupons.update(coupon.id, { workOrderId })
+  await addPart({ maintainQuality: 2 })
+  expect((await costs()).actualAmount).toBe(45)
+  await manager(api.costComfirmReceipt, { workOrderId, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })
+  expect(await manager(getConfirmPayPageInfo, { busiId: workOrderId, busiType: 1 })).toMatchObject({
+    orderAmount: 90,
+    busiOrderDiscountDto: { reduceAmount: 45 },
+    actualAmount: 45,
+  })
 })
 
 test('an order that is given up charges nothing, and its parts go back', async () => {

@@ -2,7 +2,7 @@ import { sumBy } from 'es-toolkit'
 import { anyOf, homeStations, maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/cost'
 import { blankCustomer, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
-import { busiTypes, payWays, type PayWay } from '@/api/serviceStation/payment'
+import { busiTypes, discountTypes, payWays, type PayWay } from '@/api/serviceStation/payment'
 import { isWithCrew, payableStatuses } from '@/api/serviceStation/serviceOrder'
 import { times } from '@/utils/money'
 import type { Stored } from '@server/core/database'
@@ -26,6 +26,7 @@ import { stockAt, storehouses } from '../stock'
 import { partsToSell, salesOfCosts } from '../terminalSales/sales'
 import { demoOrderId, demoStations } from './cast'
 import {
+  coveredCents,
   feesOf,
   isForSale,
   isPastWarranty,
@@ -174,6 +175,7 @@ paymentKind(busiTypes.costs, {
     const order = serviceOrders.get(id)!
     const { contactMan, contactPhone, invoiceFlag, submitTime: createTime, techDesc: remark } = order
     const { typeName, statusName } = codesOf(order)
+    const covered = coveredCents(order)
     const materialList = partsOf(order)
       .filter(part => !isForSale(part))
       .map(shownPart)
@@ -195,6 +197,10 @@ paymentKind(busiTypes.costs, {
       invoiceFlag,
       remark,
       materialList,
+      ...(covered && {
+        orderAmount: toYuan(owedCents(order) + covered),
+        busiOrderDiscountDto: { discountType: discountTypes.byAmount, reduceAmount: toYuan(covered) },
+      }),
     }
   },
   paid: ({ linkBusiId }) => void step.pay(serviceOrders.get(linkBusiId)!),
