@@ -5,7 +5,7 @@ import { salesBook } from '@/api/marketing/crm'
 import { visitTargetAdd, visitTargetDel, visitTargetList, visitTargetModify } from '@/api/marketing/dailyWork'
 import { results } from '@/features/customerBook/results'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { loseAnswer, signInAs } from '@server/testing'
@@ -181,6 +181,40 @@ test('a new target whose answer got lost can be corrected before and after a res
   await page.tap('提交')
   await page.shows('目标 4台')
   expect((await visitTargetList(month)).dataList!.map(one => one.carNum)).toEqual([5, 4])
+})
+
+test('one of two new targets that were stored without an answer can be exchanged after a restart', async () => {
+  await signInAs(cast.salesperson)
+  const month = { targetTime: nowText().slice(0, 7) }
+  const [{ id, sonCustomerList }] = (await visitTargetList(month)).dataList!
+  await visitTargetDel({ id: id! })
+  const scenes = { customerCate: customerCates.scene, pageNum: 1, pageSize: 3 }
+  const customerIds = (await salesBook.getCustomerList(scenes)).list.map(one => one.id)
+  async function openForm() {
+    const page = await mountPage(Plan)
+    await page.tap('设定目标')
+    return page
+  }
+  const enter = (page: Page, nth: number, customerId: Id) =>
+    Object.assign(page.findAllComponents(PlanCard)[nth].props('item'), {
+      customerId,
+      carNum: 2,
+      sonCustomerList: [sonCustomerList[nth]],
+    })
+  const first = await openForm()
+  await first.tap('添加客户')
+  for (const nth of [0, 1]) enter(first, nth, customerIds[nth])
+  loseAnswer(new RegExp(visitTargetAdd.path))
+  await first.tap('提交')
+  await endApp()
+  const page = await openForm()
+  results.activeData.set({ activeIndex: 1, subIndex: -1, id: customerIds[2], name: '另一客户' })
+  await switchApps()
+  enter(page, 1, customerIds[2])
+  await page.tap('提交')
+  await page.shows('目标客户数2')
+  const { dataList } = await visitTargetList(month)
+  expect(dataList!.map(one => one.customerId)).toEqual([customerIds[0], customerIds[2]])
 })
 
 test.each([
