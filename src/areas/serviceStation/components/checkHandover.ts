@@ -1,4 +1,10 @@
-import { checkStatus, type IssueRecord, type ProblemNote } from '@/api/serviceStation/checkOrder'
+import {
+  checkStatus,
+  getCheckDetail,
+  proofStatuses,
+  type IssueRecord,
+  type ProblemNote,
+} from '@/api/serviceStation/checkOrder'
 import { stored } from '@/device/storage'
 import { merging, theirsCount } from '@/kit/form/merging'
 
@@ -9,6 +15,10 @@ export const pickerPurposes = { toAppoint: 1, forService: 2 }
 export const submitParams = stored<
   string[] | (ProblemNote & { checkOrderNo: string; serviceMethod: number })
 >('submit_params', { until: 'switchOrg' })
+
+/** A station has got it for its repair already, or its result was handed in. */
+export const isHandedOver = async (taskCode: string) =>
+  !proofStatuses.includes((await getCheckDetail({ taskCode })).data!.status)
 
 /**
  * What was entered into a check, on the phone. It counts in the status in which it was stored, and once the factory has

@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest'
-import { checkStatus, serviceMethods } from '@/api/serviceStation/checkOrder'
+import { checkStatus, repair, serviceMethods, subMitCheck } from '@/api/serviceStation/checkOrder'
 import { pickerPurposes, submitParams } from '@/areas/serviceStation/components/checkHandover'
-import { lookElsewhere, mountPage } from '@/testing/page'
+import { t } from '@/locale'
+import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { cast, orgs } from '@server/core/cast'
+import { demoCheckCode } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
 import { stations } from '@server/stations/stations'
-import { intercept, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import StationPick from './detail.vue'
 import StationPicker from './index.vue'
 
@@ -30,6 +32,30 @@ test.each([
   await page.tap(name)
   await page.tap('确定')
   expect(sent).toMatchObject({ checkOrderNo: 'JC1', serviceMethod })
+})
+
+test('a check that was handed over without an answer is no longer offered to a station after a restart', async () => {
+  await signInAs(cast.headquarters)
+  const taskCode = demoCheckCode('shipping')
+  const { id, issueRecords, otherRecords } = checks.find(one => one.taskCode === taskCode)!
+  const photos = { issuePhotos: ['a.png'], dealPhotos: ['b.png'] }
+  const found = { qualified: 0, problemDesc: '漆面划伤', isHandle: repair.byStation, ...photos }
+  const findings = [...issueRecords, ...otherRecords].map(one => ({ ...one, ...found }))
+  submitParams.save({ id, issueRecords: findings, remark: '', checkOrderNo: taskCode, serviceMethod: 1 })
+  const { toAppoint: typeUrl } = pickerPurposes
+  const query = { subFranchiseeId: `${orgs.dealer.id}`, franchiseeType: 'FRANCHISEE', typeUrl: `${typeUrl}` }
+  async function handOver() {
+    const page = await mountPage(StationPick, query)
+    await page.tap('确定服务')
+    await page.tap('确定')
+    return page
+  }
+  loseAnswer(new RegExp(subMitCheck.path))
+  await handOver().then(page => page.shows('确定服务时出错'))
+  await endApp()
+  const again = await handOver()
+  await again.shows(t('record.ended'))
+  expect(again.texts('button')).not.toContain('确定服务')
 })
 
 test('the checks go to their station, though its user has looked for that of another check since', async () => {
