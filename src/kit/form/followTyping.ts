@@ -49,7 +49,6 @@ export function followTyping<Data extends object>(
       const [before, typed, sent] = [input.loaded, input.typed, input.sent ?? input.typed].map(values =>
         Object.fromEntries(fields.map(field => [field, values[field]])),
       )
-      unheard = { ...loaded, ...sent }
       const merged = merging(merge()?.entries ?? entries, (newer, mine, _, sent) => {
         const isDefault = isNew() && isAlike(newer, mine)
         const isCorrected = sent !== undefined && !isSame(mine, sent) // since a try, which may be what is newer
@@ -57,6 +56,8 @@ export function followTyping<Data extends object>(
       })
       const isWhole = isNew() && input.isSame && input.tries.length > 0
       assign(form()!, isWhole ? typed : merged(before, typed, pick(loaded, fields), sent))
+      // What wasn't corrected is as it was sent, also with what the server has added.
+      unheard = isEqual(typed, sent) ? copy() : { ...loaded, ...sent }
       if (isWhole) merge()?.goOnAsLeft(before, sent)
       else merge()?.goOnFrom(before, typed, sent)
     },

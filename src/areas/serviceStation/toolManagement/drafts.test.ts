@@ -660,6 +660,24 @@ test('a count that a notice has opened above its form goes on below as it was le
   await expect.poll(() => boxes()[0].element.value).toBe('手柄已断裂')
 })
 
+test('a count that was submitted without an answer is over, though the phone ends the app twice', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })
+  const open = () => mountPage(CountForm, { data: JSON.stringify(list[0]) })
+  const page = await open()
+  const cards = await vi.waitUntil(() => page.findAllComponents(CountCard))
+  for (const card of cards)
+    card.findAllComponents(PhotoGrid).forEach(grid => grid.props('photos')!.push({ url: demoPhoto('现场') }))
+  loseAnswer(/submit/)
+  await page.tap('提交')
+  await page.tap('确定')
+  await page.shows('提交失败')
+  for (const _ of ['once', 'again']) {
+    await endApp()
+    await (await open()).shows(t('record.ended'))
+  }
+})
+
 test.each([
   ['can be corrected after a look at another app', false, false],
   ['can be corrected after a restart', true, false],
