@@ -454,6 +454,22 @@ test('what was written about a part payment that got no answer can be corrected 
   await expect.poll(() => settlements.where('paymentOrderId', id)).toMatchObject([{ remark: '尾款' }])
 })
 
+test('a part payment that got no answer stays when the next transfer is booked after a restart', async () => {
+  const { id, customer } = paymentOf(busiTypes.sale, demoSaleId('offline'))!
+  const flows = [10_000, 20_000].map(cents => transferFrom(customer.customerName, cents))
+  loseAnswer(/submit-voucher/)
+  for (const flow of flows) {
+    const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
+    chosenFlow.set((await getPaymentRecordDetail(flow)).tansInfo!)
+    await switchApps()
+    page.getComponent(PhotoGrid).vm.$emit('add', { url: demoPhoto('回单') })
+    await page.tap('提交')
+    await allAnswered()
+    await endApp()
+  }
+  expect(settlements.where('paymentOrderId', id).map(one => one.flowId)).toEqual(flows.map(one => one.id))
+})
+
 test('an order whose letter is refused can be settled again, though its user had gone back before the answer', async () => {
   const [order] = await unpaidOrders()
   const { statementCode } = transferFrom('陈国强', toCents(order.remainToPayAmount))
