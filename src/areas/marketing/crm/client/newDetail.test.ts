@@ -96,6 +96,25 @@ test('a new round that was begun without an answer shows at the next tap', async
   expect(await salesBook.historyWorkItem({ id })).toHaveLength(2)
 })
 
+test('what is saved once the sheet of a new round without an answer is closed takes no demand into that', async () => {
+  await signInAs(cast.salesperson)
+  const id = demoCustomerId
+  await salesBook.competFinish({ id })
+  const page = await mountPage(newDetail, { id: String(id) })
+  await page.tab('备注').trigger('click')
+  await page.get('.stage').trigger('click')
+  loseAnswer(/historyWork$/)
+  await page.tap('开启新阶段')
+  await page.tap('确定')
+  await allAnswered()
+  for (const _ of ['question', 'sheet']) pressBack()
+  await page.get('textarea').setValue('下月再谈')
+  await page.tap('保存')
+  await allAnswered()
+  const { remark, procurements, purchaseDemands } = await salesBook.getCustomerDetail({ id })
+  expect([remark, procurements ?? [], purchaseDemands]).toEqual(['下月再谈', [], undefined])
+})
+
 test('a remark that is corrected after a lost answer takes nothing else into the round that a colleague has begun since', async () => {
   await signInAs(cast.salesperson)
   const id = demoCustomerId
