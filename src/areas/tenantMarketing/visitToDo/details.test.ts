@@ -48,6 +48,32 @@ test.each([
   await expect.poll(() => todos.get(id)!.summary).toBe('已解决')
 })
 
+test.each([
+  ['a look at another app', switchApps],
+  ['a restart', endApp],
+])(
+  'a to-do that was settled without an answer, and passed while it was corrected, shows that after %s',
+  async (_, leave) => {
+    await signInAs(tenantCast.officer)
+    const { todos, visits } = tenantVisits
+    const { id, customerId } = todos.only({ subType: 202 })
+    const visitId = visits.find(one => one.customerId === customerId && one.status === 3)!.id
+    todos.update(id, { visitId, summary: '在谈' })
+    const open = () => mountPage(Details, { id: String(id) })
+    let page = await open()
+    loseAnswer(new RegExp(tenantTodoApi.visitPendingSubmit.path))
+    await page.tap('提交待办')
+    await page.shows('网络超时')
+    await page.get('textarea').setValue('已解决')
+    decideApproval('拜访待办')
+    await leave()
+    if (leave === endApp) page = await open()
+    await page.shows('状态：已完成')
+    expect(page.row('结论').text()).toContain('在谈')
+    expect(page.texts('button')).not.toContain('提交待办')
+  },
+)
+
 test('a conclusion that the phone has cut short stays with its to-do, though the link names only the customer', async () => {
   await signInAs(tenantCast.officer)
   const [first, second] = [201, 202].map(subType => tenantVisits.todos.only({ subType }))
