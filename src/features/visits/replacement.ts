@@ -23,6 +23,7 @@ export type ReplacementForm = Visit &
     refusedIn?: string
     /** It has been applied for again, or from another phone. */
     isAsked: boolean
+    isPassed: boolean
   }
 
 /** What the application tells of the talk. */
@@ -57,6 +58,7 @@ export async function loadForm(
     ...visit,
     refusedIn,
     isAsked: [submitted, underWay, passed].some(state => state === auditStatus),
+    isPassed: auditStatus === passed,
     choosesGoals,
     goalList: choosesGoals ? [{ goal: '' }] : visit.goalList, // it takes the answer whether they were reached, too
     bukaType: '1',

@@ -57,7 +57,7 @@ async function openRefused() {
   const page = await open(visitId)
   const texts = () => page.findAll('textarea').map(one => (one.element as HTMLTextAreaElement).value)
   await vi.waitUntil(() => texts().length)
-  return { page, texts, back, visitId, actTime }
+  return { page, texts, back, visitId, customerName, actTime }
 }
 
 test('what a refused application said is there again, to be corrected, and its end leads back to the to-dos', async () => {
@@ -93,21 +93,32 @@ test('whoever corrects an application that he has sent again from another phone 
   expect(pressBack()).toBe(false)
 })
 
-test('an application that was corrected after a lost answer can still be sent when the phone has ended the app', async () => {
-  const { page, visitId } = await openRefused()
-  loseAnswer(new RegExp(api.visitBuka.path))
-  await page.tap('提交')
-  await page.tap('确定')
-  await page.shows('提交失败')
-  await page.findAll('textarea')[1].setValue('手机进水')
-  await endApp()
-  const again = await open(visitId)
-  await again.tap('提交')
-  await again.tap('确定')
-  await expect
-    .poll(async () => (await api.bukaDetails({ visitId })).busiData!.endAddress.remark)
-    .toBe('手机进水')
-})
+test.each([
+  ['can still be sent', false],
+  ['shows what has been passed meanwhile', true],
+])(
+  'an application that was corrected after a lost answer %s when the phone has ended the app',
+  async (_, isPassed) => {
+    const { page, visitId, customerName } = await openRefused()
+    loseAnswer(new RegExp(api.visitBuka.path))
+    await page.tap('提交')
+    await page.tap('确定')
+    await page.shows('提交失败')
+    await page.findAll('textarea')[1].setValue('手机进水')
+    await endApp()
+    if (isPassed) for (const _ of ['经理', '分总']) decideApproval(`超时关闭补卡：${customerName}`)
+    const again = await open(visitId)
+    if (isPassed) {
+      await again.shows('已提交或已结束')
+      return expect(again.findAll('textarea')[1].element.value).toBe('手机没电')
+    }
+    await again.tap('提交')
+    await again.tap('确定')
+    await expect
+      .poll(async () => (await api.bukaDetails({ visitId })).busiData!.endAddress.remark)
+      .toBe('手机进水')
+  },
+)
 
 test('whoever applies only after midnight for a visit of the former month reads that it is over', async () => {
   vi.setSystemTime('2026-12-31 23:50')
