@@ -1,8 +1,6 @@
 import { messageOf, refusalOf } from '@/api/operation'
 import { photoStores } from '@/api/uploads'
 import type { PictureSource } from '@/device/camera'
-import { useLostTry } from '@/kit/form/useLostTry'
-import { noteOvertaken } from '@/request/repeats'
 
 /** How long a form shows its success before it goes. */
 export const leaveAfter = 1500
@@ -26,13 +24,4 @@ export const proofPhotos = {
   limit: 9,
   sources: ['camera', 'album'] as PictureSource[],
   texts: { failed: '文件上传失败' },
-}
-
-/** How "暂存" stores an order whose submission may have arrived: else the same again would stay in review. */
-export function useDraftAgain<Id>(store: () => Promise<Id>) {
-  const isSubmissionLost = useLostTry({ path: '/submit' })
-  return () => {
-    if (isSubmissionLost()) noteOvertaken()
-    return store()
-  }
 }
