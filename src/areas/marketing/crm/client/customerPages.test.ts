@@ -21,6 +21,7 @@ import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { restingPlace } from '@server/marketing/testing'
+import { waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { endAllSessions } from '@server/core/session'
 import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
@@ -918,6 +919,23 @@ test('has the reason for a transfer again after the phone has ended the app', as
   const { tap: tapAgain, valueOf } = await detail(id)
   await tapAgain('转让', '李娜', '确认')
   expect(valueOf('请输入转让原因')).toBe('区域调整')
+})
+
+test('corrects why a customer is transferred after a lost answer and a look at another app', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('更正测试车队'))
+  const { tap, type } = await detail(id)
+  await tap('转让', '李娜', '确认')
+  await type('请输入转让原因', '区域')
+  loseAnswer(/\/transfer/)
+  await tap('确定')
+  expect(shownToast.value?.message).toBe('网络超时')
+  await type('请输入转让原因', '区域调整')
+  await switchApps()
+  await allAnswered()
+  await tap('确定')
+  expect(shownToast.value?.message).toBe('转让成功')
+  const titles = waitingApprovals().map(({ title }) => title)
+  expect(titles.filter(one => one.includes('更正测试车队'))).toEqual(['转让给李娜：更正测试车队（区域调整）'])
 })
 
 test('gives up a transfer while another one waits for its approval', async () => {
