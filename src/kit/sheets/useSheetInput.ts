@@ -6,7 +6,8 @@ import { useStackPage } from '@/runtime/stack'
 
 /**
  * Keeps what is typed into a sheet until that is closed, also while the app is away. One that was corrected since a try without
- * an answer opens by itself after a restart: that try may have taken away the button that leads there.
+ * an answer opens by itself after a restart: that try may have taken away the button that leads there. So the sheet stands
+ * outside of what that button depends on.
  *
  *     useSheetInput(() => `refusal/${order.id}`, show, () => form)
  */
