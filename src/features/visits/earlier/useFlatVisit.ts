@@ -13,7 +13,7 @@ import { useMerge } from '@/kit/form/useMerge'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
-import { letTriesStand, mayHaveStored } from '@/request/repeats'
+import { letTriesStand } from '@/request/repeats'
 import { toast } from '@/runtime/feedback'
 import { useStackPage } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
@@ -62,8 +62,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
       visit.status = held.status ?? visit.status
       // A step that was never taken has shown the present time.
       for (const stage of stages) visit.points[stage].actTime = (held.points ?? visit.points)[stage].actTime
-      // Saved on a page above, or on another phone. What the last try here has stored is no news, and maybe corrected since.
-      if (held.canEdit && !mayHaveStored(page)) follow(() => held as FlatVisit)
+      if (held.canEdit) follow(() => held as FlatVisit) // saved on a page above, or on another phone
     },
   })
   /** Neither where the visit stands nor where the phone has found itself. */
@@ -73,7 +72,8 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     const next = points[stages[status]]
     return (next && isEntered(next)) || !isEqual(toRaw(points.plan), nestedPoints(visit).plan)
   }
-  const { follow } = useMerge(record, load, { isOwn: true, isTyped })
+  // Loads nothing before a save: a step that is sent again without a change must stay the same.
+  const { catchUp: noteSent, follow } = useMerge(record, async () => undefined, { isOwn: true, isTyped })
   // What was typed about another version waits for its own page.
   useUnsaved(`${book.root}/visit/${id}`, () => (record.data?.version ? undefined : record.data), { isTyped })
   const { submit } = useSubmit(record)
@@ -93,7 +93,8 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   )
 
   /** The server notes the time of a step, so a second try says the same as the first. */
-  function save(changes?: Partial<FlatVisit>) {
+  async function save(changes?: Partial<FlatVisit>) {
+    await noteSent()
     const points = mapValues(visit().points, point => withFullAddress(point, ' '))
     return api.getVisitEdit({ ...omit(visit(), ['points']), ...flatPoints(points), ...changes })
   }

@@ -60,13 +60,19 @@ test('a summary that its user puts back after a lost answer stays so over a look
 })
 
 test.each([
-  ['nothing was typed', ''],
-  ['something else was typed before', '看了二号楼'],
+  ['nothing was typed', '', false],
+  ['something else was typed before', '看了二号楼', false],
+  ['something else was sent before without an answer', '看了二号楼', true],
 ])(
   'what is saved on a second page of the same visit stays when the one below is saved, where %s',
-  async (_, before) => {
+  async (_, before, isSent) => {
     const { page, summary } = await openVisit()
     if (before) await (await summary()).setValue(before)
+    if (isSent) {
+      loseAnswer(new RegExp(tenantVisitApi.getVisitEdit.path))
+      await page.tap('保存')
+      await page.shows('网络超时')
+    }
     stackPages.push(createPage(1, { ...page.page.route, meta: { view: Details } })) // such as by a notice
     await allAnswered()
     await (await summary()).setValue('看了三号楼')
