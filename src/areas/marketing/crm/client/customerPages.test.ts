@@ -712,6 +712,28 @@ test('what is corrected in a conversion after a lost answer arrives, also after 
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ name: '钱卫东', electricityStock: '7' })
 })
 
+test('a conversion that got no answer can be corrected once an assistant has been removed', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('协作测试车队'))
+  const { memberId: accountId } = cast.secondSalesperson
+  await chen(salesBook.inviteAssistant, { id, accountId, accountName: '' })
+  const { page, tap, type } = await detail(id)
+  const told = (message: string) => expect.poll(() => shownToast.value?.message).toBe(message)
+  await tap('客户类型', '个人客户')
+  await type('请输入客户姓名', '钱卫东')
+  await type('请输入手机号', '13705744444')
+  loseAnswer(new RegExp(convertCustomer.path))
+  await tap('保存', '确定')
+  await told('网络超时')
+  await page.get('.assistant button').trigger('click')
+  await page.tap('确定')
+  await expect.poll(() => page.find('.assistant').exists()).toBe(false)
+  await type('请输入手机号', '13705744445')
+  await tap('保存', '确定')
+  await told('客户类型转换提交审批成功')
+  decideApproval('协作测试车队')
+  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ phone: '13705744445' })
+})
+
 test.each([
   ['', []],
   [', and the own request had found no line', ['客户类型', '车队客户']],
