@@ -660,7 +660,10 @@ test('a count that a notice has opened above its form goes on below as it was le
   await expect.poll(() => boxes()[0].element.value).toBe('手柄已断裂')
 })
 
-test('a count that was submitted without an answer is over, though the phone ends the app twice', async () => {
+test.each([
+  ['is over, though the phone ends the app twice', false],
+  ['and refused since is submitted again once its user has looked at it', true],
+])('a count that was submitted without an answer %s', async (_, isRefused) => {
   await signInAs(cast.engineer)
   const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })
   const open = () => mountPage(CountForm, { data: JSON.stringify(list[0]) })
@@ -668,10 +671,20 @@ test('a count that was submitted without an answer is over, though the phone end
   const cards = await vi.waitUntil(() => page.findAllComponents(CountCard))
   for (const card of cards)
     card.findAllComponents(PhotoGrid).forEach(grid => grid.props('photos')!.push({ url: demoPhoto('现场') }))
+  const submit = async (outcome: string) => {
+    await page.tap('提交')
+    await page.tap('确定')
+    await page.shows(outcome)
+  }
   loseAnswer(/submit/)
-  await page.tap('提交')
-  await page.tap('确定')
-  await page.shows('提交失败')
+  await submit('提交失败')
+  if (isRefused) {
+    decideApproval(list[0].subTaskNo, 'reject')
+    await switchApps()
+    await allAnswered()
+    await submit('已提交')
+    return expect(subTasks.get(list[0].id)!.status).toBe('IN_REVIEW')
+  }
   for (const _ of ['once', 'again']) {
     await endApp()
     await (await open()).shows(t('record.ended'))
