@@ -1,6 +1,6 @@
 import { cloneDeep, isEmptyObject, isEqual, pick, pickBy } from 'es-toolkit'
 import { toRaw } from 'vue'
-import { mayHaveStored, triesOn } from '@/request/repeats'
+import { mayHaveStored, triesOn, type Write } from '@/request/repeats'
 import type { StackPage } from '@/runtime/stack'
 import type { Input } from './keptInput'
 import { assign, isSame, merging, type EntryRules, type Fields } from './merging'
@@ -28,9 +28,16 @@ export function followTyping<Data extends object>(
   const copy = () => cloneDeep(toRaw(form())) as Fields
   let loaded: Fields
   let unheard: Fields | undefined
+  const newestTry = () => triesOn(page).find(({ input }) => input !== undefined)
+  let lastTry: Write | undefined
 
-  /** Without a merge, that is the form as it was when no answer first came: later tries may not have arrived. */
+  /**
+   * Without a merge, that is the form as it was when no answer first came: later tries may not have arrived. Of a new entry, the
+   * last one counts: whoever starts the app anew finds that in the list.
+   */
   function lastSent() {
+    if (isNew() && lastTry !== newestTry()) unheard = undefined
+    lastTry = newestTry()
     unheard = mayHaveStored(page) ? (unheard ?? copy()) : undefined
     return unheard && (merge()?.sent() ?? unheard)
   }
@@ -58,6 +65,7 @@ export function followTyping<Data extends object>(
       assign(form()!, isWhole ? typed : merged(before, typed, pick(loaded, fields), sent))
       // What wasn't corrected is as it was sent, also with what the server has added.
       unheard = isEqual(typed, sent) ? copy() : { ...loaded, ...sent }
+      lastTry = newestTry()
       if (isWhole) merge()?.goOnAsLeft(before, sent)
       else merge()?.goOnFrom(before, typed, sent)
     },

@@ -614,6 +614,16 @@ test.each([
   expect(sent[1].replaced).toBe(isReplaced ? sent[0].key : undefined)
 })
 
+test('an entry that was corrected without an answer, too, stays when the app is started anew, and the next one written over it', async () => {
+  const { sent, open } = newNotes(noAnswer)
+  const first = await open()
+  await first.save('first')
+  await first.save('first, corrected')
+  await startAnew()
+  await (await open()).save('second')
+  expect(sent.map(({ replaced }) => replaced)).toEqual([undefined, sent[0].key, undefined])
+})
+
 test('an entry whose save fails after its user has gone back stays when he writes the next one over it', async () => {
   let lose = () => {}
   const { sent, open } = newNotes(() => new Promise((_, reject) => (lose = () => reject(new TypeError()))))
