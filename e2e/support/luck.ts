@@ -96,6 +96,9 @@ function play(kind: Played) {
     return buttons.length === 1 ? buttons[0] : undefined
   }
 
+  /** What a page or list offers where a load has failed. */
+  const offerToLoad = () => inSight(':is(.empty-failed, .load-notice) button, .van-list__error-text').at(0)
+
   function pullDown() {
     const [target] = inSight('.page-scroll > .van-pull-refresh > *')
     if (!target) return
@@ -171,6 +174,7 @@ function play(kind: Played) {
         await wait(300) // what the failure leads to fails as well
         isGone = false
         if (isTold) await tapAgain()
+        offerToLoad()?.click()
       }
       window.fetch = (url, request) => {
         if (isFirstSent(url, request)) {
@@ -373,7 +377,7 @@ function play(kind: Played) {
         failures = 0
         onlyButton()?.click()
         await wait(100)
-        const [offer] = inSight(':is(.empty-failed, .load-notice) button, .van-list__error-text')
+        const offer = offerToLoad()
         note(offer ? `tapped "${nameOf(offer)}"` : isTaps ? 'tapped again' : 'pulled the page down')
         if (offer) offer.click()
         else if (isTaps) await tapAgain()
