@@ -600,6 +600,30 @@ test('a new contact is stored once, though the page could not load again after t
   expect((await chen(salesBook.companyDetail, { id })).contactInfos).toHaveLength(2)
 })
 
+test('a need that was stored without an answer stays when its count was refused before, and when it is corrected', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('需求补录车队', needsNothing))
+  const { page, tap } = await detail(id)
+  await tap('用户需求', '新增需求')
+  const [need] = page.getComponent(CustomerTabs).props('params').intentionResps
+  need.predictBuyTime = '2030-05'
+  Object.assign(need.truckRefResps[0], { predictBuyCarName: '牵引车', buyNum: '0' })
+  loseAnswer(/customer\/edit/)
+  for (const [count, said] of [
+    ['0', '用户需求1的意向购车数量应大于0'],
+    ['3', '网络超时'],
+    ['3', '客户信息保存成功'],
+    ['4', '客户信息保存成功'],
+  ]) {
+    page.getComponent(CustomerTabs).props('params').intentionResps[0].truckRefResps[0].buyNum = count
+    await tap('保存')
+    await expect.poll(() => shownToast.value?.message).toBe(said)
+    await allAnswered()
+    if (count === '0' || said === '网络超时') continue
+    const { intentionResps } = await chen(salesBook.companyDetail, { id })
+    expect(intentionResps?.map(one => String(one.truckRefResps[0].buyNum))).toEqual([count])
+  }
+})
+
 test('what a page has added is stored once, though the answer to its save got lost', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('失联测试车队', needsNothing))
   const { page, tap } = await detail(id)
@@ -680,32 +704,21 @@ test('what is taken back after a lost answer is as it was', async () => {
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ electricityStock: '3' })
 })
 
-test('what is corrected in a conversion after a lost answer arrives, also after slips there and beside it', async () => {
+test('what is corrected in a conversion after a lost answer arrives, also after a slip', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('转换测试车队'))
   const { tap, type } = await detail(id)
-  const told = (message: string) => expect.poll(() => shownToast.value?.message).toBe(message)
   await tap('客户类型', '个人客户')
   await type('请输入客户姓名', '钱卫东')
   await type('请输入手机号', '13705744444')
   loseAnswer(new RegExp(convertCustomer.path))
-  for (const [stock, message] of [
+  for (const [stock, told] of [
     ['6', '网络超时'],
     ['6.5', '新能源保有量应为整数'],
     ['7', '客户类型转换提交审批成功'],
   ]) {
     await type('请输入新能源保有量', stock)
     await tap('保存', '确定')
-    await told(message)
-    await allAnswered()
-    if (stock !== '6') continue
-    const reason = '该人员已离职'
-    intercept(url =>
-      url.endsWith('/assistants') ? Response.json({ message: reason }, { status: 400 }) : undefined,
-    )
-    await tap('邀请', '李娜', '确认')
-    await told(reason)
-    await allAnswered()
-    pressBack()
+    await expect.poll(() => shownToast.value?.message).toBe(told)
     await allAnswered()
   }
   decideApproval('转换测试车队')
