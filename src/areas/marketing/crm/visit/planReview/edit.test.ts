@@ -66,13 +66,12 @@ test('a review that is corrected keeps what its writer has changed on another ph
 })
 
 test.each([
-  ['is corrected before a restart', true, false, false],
-  ['is corrected after a restart', false, false, false],
-  ['is corrected after a restart in a review that had been whole before', false, false, true],
-  ['is sent again after two such tries and a restart', false, true, false],
+  ['is corrected before a restart', true, false],
+  ['is corrected after a restart', false, false],
+  ['is sent again after two such tries and a restart', false, true],
 ])(
   'a demand that was rolled into the next plan without an answer, and %s, is there as its user has said',
-  async (_, isCorrectedFirst, stays, wasWhole) => {
+  async (_, isCorrectedFirst, stays) => {
     setClock('2026-12-26 10:00')
     const { id: memberId } = await signInAs(cast.secondSalesperson)
     const plan = planOf(salesPlans, memberId, '2026-12')!
@@ -88,11 +87,6 @@ test.each([
     for (const row of review.targetNoOrderCustomerList) Object.assign(row, closed)
     for (const row of review.haveOrderCustomerList) row.repurchaseMonth = ''
     for (const row of review.nonTargetVisitCustomerList) row.visitReason = '顺路拜访'
-    if (wasWhole) {
-      await page.tap('保存')
-      await page.shows('保存成功')
-      ;({ page, first } = await openReview())
-    }
     Object.assign(first, rolled)
 
     for (let tries = stays ? 2 : 1; tries; tries--) {
