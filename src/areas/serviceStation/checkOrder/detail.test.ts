@@ -27,6 +27,15 @@ test('whoever judged items when the phone ended the app goes on judging at once'
   await expect.poll(() => buttons(again)).toContain('提交')
 })
 
+test('a check that was begun without an answer has its items once its user is back from another app', async () => {
+  const page = await mountPage(detail, { taskCode: demoCheckCode('antirust'), ifEdit: '0' })
+  loseAnswer(/startCheck/)
+  await page.tap('开始检查')
+  await allAnswered()
+  await switchApps()
+  await expect.poll(() => page.findAllComponents(ItemVerdict).length).toBeGreaterThan(0)
+})
+
 test('a check that a colleague has submitted shows what he has found, not what its user had entered by then', async () => {
   const taskCode = demoCheckCode('antirust')
   const page = await mountPage(detail, { taskCode, ifEdit: '0' })
