@@ -150,16 +150,14 @@ const stepFields = [
   'orderPhone',
 ] as const satisfies (keyof api.StepFields)[]
 
-/** By a follow-up. */
-const stagesReached = [...range(stages.firstCall, stages.signed, 10), stages.signed, stages.won]
 const daysToFirstRevisit = 7
 
 function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
-  const { followStatus, tastingId } = sent
-  // A deposit can be taken back; nothing else goes backwards. Its user may have gone on with the lead above the form since.
-  const isBehind = followStatus < (lead.stage === stages.signed ? stages.closing : lead.stage)
-  const stage = isBehind ? lead.stage : followStatus
-  refuseUnless(stagesReached.includes(followStatus), '线索阶段不正确')
+  const { followStatus: stage, tastingId } = sent
+  // A deposit can be taken back; nothing else goes backwards.
+  const lowest = lead.stage === stages.signed ? stages.closing : Math.max(lead.stage, stages.firstCall)
+  refuseUnless([...listedStages, stages.signed, stages.won].includes(stage), '线索阶段不正确')
+  refuseUnless(stage >= lowest, '线索阶段已变化，请重新打开')
   refuseUnless(areKnown(config.conditions, sent.workingConditionId), '请选择工况场景')
   refuseUnless(areKnown(config.focusTags, sent.focusTagId), '请选择关注点')
   refuseUnless(!tastingId || config.tasteOfficers.some(one => one.id === tastingId), '请选择品鉴官')
@@ -170,7 +168,7 @@ function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
     ...noted(lead, sent, stage),
     details: pick(sent, stepFields),
     answers: sent.marketClueStatusReq,
-    skipped: isBehind ? lead.skipped : sent.skipFollowStatus,
+    skipped: sent.skipFollowStatus,
     firstCalled: lead.firstCalled ?? lead.dialled ?? now(),
     orderIds,
     ...(isWon &&

@@ -50,17 +50,10 @@ describe('a follow-up', () => {
     [{ intentionCarType: '200,9' }, '请选择意向车型'],
     [{ intentionCarNum: 1.5 }, '请输入正确的意向数量'],
     [{ followStatus: 90 }, '线索阶段不正确'],
+    [{ followStatus: 60 }, '线索阶段已变化，请重新打开'],
     [{ followStatus: 80 }, '请先绑定订单'],
   ])('refuses %o', async (changes, message) => {
     expect(await refusal(follow(atStage(70), changes))).toBe(message)
-  })
-
-  test('leaves a lead that has come further meanwhile where it is', async () => {
-    const id = atStage(60)
-    leads.update(Number(id), { skipped: '30' })
-    await follow(id, { followStatus: 40, skipFollowStatus: '' })
-    const { stage, skipped, notes } = leads.get(id)!
-    expect([stage, skipped, notes.at(-1)!.text]).toEqual([60, '30', '再联系'])
   })
 
   test('keeps neither the store nor the old step, and an edit is no follow-up', async () => {

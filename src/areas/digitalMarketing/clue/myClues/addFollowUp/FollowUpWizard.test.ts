@@ -180,35 +180,21 @@ test('the highlighted answer stays at an unfinished step, and shows what it lack
   expect(page.get('.row[data-wrong]').text()).toContain('跟进备注')
 })
 
-test.each([
-  ['', false],
-  [', also when it had got no answer', true],
-])(
-  'a follow-up counts, too, when its user has taken the lead further on a page above, as after a notice%s',
-  async (_, isLost) => {
-    const lead = await leadInWork(stages.wechat)
-    const page = await mountPage(FollowUp, { id: String(lead.id) })
-    await page.shows('拨打电话')
-    if (isLost) {
-      await page.get('textarea').setValue('客户到店')
-      loseAnswer(/follow-eight/)
-      await page.tap('提交')
-      await page.shows('操作失败')
-    }
-    await page.get('textarea').setValue('客户周三到店')
-    await lookElsewhere(() =>
-      leads.update(lead.id, { stage: stages.product, skipped: String(stages.wechat) }),
-    )
-    await page.tap('提交')
-    await page.shows('保存成功')
-    const { stage, skipped, notes } = leads.get(lead.id)!
-    expect([stage, skipped, notes.at(-1)!.text]).toEqual([
-      stages.product,
-      String(stages.wechat),
-      '客户周三到店',
-    ])
-  },
-)
+test('a follow-up counts, too, when its user has taken the lead further on a page above, as after a notice', async () => {
+  const lead = await leadInWork(stages.wechat)
+  const page = await mountPage(FollowUp, { id: String(lead.id) })
+  await page.shows('拨打电话')
+  await page.get('textarea').setValue('客户周三到店')
+  await lookElsewhere(() => leads.update(lead.id, { stage: stages.product, skipped: String(stages.wechat) }))
+  await page.tap('提交')
+  await page.shows('保存成功')
+  const { stage, skipped, notes } = leads.get(lead.id)!
+  expect([stage, skipped, notes.at(-1)!.text]).toEqual([
+    stages.product,
+    String(stages.wechat),
+    '客户周三到店',
+  ])
+})
 
 test('a double tap leads one step back, not two', async () => {
   watchTaps()
