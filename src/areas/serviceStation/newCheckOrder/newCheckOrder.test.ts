@@ -145,6 +145,15 @@ test('a check that a colleague has called off says so after the refusal, and kee
   await expect.poll(() => photosOn(again)[0]).toEqual(['a.png'])
 })
 
+test('a check that a colleague has called off tells why, though nothing was entered yet', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(preDetail, { id: demoCheckCode('charging'), isSubmitShow: '1' })
+  await expect.poll(() => page.findComponent(FindingCard).exists()).toBe(true)
+  checks.update(demoCheckId('charging'), { status: checkStatus.abnormalInApproval, abnormalType: 2 })
+  await switchApps()
+  await page.shows('电话指导完成')
+})
+
 test('a check that a colleague has submitted shows what he has found, and one that he has wrongly called off the own entries again', async () => {
   const id = demoCheckId('charging')
   await signInAs(cast.serviceAdvisor)
