@@ -67,16 +67,18 @@ test('of a sale that is paid in part, the page says how much the code takes', as
   expect(page.text()).toContain('本次支付 ¥123.00')
 })
 
-test('the code of a payment that a colleague has replaced by another is no longer shown', async () => {
+test('the code of a payment that a colleague has replaced by another is no longer shown, nor the sheet to cancel it', async () => {
   await signInAs(cast.stationManager)
   const busiId = demoOrderId('unpaid')
   const payment = paymentOf(busiTypes.costs, busiId)!
   const page = await mountPage(pay, { id: String(busiId), busiType: '1', optionStr: '{"tradeNo":"1"}' })
   expect(page.text()).toContain('支付剩余时间')
+  await page.tap('取消本次支付')
   cancelPayment(payment)
   openPayment({ ...payment, cents: 12_300 })
   await page.shows('已取消')
   expect(page.text()).not.toContain('支付剩余时间')
+  await expect.poll(() => topPopup()).toBeUndefined()
 })
 
 test('a bad line puts no notice over the code that the customer scans', async () => {
