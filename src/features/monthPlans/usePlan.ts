@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { isEqual } from 'es-toolkit'
 import { computed, nextTick } from 'vue'
 import {
   planStatuses,
@@ -48,30 +49,28 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
     beforeReview = undefined
   }
 
-  const record = useRecord(
-    async () =>
-      (pageType === 'add'
-        ? dayjs(visitMonth ?? '').isValid() && newPlan(market, visitMonth!)
-        : id && savedPlan(market, id)) || undefined,
-    {
-      loaded(plan) {
-        keepEntered(plan)
-        void remind(plan)
-      },
-      /**
-       * A review may have added customers, or the user has gone on with the plan on another phone. Whoever is in care has
-       * been stored by his own form, maybe without an answer, so a new plan has him, too.
-       */
-      takeState(held, shown) {
-        if (!shown.id) {
-          shown.customerList = withCare(shown.customerList, held.customerList ?? [])
-          if (held.id) noteOvertaken() // stored without an answer, and maybe changed from the list since
-        } else if (held.status === planStatuses.waiting) void record.refresh() // else what was never sent would stand in it
-        else if (held.id === shown.id) follow(() => withoutNew(held as ShownPlan))
-      },
-      isOver: ({ status }) => status === planStatuses.waiting,
+  const load = async () =>
+    (pageType === 'add'
+      ? dayjs(visitMonth ?? '').isValid() && newPlan(market, visitMonth!)
+      : id && savedPlan(market, id)) || undefined
+  const record = useRecord(load, {
+    loaded(plan) {
+      keepEntered(plan)
+      void remind(plan)
     },
-  )
+    /**
+     * A review may have added customers, or the user has gone on with the plan on another phone. Whoever is in care has
+     * been stored by his own form, maybe without an answer, so a new plan has him, too.
+     */
+    takeState(held, shown) {
+      if (!shown.id) {
+        shown.customerList = withCare(shown.customerList, held.customerList ?? [])
+        if (held.id) noteOvertaken() // stored without an answer, and maybe changed from the list since
+      } else if (held.status === planStatuses.waiting) void record.refresh() // else what was never sent would stand in it
+      else if (held.id === shown.id) follow(() => withoutNew(held as ShownPlan))
+    },
+    isOver: ({ status }) => status === planStatuses.waiting,
+  })
   /** A new customer, or a new truck of one, may be stored already, by a save whose answer got lost. */
   function withoutNew(plan: ShownPlan) {
     const mine = record.data!.customerList
@@ -113,7 +112,10 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
   const input = computed(() => record.data && enteredInto(record.data))
   useUnsaved(about, () => input.value)
   // Opened again above, such as by a notice, it has what was entered here: what is saved there is newer.
-  onAppEvent('monthPlanSaved', saved => saved === about && !isOnTop() && record.refresh())
+  onAppEvent('monthPlanSaved', async ({ plan, isCertain }) => {
+    if (plan !== about || isOnTop()) return
+    if (isCertain || !isEqual(await load().catch(stored), stored())) await record.refresh()
+  })
 
   /** A review can begin this month's plan, and clears the way for last month's customers. */
   let isReviewing = false

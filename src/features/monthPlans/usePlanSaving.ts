@@ -13,8 +13,8 @@ import { monthBefore, type PlanRecord } from './shownPlan'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
-    /** By what its page is about. */
-    monthPlanSaved: string
+    /** By what its page is about. Without an answer, it may not be stored. */
+    monthPlanSaved: { plan: string; isCertain: boolean }
   }
 }
 
@@ -73,7 +73,7 @@ export function usePlanSaving(
     throw { refused: true }
   }
 
-  const tellBelow = () => EventBus.emit('monthPlanSaved', about)
+  const tellBelow = (isCertain: boolean) => EventBus.emit('monthPlanSaved', { plan: about, isCertain })
 
   return {
     submit,
@@ -86,11 +86,11 @@ export function usePlanSaving(
         ...rules,
         send: () => send(isSubmit),
         failed(error) {
-          if (!isRefusal(error) && isOnTop()) tellBelow() // it may be stored
+          if (!isRefusal(error) && isOnTop()) tellBelow(false)
           return messageOf(error, refusalOf(error) ? '' : '网络超时')
         },
         done: isSubmit ? '提交审批成功。请等待审核' : '',
-        next: tellBelow,
+        next: () => tellBelow(true),
         leaveAfter: isSubmit ? 1500 : 0,
       }),
     withdraw: () =>

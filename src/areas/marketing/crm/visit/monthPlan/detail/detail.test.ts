@@ -385,9 +385,14 @@ test('a plan whose submission got no answer can be corrected, also after a look 
   expect([status, rows.length]).toEqual([planStatuses.waiting, 2])
 })
 
-test.each(['', ' without an answer'])(
-  'what is saved%s on a second page of the same plan shows on the one below, and stays',
-  async how => {
+const saving = new RegExp(salesPlanApi.visitPlanSave.path)
+test.each([
+  ['is saved', () => {}, 37],
+  ['is stored without an answer', () => loseAnswer(saving), 37],
+  ['never arrives', () => intercept(url => (saving.test(url) ? Response.error() : undefined)), 33],
+])(
+  'what %s from a second page of the same plan leaves the one below with what counts',
+  async (_, prepare, share) => {
     setClock('2026-12-26 10:00')
     const { id: memberId } = await signInAs(cast.salesperson)
     const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 1)
@@ -405,15 +410,16 @@ test.each(['', ' without an answer'])(
     stackPages.push(createPage(1, { ...page.page.route, meta: { view: PlanPage } })) // such as by a notice
     await expect.poll(() => shares().map(one => one.element.value)).toEqual(['33', '33'])
     await shares()[1].setValue('37')
-    if (how) loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
+    prepare()
     await page.tap('保存草稿')
-    await expect.poll(() => plan().marketShare).toBe(37)
+    await allAnswered()
+    intercept(() => {})
     stackPages.pop()
     await allAnswered()
-    expect(shares().map(one => one.element.value)).toEqual(['37'])
+    expect(shares().map(one => one.element.value)).toEqual([`${share}`])
     await page.tap('保存草稿')
     await allAnswered()
-    expect(plan().marketShare).toBe(37)
+    expect(plan().marketShare).toBe(share)
   },
 )
 
