@@ -169,9 +169,10 @@ export const getExclusiveIssueTypeList = post<void, ProblemType[]>(
 export const exclusiveIssueInfo = post<{ phone?: string }, ServedCustomer[]>(
   'api/svcdesk/app/v1/exclusiveIssueInfo',
 )
+/** An order waits for it, and goes without it. It is asked beside the order, and counts as no try to send that. */
 export const devicePosition = post<{ deviceCode: string }, { position?: string }>(
   'api/svcdesk/app/v1/devicePosition',
-  { timeOut: 10_000 }, // an order waits for it, and goes without it
+  { timeOut: 10_000, byItself: true },
 )
 export const repackOrderApi = post<DerivedOrder>('api/svcdesk/app/v1/repackOrderApi')
 

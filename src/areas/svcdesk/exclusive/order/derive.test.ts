@@ -4,7 +4,7 @@ import { devicePosition, getExclusiveIssueTypeList, repackOrderApi } from '@/api
 import { orderExclusiveList, orderFilters } from '@/api/svcdesk/workOrders'
 import ProblemTypeRow from '@/areas/svcdesk/exclusive/components/ProblemTypeRow.vue'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage, startAnew } from '@/testing/page'
+import { mountPage, startAnew, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { http, intercept, signInAs } from '@server/testing'
 import derive from './derive.vue'
@@ -27,11 +27,12 @@ test('the next order says where the truck is by then, also where all else is the
 })
 
 test.each([
-  ['at the next tap', () => {}],
-  ['once the app was started anew', startAnew],
+  ['is stored once at the next tap', () => {}, '', 1, '湖州'],
+  ['is stored once when the app was started anew', startAnew, '', 1, '湖州'],
+  ['stays beside the next one that is written over it then', startAnew, '电耗偏高', 2, '西园路'],
 ])(
-  'an order that gets no answer says where the truck was then, and is stored once %s',
-  async (_, meanwhile) => {
+  'an order that gets no answer says where the truck was then, and %s',
+  async (_, meanwhile, problem, added, toldPlace) => {
     await signInAs(cast.serviceAdvisor)
     const [{ child }] = await getExclusiveIssueTypeList()
     const { total } = await newest()
@@ -47,13 +48,16 @@ test.each([
     await page.shows('问题类别')
     page.getComponent(ProblemTypeRow).vm.$emit('update:modelValue', { id: child[0].id, text: child[0].name })
     await page.tap('确 定')
+    await switchApps() // while the truck's place is looked up
     await expect.poll(() => shownToast.value?.message).toBe('派生工单失败，请稍后重试')
     place = '西园路'
     await meanwhile()
     if (meanwhile === startAnew) page = await mountPage(derive)
+    await page.shows('问题类别')
+    if (problem) await page.get('textarea').setValue(problem)
     await page.tap('确 定')
     await expect.poll(() => shownToast.value?.message).toBe('派生工单成功!')
-    expect((await newest()).list[0].content).toContain('【所在区域】: 湖州')
-    expect((await newest()).total).toBe(total + 1)
+    expect((await newest()).list[0].content).toContain(`【所在区域】: ${toldPlace}`)
+    expect((await newest()).total).toBe(total + added)
   },
 )
