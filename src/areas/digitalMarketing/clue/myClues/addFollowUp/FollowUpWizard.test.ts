@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { h } from 'vue'
-import { getUnbindOrderList, stages, type LeadOrder } from '@/api/digitalMarketing/leads'
+import { firstCallSms, getUnbindOrderList, stages, type LeadOrder } from '@/api/digitalMarketing/leads'
 import { levels } from '@/api/digitalMarketing/options'
 import { cmsUpload } from '@/api/uploads'
 import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
@@ -180,21 +180,38 @@ test('the highlighted answer stays at an unfinished step, and shows what it lack
   expect(page.get('.row[data-wrong]').text()).toContain('跟进备注')
 })
 
-test('a follow-up counts, too, when its user has taken the lead further on a page above, as after a notice', async () => {
-  const lead = await leadInWork(stages.wechat)
-  const page = await mountPage(FollowUp, { id: String(lead.id) })
-  await page.shows('拨打电话')
-  await page.get('textarea').setValue('客户周三到店')
-  await lookElsewhere(() => leads.update(lead.id, { stage: stages.product, skipped: String(stages.wechat) }))
-  await page.tap('提交')
-  await page.shows('保存成功')
-  const { stage, skipped, notes } = leads.get(lead.id)!
-  expect([stage, skipped, notes.at(-1)!.text]).toEqual([
-    stages.product,
-    String(stages.wechat),
-    '客户周三到店',
-  ])
-})
+test.each([
+  ['', false],
+  [', though a text message to the customer got no answer', true],
+])(
+  'a follow-up counts, too, when its user has taken the lead further on a page above, as after a notice%s',
+  async (_, isMessageLost) => {
+    const lead = await leadInWork(stages.wechat)
+    const page = await mountPage(FollowUp, { id: String(lead.id) })
+    await page.shows('拨打电话')
+    if (isMessageLost) {
+      await page.tap('上一步')
+      Object.assign(page.getComponent(BasicInfo).props('lead'), { phoneConnection: 0 })
+      await page.tap('发送短信')
+      loseAnswer(new RegExp(firstCallSms.path))
+      await page.tap('发送')
+      await page.shows('网络超时')
+      await page.tap('取消')
+    }
+    await page.get('textarea').setValue('客户周三到店')
+    await lookElsewhere(() =>
+      leads.update(lead.id, { stage: stages.product, skipped: String(stages.wechat) }),
+    )
+    await page.tap('提交')
+    await page.shows('保存成功')
+    const { stage, skipped, notes } = leads.get(lead.id)!
+    expect([stage, skipped, notes.at(-1)!.text]).toEqual([
+      stages.product,
+      String(stages.wechat),
+      '客户周三到店',
+    ])
+  },
+)
 
 test('a double tap leads one step back, not two', async () => {
   watchTaps()
