@@ -247,6 +247,25 @@ it.each([
   },
 )
 
+it('submits an order as it reads, though something else was saved without an answer in between', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await remarkIn(create, draft)
+  const submit = async (outcome: string) => {
+    await page.remark.setValue('急用')
+    await page.tap('提交审批')
+    await page.tap('确定')
+    await page.shows(outcome)
+  }
+  refuseOnce(/\/submit/)
+  await submit('暂停')
+  await page.remark.setValue('不急')
+  loseAnswer(/save-or-edit/)
+  await page.tap('保存')
+  await page.shows('保存失败')
+  await submit('提交成功')
+  expect(borrowOrders.get(Number(draft.id))!.remark).toBe('急用')
+})
+
 it.each([
   ['an order', create, draft.id],
   ['a settlement', returnEdit, '14'],

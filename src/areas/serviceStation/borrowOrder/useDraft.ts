@@ -44,7 +44,7 @@ export function useDraft<Form extends { ended: number | false }, Body extends ob
     void after(0, () => keptByPage('draft', data))
     return (storedId.value = data)
   }
-  const save = doneOnce(saveAnew)
+  let save = doneOnce(saveAnew)
   const isTryLost = useLostTry()
   /** Its user may have changed a new one from the list, after a try here has failed. What he reads here is submitted. */
   async function keepAsShown(id: number, body: Body) {
@@ -67,11 +67,11 @@ export function useDraft<Form extends { ended: number | false }, Body extends ob
   })
 
   /** Once saved, it lies among the drafts, and only what is corrected since can get lost. */
-  async function store(form: Form, saveBody: typeof saveAnew = save) {
+  async function store(form: Form) {
     const isAgain = !isDraft && (storedId.value !== undefined || isTryLost())
     if (isDraft) await catchUp()
     const body = order.bodyOf(form)
-    const saved = await saveBody(body)
+    const saved = await save(body)
     if (isAgain) await keepAsShown(saved, body)
     record.data = { ...form }
     return saved
@@ -83,7 +83,10 @@ export function useDraft<Form extends { ended: number | false }, Body extends ob
     storedId,
     hasEnded,
     store,
-    /** Without a submission. */
-    storeAsDraft: useDraftAgain((form: Form) => store(form, saveAnew)),
+    /** Without a submission, whatever was saved for one before. */
+    storeAsDraft: useDraftAgain((form: Form) => {
+      save = doneOnce(saveAnew)
+      return store(form)
+    }),
   }
 }
