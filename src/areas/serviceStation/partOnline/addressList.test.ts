@@ -120,3 +120,14 @@ test('a name that is put back after a lost answer and a colleague’s change is 
   await save('保存成功')
   expect((await intentionReceiverAddressList()).at(-1)!.contact).toBe('罗文')
 })
+
+test('an address that was begun for one customer comes back after a restart, but not in that of another', async () => {
+  async function begin(contact: string) {
+    const page = await mountPage(createAddress, { contact, contactPhone: '13800000001' })
+    return vi.waitFor(() => page.get('textarea'))
+  }
+  await (await begin('周大海')).setValue('物流园路13号')
+  await endApp()
+  expect((await begin('何静')).element.value).toBe('')
+  expect((await begin('周大海')).element.value).toBe('物流园路13号')
+})
