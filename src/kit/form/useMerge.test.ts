@@ -212,6 +212,26 @@ test('what is corrected after a lost answer stays, though the first correction f
 })
 
 test.each([
+  ['first', 'b', 'a'],
+  ['last', 'a', 'b'],
+])('what is taken back stays so, though the server holds the %s of two tries', async (_, ...tries) => {
+  const form = { remark: 'a' }
+  const { begin, catchUp, follow } = useMerge(
+    () => form,
+    async () => undefined,
+    { isOwn: true },
+  )
+  begin()
+  for (const remark of tries) {
+    form.remark = remark
+    await catchUp()
+  }
+  form.remark = 'a'
+  follow(() => ({ remark: 'b' }))
+  expect(form.remark).toBe('a')
+})
+
+test.each([
   ['whom the user has closed himself', 'x', 'x', undefined],
   ['whom a colleague has closed for another reason', 'x', 'y', clash],
 ])('a save whose answer got lost, about somebody %s', async (_, own, held, expected) => {

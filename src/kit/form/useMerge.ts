@@ -195,8 +195,8 @@ export function useMerge<Form extends object>(
         take(both, now)
         if (isClash) throw { message: t('record.clash') } satisfies ServerError
       }
-      // Else the save goes out as it is, and may not arrive: a former one may be what is stored.
-      if (now || !sent) sent = copy()
+      // Else the save goes out as it is, and may not arrive: what a former one has changed may be what is stored.
+      sent = now || !sent ? copy() : merging(entries, theirsCount)(stored, copy(), sent, stored)
     },
     /**
      * Without a save: shows what has been stored meanwhile. Where the user has changed the same, the fields that he has

@@ -45,19 +45,27 @@ test('a visit that was ended without an answer stays so when its summary is corr
   })
 })
 
-test('a summary that its user puts back after a lost answer stays so over a look at another app', async () => {
-  const { page, summary } = await openVisit()
-  const { visitedRemark: before } = await stored()
-  await (await summary()).setValue('看了三号楼')
-  loseAnswer(new RegExp(tenantVisitApi.getVisitEdit.path))
-  await page.tap('保存')
-  await page.shows('网络超时')
-  await (await summary()).setValue(before)
-  await switchApps()
-  await page.tap('保存')
-  await page.shows('编辑成功')
-  expect((await stored()).visitedRemark).toBe(before)
-})
+test.each([
+  ['at first', false],
+  ['after a call', true],
+])(
+  'a summary that its user puts back after a lost answer stays so over a look at another app: %s',
+  async (_, calls) => {
+    const { page, summary } = await openVisit()
+    if (calls) await page.tap('呼叫')
+    await allAnswered()
+    const { visitedRemark: before } = await stored()
+    await (await summary()).setValue('看了三号楼')
+    loseAnswer(new RegExp(tenantVisitApi.getVisitEdit.path))
+    await page.tap('保存')
+    await page.shows('网络超时')
+    await (await summary()).setValue(before)
+    await switchApps()
+    await page.tap('保存')
+    await page.shows('编辑成功')
+    expect((await stored()).visitedRemark).toBe(before)
+  },
+)
 
 test.each([
   ['nothing was typed', '', false],
