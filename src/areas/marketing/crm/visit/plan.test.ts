@@ -5,7 +5,7 @@ import { salesBook } from '@/api/marketing/crm'
 import { visitTargetAdd, visitTargetDel, visitTargetList, visitTargetModify } from '@/api/marketing/dailyWork'
 import { results } from '@/features/customerBook/results'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
-import { endApp, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { loseAnswer, signInAs } from '@server/testing'
@@ -183,38 +183,47 @@ test('a new target whose answer got lost can be corrected before and after a res
   expect((await visitTargetList(month)).dataList!.map(one => one.carNum)).toEqual([5, 4])
 })
 
-test('one of two new targets that were stored without an answer can be exchanged after a restart', async () => {
+test.each([
+  ['one is exchanged after a restart', true, [2], false, [2, 1]],
+  ['both stay after a restart when one is exchanged and the other removed', true, [2], true, [0, 1, 2]],
+  ['one is exchanged, for a former target at first', false, [3, 2], false, [2, 1]],
+])('of two new targets without an answer, %s', async (_, restarts, choices, removes, expected) => {
   await signInAs(cast.salesperson)
   const month = { targetTime: nowText().slice(0, 7) }
-  const [{ id, sonCustomerList }] = (await visitTargetList(month)).dataList!
-  await visitTargetDel({ id: id! })
-  const scenes = { customerCate: customerCates.scene, pageNum: 1, pageSize: 3 }
-  const customerIds = (await salesBook.getCustomerList(scenes)).list.map(one => one.id)
+  const [{ customerId: former, sonCustomerList }] = (await visitTargetList(month)).dataList!
+  const scenes = { customerCate: customerCates.scene, pageNum: 1, pageSize: 4 }
+  const own = (await salesBook.getCustomerList(scenes)).list.map(one => one.id)
+  const customerIds = [...own.filter(id => id !== former).slice(0, 3), former]
   async function openForm() {
     const page = await mountPage(Plan)
     await page.tap('设定目标')
     return page
   }
-  const enter = (page: Page, nth: number, customerId: Id) =>
+  const enter = (nth: number, customerId: Id) =>
     Object.assign(page.findAllComponents(PlanCard)[nth].props('item'), {
       customerId,
       carNum: 2,
-      sonCustomerList: [sonCustomerList[nth]],
+      sonCustomerList,
     })
-  const first = await openForm()
-  await first.tap('添加客户')
-  for (const nth of [0, 1]) enter(first, nth, customerIds[nth])
+  let page = await openForm()
+  await page.tap('添加客户')
+  for (const nth of [0, 1]) enter(nth, customerIds[nth])
   loseAnswer(new RegExp(visitTargetAdd.path))
-  await first.tap('提交')
-  await endApp()
-  const page = await openForm()
-  results.activeData.set({ activeIndex: 1, subIndex: -1, id: customerIds[2], name: '另一客户' })
-  await switchApps()
-  enter(page, 1, customerIds[2])
   await page.tap('提交')
-  await page.shows('目标客户数2')
+  if (restarts) {
+    await endApp()
+    page = await openForm()
+  }
+  for (const choice of choices) {
+    results.activeData.set({ activeIndex: 0, subIndex: -1, id: customerIds[choice], name: '另一客户' })
+    await switchApps()
+    enter(0, customerIds[choice])
+  }
+  if (removes) for (const button of ['删除', '确定']) await page.tap(button)
+  await page.tap('提交')
+  await page.shows('新增成功')
   const { dataList } = await visitTargetList(month)
-  expect(dataList!.map(one => one.customerId)).toEqual([customerIds[0], customerIds[2]])
+  expect(dataList!.map(one => customerIds.indexOf(one.customerId))).toEqual([3, ...expected])
 })
 
 test.each([
