@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
-import { checkStatus } from '@/api/serviceStation/checkOrder'
+import { checkStatus, subMitCheck } from '@/api/serviceStation/checkOrder'
 import ItemVerdict from '@/areas/serviceStation/components/ItemVerdict.vue'
 import { simulate } from '@/device/platform'
 import { shownToast } from '@/runtime/feedback'
@@ -9,7 +9,7 @@ import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { demoCheckCode } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
-import { allAnswered, decideApproval, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
 import detail from './detail.vue'
 
 beforeEach(() => signInAs(cast.engineer))
@@ -49,6 +49,26 @@ test('a check that a colleague has submitted shows what he has found, not what i
   await switchApps()
   await page.shows('管路渗漏')
   expect(page.text()).not.toContain('漆面划伤')
+})
+
+test('a result that a colleague has sent where the own one never arrived shows once it is refused', async () => {
+  const taskCode = demoCheckCode('antirust')
+  const page = await mountPage(detail, { taskCode, ifEdit: '0' })
+  await page.tap('开始检查')
+  await page.shows('提交')
+  for (const verdict of page.findAllComponents(ItemVerdict))
+    Object.assign(verdict.props('item'), { qualified: 1, issuePhotos: ['a.png'] })
+  intercept(url =>
+    url.includes(subMitCheck.path) ? Promise.reject(new TypeError('Failed to fetch')) : undefined,
+  )
+  await page.tap('提交')
+  await page.shows('提交时报错')
+  const { id, issueRecords } = checks.find(one => one.taskCode === taskCode)!
+  const judged = issueRecords.map(one => ({ ...one, qualified: 1, issuePhotos: ['b.png'] }))
+  checks.update(id, { status: checkStatus.rejected, rejectedReason: '缺少照片', issueRecords: judged })
+  await switchApps()
+  await page.shows('缺少照片')
+  expect(page.getComponent(ItemVerdict).props('item').issuePhotos).toEqual(['b.png'])
 })
 
 test('a refused check that a colleague corrects, and that is refused again, shows his findings beside the own ones', async () => {
