@@ -11,8 +11,8 @@ const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value
 /** An earlier version of the app may have held a list where this one has a text. */
 const isAlike = (one: unknown, other: unknown) => kindOf(one ?? other) === kindOf(other ?? one)
 
-/** The changed fields alone: as they were loaded, as they are, and as they were last sent without an answer. */
-export type Typed = Pick<Input, 'loaded' | 'typed' | 'sent'>
+/** The changed fields alone: as they were loaded, as they are, and as a try without an answer may have stored them. */
+export type Typed = Pick<Input, 'loaded' | 'typed' | 'sent' | 'isCorrected'>
 
 /** What is typed into a form, and how it gets back there after a restart. */
 export function followTyping<Data extends object>(
@@ -28,18 +28,21 @@ export function followTyping<Data extends object>(
   const copy = () => cloneDeep(toRaw(form())) as Fields
   let loaded: Fields
   let unheard: Fields | undefined
-  const newestTry = () => triesOn(page).find(({ input }) => input !== undefined)
+  /** What has sent the form last, unless it was refused, and the form as it was then. */
   let lastTry: Write | undefined
+  let lastSent: Fields = {}
+  const newestTry = () =>
+    triesOn(page).find(({ input, outcome = 'lost' }) => input !== undefined && outcome === 'lost')
 
-  /**
-   * Without a merge, that is the form as it was when no answer first came: later tries may not have arrived. Of a new entry, the
-   * last one counts: whoever starts the app anew finds that in the list.
-   */
-  function lastSent() {
-    if (isNew() && lastTry !== newestTry()) unheard = undefined
-    lastTry = newestTry()
+  /** Without a merge, that is the form as it was when no answer first came: later tries may not have arrived. */
+  function maybeStored() {
     unheard = mayHaveStored(page) ? (unheard ?? copy()) : undefined
     return unheard && (merge()?.sent() ?? unheard)
+  }
+  function isCorrected(typed: Fields) {
+    const newest = newestTry()
+    if (newest && newest !== lastTry) [lastTry, lastSent] = [newest, copy()]
+    return !isSame(typed, pick(lastSent, Object.keys(typed)))
   }
 
   return {
@@ -66,6 +69,7 @@ export function followTyping<Data extends object>(
       // What wasn't corrected is as it was sent, also with what the server has added.
       unheard = isEqual(typed, sent) ? copy() : { ...loaded, ...sent }
       lastTry = newestTry()
+      lastSent = input.isCorrected ? {} : copy()
       if (isWhole) merge()?.goOnAsLeft(before, sent)
       else merge()?.goOnFrom(before, typed, sent)
     },
@@ -73,7 +77,7 @@ export function followTyping<Data extends object>(
       const data = form()
       if (!data) return
       const before = merge()?.stored() ?? loaded
-      const sent = lastSent()
+      const sent = maybeStored()
       // After a try, all of a new entry counts: what the page fills in, such as the stock, may differ by then.
       const isTried = isNew() && triesOn(page).length > 0
       const typed = pickBy(
@@ -86,7 +90,12 @@ export function followTyping<Data extends object>(
       )
       if (isEmptyObject(typed) && !isTried) return
       const fields = Object.keys(typed)
-      return { loaded: pick(before, fields), typed: cloneDeep(typed), sent: sent && pick(sent, fields) }
+      return {
+        loaded: pick(before, fields),
+        typed: cloneDeep(typed),
+        sent: sent && pick(sent, fields),
+        isCorrected: isCorrected(typed),
+      }
     },
     /** Its user goes on with it on another page. */
     passOn: () => merge()?.passOn(),

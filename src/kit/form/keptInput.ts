@@ -11,8 +11,10 @@ export interface Input {
   /** The changed fields as they were loaded. */
   loaded: Fields
   typed: Fields
-  /** The same fields as they were last sent, where no answer has told whether they are stored. */
+  /** The same fields as they were sent, where no answer has told whether they are stored. */
   sent?: Fields
+  /** Since it was last sent, unless that was refused. */
+  isCorrected?: boolean
   /** The page has filled it in: nobody is asked before it is dropped, also after a restart. */
   isUntyped?: boolean
   /** The record as it could last be edited, where a try without an answer may have ended it. */

@@ -26,7 +26,7 @@ export function inputFor(
   // A copy that was sent as it had come has nothing else to bring back.
   if (!isSame && [loaded, sent ?? loaded].every(one => isEqual(one, typed))) return
   // Once the app was started anew, its user has seen what is stored, and writes the next entry over it.
-  const isNext = isNew && !correctsSent && !isOfThisHistory(time) && isEqual(typed, sent)
+  const isNext = isNew && !correctsSent && !isOfThisHistory(time) && !input.isCorrected
   const triesNow = tries.map(one => ({
     ...one,
     stands: one.stands || !isSame,

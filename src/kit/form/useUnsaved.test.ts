@@ -614,15 +614,23 @@ test.each([
   expect(sent[1].replaced).toBe(isReplaced ? sent[0].key : undefined)
 })
 
-test('an entry that was corrected without an answer, too, stays when the app is started anew, and the next one written over it', async () => {
-  const { sent, open } = newNotes(noAnswer)
-  const first = await open()
-  await first.save('first')
-  await first.save('first, corrected')
-  await startAnew()
-  await (await open()).save('second')
-  expect(sent.map(({ replaced }) => replaced)).toEqual([undefined, sent[0].key, undefined])
-})
+test.each([
+  ['got no answer either, stays', noAnswer, false],
+  ['was refused, is replaced', async () => Response.json({ message: '请填写备注' }, { status: 400 }), true],
+])(
+  'when the app is started anew, and the next one written over it, an entry whose correction %s',
+  async (_, answer, isReplaced) => {
+    const answers = [noAnswer, answer, noAnswer]
+    const { sent, open } = newNotes(() => answers.shift()!())
+    const first = await open()
+    await first.save('first')
+    await first.save('first, corrected')
+    await startAnew()
+    await (await open()).save('second')
+    const keys = sent.map(({ key }) => key)
+    expect(sent[2].replaced).toBe(isReplaced ? `${keys[1]} ${keys[0]}` : undefined)
+  },
+)
 
 test('an entry whose save fails after its user has gone back stays when he writes the next one over it', async () => {
   let lose = () => {}

@@ -39,12 +39,17 @@ async function openAndType(...reasons: string[]) {
 
 test.each([
   ['was corrected since a try without an answer is open again', ['客户改', '客户改期'], 1],
+  ['was sent in vain with that correction, too, is open again', ['客户改', '客户改期'], 1, true],
+  ['was sent without an answer shows on the page what that has stored', ['客户改期'], 0, true],
   ['has never been sent waits for its button', ['客户改期'], 0],
-])('after a restart, a sheet that %s', async (_, reasons, count) => {
-  await openAndType(...reasons)
-  await endApp()
-  const page = await mountPage(view)
-  expect(page.findAll('textarea')).toHaveLength(count)
+])('after a restart, a sheet that %s', async (_, reasons, count, isSent = false) => {
+  const before = await openAndType(...reasons)
+  if (isSent) await before.tap('确定')
+  for (const _ of [1, 2]) {
+    await endApp()
+    const page = await mountPage(view)
+    expect(page.findAll('textarea')).toHaveLength(count)
+  }
 })
 
 test('a sheet that is still open stays the only one when its page is opened once more above it', async () => {
