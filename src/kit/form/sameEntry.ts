@@ -1,4 +1,4 @@
-import { isEqual } from 'es-toolkit'
+import { isEqual, pickBy } from 'es-toolkit'
 import { newId } from '@/device/ids'
 import { isOfThisHistory, stackPages, type StackPage } from '@/runtime/stack'
 import { inputs, keepOthers, type Input } from './keptInput'
@@ -32,7 +32,9 @@ export function inputFor(
     stands: one.stands || !isSame,
     input: isSame && !isNext ? one.input : undefined,
   }))
-  return { ...input, isSame, tries: triesNow, answered: isSame && !isNext ? input.answered : undefined }
+  // Asked about a name alone, it says nothing of the next entry with that name.
+  const answered = pickBy(input.answered ?? {}, (_, question) => isSame && (!isNext || question === 'check'))
+  return { ...input, isSame, tries: triesNow, answered }
 }
 
 export type EarlierInput = NonNullable<ReturnType<typeof inputFor>>

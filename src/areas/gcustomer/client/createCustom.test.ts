@@ -43,17 +43,21 @@ test.each([
   await expect.poll(() => stored().map(one => one.contactInfos![0].position)).toEqual(['总经理'])
 })
 
-test('a company that is sent again after a restart is offered no duplicate, which would be its own first try', async () => {
-  const { page } = await fill('2', '暹罗湾矿运')
+test.each([
+  ['company that is sent again after a restart', '2', endApp],
+  ['company that is sent again once the app was started anew', '2', startAnew],
+  ['person who is sent again once the app was started anew', '3', startAnew],
+])('a %s is no duplicate, which would be the first try', async (_, customerCate, restart) => {
+  const { page } = await fill(customerCate, '暹罗湾矿运')
   const stored = () => internationalMarket.customers.all(one => one.contactInfos?.[0].phone === contact.phone)
   loseAnswer(/customer\/add/)
   await page.tap('保存')
   await page.shows('网络超时')
-  await endApp()
-  const again = await mountPage(createCustom, { customerCate: '2' })
+  await restart()
+  const again = await mountPage(createCustom, { customerCate })
   await again.tap('保存')
   await allAnswered()
-  expect(again.text()).not.toContain('发现重复客户')
+  expect(again.text()).not.toMatch(/发现重复客户|已有该/)
   expect(stored()).toHaveLength(1)
 })
 
