@@ -67,19 +67,33 @@ test('of a sale that is paid in part, the page says how much the code takes', as
   expect(page.text()).toContain('本次支付 ¥123.00')
 })
 
-test('the code of a payment that a colleague has replaced by another is no longer shown, nor the sheet to cancel it', async () => {
-  await signInAs(cast.stationManager)
-  const busiId = demoOrderId('unpaid')
-  const payment = paymentOf(busiTypes.costs, busiId)!
-  const page = await mountPage(pay, { id: String(busiId), busiType: '1', optionStr: '{"tradeNo":"1"}' })
-  expect(page.text()).toContain('支付剩余时间')
-  await page.tap('取消本次支付')
-  cancelPayment(payment)
-  openPayment({ ...payment, cents: 12_300 })
-  await page.shows('已取消')
-  expect(page.text()).not.toContain('支付剩余时间')
-  await expect.poll(() => topPopup()).toBeUndefined()
-})
+test.each([
+  ['', false],
+  [', also after a try that never arrived', true],
+])(
+  'the code of a payment that a colleague has replaced by another is no longer shown, nor the sheet to cancel it%s',
+  async (_, hasTried) => {
+    await signInAs(cast.stationManager)
+    const busiId = demoSaleId('byCode')
+    const payment = paymentOf(busiTypes.sale, busiId)!
+    const page = await mountPage(pay, { id: String(busiId), busiType: '2', optionStr: '{"tradeNo":"1"}' })
+    expect(page.text()).toContain('支付剩余时间')
+    await page.tap('取消本次支付')
+    if (hasTried) {
+      intercept(url => {
+        if (url.includes(cancelTerminalOrder.path)) throw new TypeError('Failed to fetch')
+      })
+      await page.get('textarea').setValue('重复下单')
+      await page.tap('确定')
+      await page.shows('取消支付时报错')
+    }
+    cancelPayment(payment)
+    openPayment({ ...payment, cents: 12_300 })
+    await page.shows('已取消')
+    expect(page.text()).not.toContain('支付剩余时间')
+    await expect.poll(() => topPopup()).toBeUndefined()
+  },
+)
 
 test('a bad line puts no notice over the code that the customer scans', async () => {
   await signInAs(cast.stationManager)
