@@ -695,7 +695,8 @@ test.each([
   ['can be corrected after a look at another app', false, false],
   ['can be corrected after a restart', true, false],
   ['and approved since shows so after a restart', true, true],
-])('a count that was submitted without an answer %s', async (_, restarts, isApproved) => {
+  ['and passed on since shows so once its correction is refused', false, false, true],
+])('a count that was submitted without an answer %s', async (_, restarts, isApproved, isPassedOn = false) => {
   await signInAs(cast.engineer)
   const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })
   const open = () => mountPage(CountForm, { data: JSON.stringify(list[0]) })
@@ -718,6 +719,12 @@ test.each([
     responsibilityType: '人为',
     abnormalDesc: '手柄断裂',
   })
+  if (isPassedOn) {
+    const { domainAccount } = person(cast.serviceAdvisor).member
+    decideApproval(list[0].subTaskNo, 'transfer', { targetDomainAccount: domainAccount })
+    await send(before)
+    return before.shows(t('record.ended'))
+  }
   await (restarts ? endApp() : switchApps())
   if (isApproved) {
     decideApproval(list[0].subTaskNo)
