@@ -1155,7 +1155,7 @@ test('the operations of a part that failed to load come with another try', async
   await expect.poll(operations).not.toEqual([])
 })
 
-test('a repair with borrowed parts offers only those that its engineer holds', async () => {
+test('a repair with borrowed parts offers only those that its engineer holds, and tells no store’s stock', async () => {
   await workAs(leader)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
   await page.tap('添加费用')
@@ -1175,6 +1175,10 @@ test('a repair with borrowed parts offers only those that its engineer holds', a
   await type()
   expect(form.text()).not.toContain('前制动片 B型')
   expect(await found()).toEqual(['前制动片 A型'])
+  await expect.poll(() => form.find('[role=option]').text()).toContain('前制动片 A型')
+  await form.get('[role=option]').trigger('click')
+  await expect.poll(() => form.text()).toContain('质保')
+  expect(form.text()).not.toContain('库存')
 })
 
 test("borrow orders that failed to load aren't said to be missing", async () => {
