@@ -107,10 +107,10 @@ export interface ReviewCustomerRow extends ReviewAnswers {
   recordHistoryNeedChange?: Code
 }
 
-export interface ReviewSections {
-  targetNoOrderCustomerList: ReviewCustomerRow[]
-  haveOrderCustomerList: ReviewCustomerRow[]
-  nonTargetVisitCustomerList: ReviewCustomerRow[]
+export interface ReviewSections<Row = ReviewCustomerRow> {
+  targetNoOrderCustomerList: Row[]
+  haveOrderCustomerList: Row[]
+  nonTargetVisitCustomerList: Row[]
   nonTargetVisitReason: string
 }
 
@@ -123,7 +123,9 @@ export interface PlanReview extends ReviewSections {
 
 export const visitPlanReplayList = post<{ year: number }, ReviewListEntry[]>(`${root}/visitPlanReplayList`)
 export const visitPlanReplayDetail = post<{ visitPlanId: Id }, PlanReview>(`${root}/visitPlanReplayDetail`)
-export const visitPlanReplaySave = post<ReviewSections & { visitPlanId: Id; addToNextMonth: Flag }>(
+/** Without the reports that are filed: a save that names what a lost try has filed would no longer correct that. */
+type SentSections = ReviewSections<Omit<ReviewCustomerRow, 'lostOrderId'>>
+export const visitPlanReplaySave = post<SentSections & { visitPlanId: Id; addToNextMonth: Flag }>(
   `${root}/visitPlanReplaySave`,
   ok200,
 )

@@ -10,6 +10,7 @@ import {
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
+import { lostOrders } from '@server/marketing/lostOrders/lostOrders'
 import { planOf } from '@server/marketing/monthPlans/plans'
 import { reviews, salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
@@ -66,12 +67,13 @@ test('a review that is corrected keeps what its writer has changed on another ph
 })
 
 test.each([
-  ['is corrected before a restart', true, false],
-  ['is corrected after a restart', false, false],
-  ['is sent again after two such tries and a restart', false, true],
+  ['is corrected before a restart', true, false, false],
+  ['is corrected after a restart', false, false, false],
+  ['is corrected after a restart in a review that had been whole before', false, false, true],
+  ['is sent again after two such tries and a restart', false, true, false],
 ])(
-  'a demand that was rolled into the next plan without an answer, and %s, is there as its user has said',
-  async (_, isCorrectedFirst, stays) => {
+  'what a review has rolled into the next plan and reported as lost without an answer, and %s, is there as its user has said',
+  async (_, isCorrectedFirst, stays, wasWhole) => {
     setClock('2026-12-26 10:00')
     const { id: memberId } = await signInAs(cast.secondSalesperson)
     const plan = planOf(salesPlans, memberId, '2026-12')!
@@ -79,15 +81,37 @@ test.each([
     async function openReview() {
       const page = await mountPage(Edit, { visitPlanId: String(plan.id), visitMonth: plan.month })
       const review = await vi.waitUntil(() => page.findComponent(ReviewForm).props('review'))
-      return { page, review, first: review.targetNoOrderCustomerList[0] }
+      const [first, second] = review.targetNoOrderCustomerList
+      return { page, review, first, second }
     }
-    let { page, review, first } = await openReview()
+    let { page, review, first, second } = await openReview()
     const closed = { noOrderCode: demandChanges.closed, closeReasonCode: closeReasons.givenUp, rollMonth: '' }
     const rolled = { noOrderCode: demandChanges.rolled, rollMonth: '2027-01', rollReason: '预算延后' }
     for (const row of review.targetNoOrderCustomerList) Object.assign(row, closed)
     for (const row of review.haveOrderCustomerList) row.repurchaseMonth = ''
     for (const row of review.nonTargetVisitCustomerList) row.visitReason = '顺路拜访'
+    if (wasWhole) {
+      await page.tap('保存')
+      await page.shows('保存成功')
+      ;({ page, first, second } = await openReview())
+    }
+    const earlier = lostOrders.all()
+    const reported = () =>
+      lostOrders
+        .all()
+        .slice(earlier.length)
+        .map(one => Number(one.quantity))
+    const lose = (quantity: number) =>
+      Object.assign(second, {
+        closeReasonCode: closeReasons.lostOrder,
+        lostOrderReq: { ...earlier[0], customerId: second.customerId, quantity },
+      })
+    function correct() {
+      Object.assign(first, closed)
+      lose(7)
+    }
     Object.assign(first, rolled)
+    lose(3)
 
     for (let tries = stays ? 2 : 1; tries; tries--) {
       loseAnswer(new RegExp(visitPlanReplaySave.path))
@@ -97,13 +121,13 @@ test.each([
       await allAnswered()
     }
     expect(next()).toEqual([first.customerId])
-    if (isCorrectedFirst) Object.assign(first, closed)
+    if (isCorrectedFirst) correct()
     await endApp()
-    ;({ page, first } = await openReview())
-    if (!isCorrectedFirst && !stays) Object.assign(first, closed)
+    ;({ page, first, second } = await openReview())
+    if (!isCorrectedFirst && !stays) correct()
     await page.tap('保存')
     await page.shows('保存成功')
-    expect(next()).toEqual(stays ? [first.customerId] : [])
+    expect([next(), reported()]).toEqual(stays ? [[first.customerId], [3]] : [[], [7]])
   },
 )
 
