@@ -624,9 +624,17 @@ test('a need that was stored without an answer stays when its count was refused 
   }
 })
 
-test('what a page has added is stored once, though the answer to its save got lost', async () => {
+test.each([
+  ['save', salesBook.editCustomer, '客户信息保存成功'],
+  ['conversion', convertCustomer, '客户类型转换提交审批成功', '确定'],
+])('what a page has added is stored once, though the answer to its %s got lost', async (...way) => {
+  const [, { path }, done, ...answers] = way
   const { id } = await chen(salesBook.addCustomer, fleet('失联测试车队', needsNothing))
-  const { page, tap } = await detail(id)
+  const { page, tap, type } = await detail(id)
+  if (answers.length) {
+    await tap('客户类型', '个人客户')
+    await type('请输入客户姓名', '钱卫东')
+  }
   for (const [tab, button] of [
     ['联系人', '新增联系人'],
     ['已有车辆', '新增车辆'],
@@ -642,9 +650,13 @@ test('what a page has added is stored once, though the answer to its save got lo
   Object.assign(params.customerBlockList[0], { category: '1', blockDesc: '充电慢', resolveCase: '换电' })
   params.intentionResps[0].predictBuyTime = '2030-05'
   Object.assign(params.intentionResps[0].truckRefResps[0], { predictBuyCarName: '牵引车', buyNum: '2' })
-  loseAnswer(/customer\/edit/)
-  for (const said of ['网络超时', '客户信息保存成功']) {
-    await tap('保存')
+  loseAnswer(new RegExp(path))
+  for (const [phone, said] of [
+    ['13705744444', '网络超时'],
+    ['13705744445', done],
+  ]) {
+    if (answers.length) await type('请输入手机号', phone)
+    await tap('保存', ...answers)
     await expect.poll(() => shownToast.value?.message).toBe(said)
   }
   const saved = await chen(salesBook.companyDetail, { id })
