@@ -716,21 +716,32 @@ test('what is taken back after a lost answer is as it was', async () => {
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ electricityStock: '3' })
 })
 
-test('what is corrected in a conversion after a lost answer arrives, also after a slip', async () => {
+test('what is corrected in a conversion after a lost answer arrives, also after slips there and beside it', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('转换测试车队'))
   const { tap, type } = await detail(id)
+  const told = (message: string) => expect.poll(() => shownToast.value?.message).toBe(message)
   await tap('客户类型', '个人客户')
   await type('请输入客户姓名', '钱卫东')
   await type('请输入手机号', '13705744444')
   loseAnswer(new RegExp(convertCustomer.path))
-  for (const [stock, told] of [
+  for (const [stock, message] of [
     ['6', '网络超时'],
     ['6.5', '新能源保有量应为整数'],
     ['7', '客户类型转换提交审批成功'],
   ]) {
     await type('请输入新能源保有量', stock)
     await tap('保存', '确定')
-    await expect.poll(() => shownToast.value?.message).toBe(told)
+    await told(message)
+    await allAnswered()
+    if (stock !== '6') continue
+    const reason = '该人员已离职'
+    intercept(url =>
+      url.endsWith('/assistants') ? Response.json({ message: reason }, { status: 400 }) : undefined,
+    )
+    await tap('邀请', '李娜', '确认')
+    await told(reason)
+    await allAnswered()
+    pressBack()
     await allAnswered()
   }
   decideApproval('转换测试车队')
