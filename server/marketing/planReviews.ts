@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { omit, partition, pick, uniq } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
+  answerFields,
   customersToAdd,
   isDemandClosed,
   isDemandRolled,
@@ -110,22 +111,6 @@ function recordOf(plan: Stored<Plan>, member: Stored<Member>): PlanReview {
     addMonthExistCustomerList: next?.rows.map(row => row.customerId) ?? [],
   }
 }
-
-/** What the representative may say in each section. All else is the server's. */
-const answerFields = {
-  targetNoOrderCustomerList: [
-    'noOrderCode',
-    'noOrderStr',
-    'needChangeCode',
-    'needChangeStr',
-    'closeReasonCode',
-    'closeReasonStr',
-    'rollMonth',
-    'rollReason',
-  ],
-  haveOrderCustomerList: ['repurchaseMonth'],
-  nonTargetVisitCustomerList: ['visitReason'],
-} as const
 
 /** What a plan says of its customer that holds beyond the order. */
 const lasting = [

@@ -114,6 +114,22 @@ export interface ReviewSections<Row = ReviewCustomerRow> {
   nonTargetVisitReason: string
 }
 
+/** What the representative may say in each section. All else is the server's. */
+export const answerFields = {
+  targetNoOrderCustomerList: [
+    'noOrderCode',
+    'noOrderStr',
+    'needChangeCode',
+    'needChangeStr',
+    'closeReasonCode',
+    'closeReasonStr',
+    'rollMonth',
+    'rollReason',
+  ],
+  haveOrderCustomerList: ['repurchaseMonth'],
+  nonTargetVisitCustomerList: ['visitReason'],
+} as const
+
 export interface PlanReview extends ReviewSections {
   nonTargetVisitCustomerCount: number
   /** The month whose plan can take customers from the review, if there is one. */
@@ -123,9 +139,8 @@ export interface PlanReview extends ReviewSections {
 
 export const visitPlanReplayList = post<{ year: number }, ReviewListEntry[]>(`${root}/visitPlanReplayList`)
 export const visitPlanReplayDetail = post<{ visitPlanId: Id }, PlanReview>(`${root}/visitPlanReplayDetail`)
-/** Without the reports that are filed: a save that names what a lost try has filed would no longer correct that. */
-type SentSections = ReviewSections<Omit<ReviewCustomerRow, 'lostOrderId'>>
-export const visitPlanReplaySave = post<SentSections & { visitPlanId: Id; addToNextMonth: Flag }>(
+type SentRow = Omit<ReviewAnswers, 'lostOrderId'> & Pick<ReviewCustomerRow, 'customerId' | 'lostOrderReq'>
+export const visitPlanReplaySave = post<ReviewSections<SentRow> & { visitPlanId: Id; addToNextMonth: Flag }>(
   `${root}/visitPlanReplaySave`,
   ok200,
 )

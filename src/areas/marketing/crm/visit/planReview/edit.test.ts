@@ -113,12 +113,14 @@ test.each([
     Object.assign(first, rolled)
     lose(3)
 
+    let filed: number | undefined
     for (let tries = stays ? 2 : 1; tries; tries--) {
       loseAnswer(new RegExp(visitPlanReplaySave.path))
       await page.tap('保存')
       await page.tap('是')
       await page.shows('网络超时')
       await allAnswered()
+      filed ??= lostOrders.all().at(-1)!.id // its manager may be reading it
     }
     expect(next()).toEqual([first.customerId])
     if (isCorrectedFirst) correct()
@@ -128,6 +130,7 @@ test.each([
     await page.tap('保存')
     await page.shows('保存成功')
     expect([next(), reported()]).toEqual(stays ? [[first.customerId], [3]] : [[], [7]])
+    expect(lostOrders.get(filed!) !== undefined).toBe(stays)
   },
 )
 

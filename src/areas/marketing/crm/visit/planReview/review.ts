@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { mapValues, pick } from 'es-toolkit'
 import type { Code } from '@/api/customerBook'
 import {
+  answerFields,
   closeReasons,
   demandChanges,
   visitPlanReplayDetail,
@@ -40,16 +41,19 @@ export async function loadReview(visitPlanId: string | undefined, month: string)
  */
 export function caughtUp(answered: PlanReview, now: PlanReview): PlanReview {
   const { nonTargetVisitReason } = answered
-  const sections = pick(answered, [
-    'targetNoOrderCustomerList',
-    'haveOrderCustomerList',
-    'nonTargetVisitCustomerList',
-  ])
-  const rows = mapValues(sections, (known, section) =>
-    now[section].map(row => known.find(one => one.customerId === row.customerId) ?? row),
+  const rows = mapValues(answerFields, (_, section) =>
+    now[section].map(row => answered[section].find(one => one.customerId === row.customerId) ?? row),
   )
   return { ...now, ...rows, nonTargetVisitReason }
 }
+
+/** What the user says, and nothing that a try without an answer adds to the records: the same again stays the same. */
+export const saidIn = ({ nonTargetVisitReason, ...review }: PlanReview) => ({
+  ...mapValues(answerFields, (fields, section) =>
+    review[section].map(row => pick(row, ['customerId', 'lostOrderReq', ...fields])),
+  ),
+  nonTargetVisitReason,
+})
 
 /** What the chosen reason, or change of demand, doesn't ask for goes. */
 export function followChoice(row: ReviewCustomerRow, code: Code) {
