@@ -41,7 +41,7 @@ export function followTyping<Data extends object>(
   }
   function isCorrected(typed: Fields) {
     const newest = newestTry()
-    if (newest && newest !== lastTry) [lastTry, lastSent] = [newest, copy()]
+    if (newest !== lastTry) [lastTry, lastSent] = [newest, newest ? copy() : {}]
     return !isSame(typed, pick(lastSent, Object.keys(typed)))
   }
 

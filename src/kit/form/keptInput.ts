@@ -13,7 +13,7 @@ export interface Input {
   typed: Fields
   /** The same fields as they were sent, where no answer has told whether they are stored. */
   sent?: Fields
-  /** Since it was last sent, unless that was refused. */
+  /** It isn't as it was last sent. What was refused counts as never sent. */
   isCorrected?: boolean
   /** The page has filled it in: nobody is asked before it is dropped, also after a restart. */
   isUntyped?: boolean

@@ -278,7 +278,8 @@ function newNotes(answer: () => Promise<Response> = noAnswer, correctsSent?: boo
     const { submit } = useSubmit()
     async function save(text = form.text) {
       form.text = text
-      void submit({ checks: () => [], send: () => request('post', 'x', form) })
+      // After a question, what is typed is kept while the save is on its way.
+      void submit({ checks: () => [], confirm: async () => true, send: () => request('post', 'x', form) })
       await flushPromises()
     }
     last = { form, save }
