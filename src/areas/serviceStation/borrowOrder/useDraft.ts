@@ -83,7 +83,7 @@ export function useDraft<Form extends { ended: number | false }, Body extends ob
     storedId,
     hasEnded,
     store,
-    /** Without a submission, whatever was saved for one before. */
+    /** Without a submission. The next one saves again what it submits: by then, this may be what is stored. */
     storeAsDraft: useDraftAgain((form: Form) => {
       save = doneOnce(saveAnew)
       return store(form)
