@@ -12,6 +12,7 @@ import {
 import { isQuantity } from '@/api/marketing/intention'
 import { isNotEmpty, isSame } from '@/utils/form'
 import { maskMiddle } from '@/utils/format'
+import { addressFields } from '@/utils/regions'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { Refusal, refuseUnless } from '@server/core/refusal'
@@ -23,7 +24,6 @@ import {
   isOwnedBy,
   modifiable,
   phonesOf,
-  placeFields,
   readable,
   type Customer,
 } from '@server/marketing/customerBook/customers'
@@ -33,7 +33,7 @@ import { annexFields, annexOf, changeRound, earlierBooks, roundOf, type EarlierB
 import { stageStateOf } from './stages'
 
 /** What stands above the tabs of today's page. */
-const headFields = ['name', 'phone', 'type', 'level', ...placeFields] as const
+const headFields = ['name', 'phone', 'type', 'level', ...addressFields] as const
 const findingFields = [
   'lineOperated',
   'overload',
@@ -70,7 +70,7 @@ function fixedFieldsOf(book: EarlierBook, customer: Customer) {
   const { province, address, level } = customer
   const fixed: EarlierCustomer['fixed'] = []
   if (isCompany(book.market, customer))
-    fixed.push('name', 'orgName', ...(province && address ? placeFields : []))
+    fixed.push('name', 'orgName', ...(province && address ? addressFields : []))
   if (book.ratesCustomers && level) fixed.push('level')
   return fixed
 }
@@ -88,7 +88,7 @@ function flatRecordOf(
   return {
     ...filled(annex, annexFields),
     wechatNum: shown(annex?.wechatNum),
-    ...filled(customer, ['name', 'type', 'fullAddress', 'remark', ...placeFields]),
+    ...filled(customer, ['name', 'type', 'fullAddress', 'remark', ...addressFields]),
     ...round.findings,
     ...stageStateOf(round),
     ...(isCompany(book.market, customer) && { orgName: customer.name }),
@@ -170,7 +170,7 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, 
   const hasWrongPhone = 'phone' in changed && !isCompany(book.market, customer) && !book.isPhone(form.phone)
   refuseUnless(!hasWrongPhone, '请输入正确的手机号')
 
-  const hasMoved = placeFields.some(field => field in changed)
+  const hasMoved = addressFields.some(field => field in changed)
   refuseUnless(!hasMoved || !before.fixed.includes('address'), '公司地址不能修改')
   refuseUnless(!('level' in changed) || !before.fixed.includes('level'), '客户等级由系统评定，不能修改')
 

@@ -1,8 +1,9 @@
 import { mapValues, pick } from 'es-toolkit'
 import { unanswered } from '@/api/customerBook'
 import { visitStatuses, visitTypes } from '@/api/visits'
+import { addressFields } from '@/utils/regions'
 import type { Stored } from '@server/core/database'
-import { placeFields, type Customer } from './customerBook/customers'
+import type { Customer } from './customerBook/customers'
 import { demoVisit, timeOf, type Plan } from './demoVisits'
 import { truckModels } from './dictionaries'
 import { buyMonthOf } from './visits/flat'
@@ -50,7 +51,7 @@ export const demoEarlierVisits = (memberId: number, customers: Stored<Customer>[
     const customer = customers[position]
     const days = daysAgo > 0 ? daysAgo - (version ?? 0) * 70 : daysAgo
     const visit = demoVisit(memberId, customer, [visitType, days, status, { version: version ?? 1 }])
-    const place = pick(customer, placeFields)
+    const place = pick(customer, addressFields)
     const points = pick(visit, ['departAddress', 'startAddress', 'endAddress'])
     const hasGoal = version && visitType !== visitTypes.phone && !(version === 2 && daysAgo < 0)
     const planned = { ...visit, goalList: hasGoal ? [{ goal }] : [] }

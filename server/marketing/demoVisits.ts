@@ -11,13 +11,14 @@ import {
   type BukaApplication,
   type VisitAddress,
 } from '@/api/visits'
+import { addressFields } from '@/utils/regions'
 import { backdate } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { atMostNow, now, timeText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { furtherSellers, hangzhou } from './cast'
-import { placeFields, type Customer } from './customerBook/customers'
+import type { Customer } from './customerBook/customers'
 import { salesMarket } from './salesCustomers'
 import {
   isCompleted,
@@ -48,7 +49,7 @@ const office = {
 function pointAt(place: Partial<VisitAddress>, actTime: string, away?: number): Point {
   const { provinceName, cityName, areaName, address } = place
   return {
-    ...pick(place, placeFields),
+    ...pick(place, addressFields),
     actTime,
     fullAddress: `${provinceName}${cityName}${areaName}${address}`,
     ...(away !== undefined && { longitude: 120.2 + away / 50, latitude: 30.2 - away / 90 }),

@@ -9,13 +9,14 @@ import {
 } from '@/api/marketing/crm'
 import { customerCluePut } from '@/api/marketing/regionalLeadPool'
 import { isSame } from '@/utils/form'
+import { addressFields } from '@/utils/regions'
 import { approvalKind } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
-import { customerWith, modifiable, pageOfCustomer, placeFields } from './customerBook/customers'
+import { customerWith, modifiable, pageOfCustomer } from './customerBook/customers'
 import { hasOpenRequest } from './customerBook/rights'
 import { changeCustomer, changesOf, checkSave, refuseNamesake } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
@@ -67,7 +68,7 @@ const ofCategory = [
   'name',
   'companyId',
   'phone',
-  ...placeFields,
+  ...addressFields,
   'fullAddress',
   'orgNature',
   'orgTrade',

@@ -20,7 +20,6 @@ import type { DecisionMaker } from '@/api/flatVisits'
 import { isSame } from '@/utils/form'
 import { maskMiddle, readAlike } from '@/utils/format'
 import { dialled, mobileIn } from '@/utils/phoneNumbers'
-import { addressFields } from '@/utils/regions'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { dictionaryShelf } from '@server/core/dictionaries'
 import { finds } from '@server/core/lists'
@@ -155,9 +154,6 @@ export const followMerges = <T extends { customerId?: Id }>(market: Market, reco
     for (const { id } of records.all(one => isSame(one.customerId, fromId)))
       records.update(id, { customerId } as Partial<T>)
   })
-
-/** How customers, their locations and visits name a place. */
-export const placeFields = addressFields
 
 /** An entry that another system keeps, such as a contact from the hotline. No save changes or removes it. */
 export const isLocked = (entry: { canModify?: boolean | '' }) => entry.canModify === false

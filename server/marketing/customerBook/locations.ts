@@ -1,6 +1,7 @@
 import { isEqual, omit, pick } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import { locationChecks, locationStatuses, mostLocations, type ResidentLocation } from '@/api/customerBook'
+import { addressFields } from '@/utils/regions'
 import { approvalKind } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -13,13 +14,12 @@ import {
   modifiable,
   ownerIdOf,
   pageOfCustomer,
-  placeFields,
   readable,
   type Market,
 } from './customers'
 
 const fields = [
-  ...placeFields,
+  ...addressFields,
   'fullAddress',
   'longitude',
   'latitude',
@@ -59,7 +59,7 @@ export function serveLocations(market: Market) {
     const customer = modifiable(market, sent.customerId, member)
     const others = locations.where('customerId', customer.id)
     const before = others.find(one => one.id === Number(sent.id))
-    const isThere = (one: ResidentLocation) => isEqual(pick(one, placeFields), pick(sent, placeFields))
+    const isThere = (one: ResidentLocation) => isEqual(pick(one, addressFields), pick(sent, addressFields))
     refuseWrong([
       ...locationChecks(sent),
       [before?.auditStatus === locationStatuses.waiting, '该常驻地正在审批中'],

@@ -1,12 +1,13 @@
 import { difference, omit, orderBy, pick, pickBy, union, uniqBy } from 'es-toolkit'
 import { priceOf, type CustomerFields, type CustomerSave, type PropertyDemand } from '@/api/customerBook'
 import { isNotEmpty, isSame } from '@/utils/form'
+import { addressFields } from '@/utils/regions'
 import type { Stored } from '@server/core/database'
-import { placeFields, type Customer, type Market } from './customers'
+import type { Customer, Market } from './customers'
 import { isAlike, joinedContacts } from './entries'
 import { demandOf, isTold, savedFields } from './saving'
 
-const wholePlace = [...placeFields, 'fullAddress'] as const
+const wholePlace = [...addressFields, 'fullAddress'] as const
 /** What only says something together. */
 const groups: (keyof CustomerFields)[][] = [
   [...wholePlace],
@@ -44,7 +45,7 @@ const isFilled = (value: unknown) => isNotEmpty(value) && !(Array.isArray(value)
 /** A new form for an older customer. What it leaves empty stays as it was, but for a place: two make no third. */
 export function joinedForm(known: Customer, save: CustomerSave) {
   const others = omit(save, ['transport', 'demandFlag', 'loadedIds', ...wholePlace])
-  const isElsewhere = placeFields.some(field => isFilled(save[field]) && !isSame(save[field], known[field]))
+  const isElsewhere = addressFields.some(field => isFilled(save[field]) && !isSame(save[field], known[field]))
   return {
     ...pickBy(others, isFilled),
     ...(isElsewhere && pick(save, wholePlace)),

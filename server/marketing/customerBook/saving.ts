@@ -11,6 +11,7 @@ import {
 } from '@/api/customerBook'
 import { isNotEmpty, isSame } from '@/utils/form'
 import { readAlike } from '@/utils/format'
+import { addressFields } from '@/utils/regions'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
@@ -21,7 +22,6 @@ import {
   findCustomer,
   isCompany,
   isOwnedBy,
-  placeFields,
   type Customer,
   type Market,
 } from './customers'
@@ -44,7 +44,7 @@ const fields = [
   'name',
   'companyId',
   'level',
-  ...placeFields,
+  ...addressFields,
   'fullAddress',
   'transport',
 ] as const satisfies (keyof CustomerFields)[]

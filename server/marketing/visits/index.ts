@@ -1,13 +1,9 @@
 import { pick } from 'es-toolkit'
 import { isFourZeroZero, visitStatuses } from '@/api/visits'
 import { isSame } from '@/utils/form'
+import { addressFields } from '@/utils/regions'
 import { nowText } from '@server/core/clock'
-import {
-  customerWith,
-  followMerges,
-  placeFields,
-  successorOf,
-} from '@server/marketing/customerBook/customers'
+import { customerWith, followMerges, successorOf } from '@server/marketing/customerBook/customers'
 import { correctedContact } from '@server/marketing/customerBook/entries'
 import { serveFlatVisits } from './flat'
 import { openVisitsTo, servePlanning } from './planning'
@@ -15,9 +11,9 @@ import { passVisits, serveSteps } from './steps'
 import { pastVisitOf } from './views'
 import { completedVisits, dayOf, endTimeOf, type VisitMarket } from './visits'
 
-type Place = Partial<Record<(typeof placeFields)[number], unknown>>
+type Place = Partial<Record<(typeof addressFields)[number], unknown>>
 const isAt = (place: Place = {}, other: Place) =>
-  placeFields.every(field => isSame(place[field], other[field]))
+  addressFields.every(field => isSame(place[field], other[field]))
 
 /** Answers a market's visits, and lets its customer book read from them. */
 export function serveVisits(market: VisitMarket) {
@@ -71,7 +67,7 @@ export function serveVisits(market: VisitMarket) {
       if (contact) visits.update(id, { intervieweeName: contact.name, intervieweePhone: contact.phone })
       if (hasMoved && isAt(planAddress, before))
         visits.update(id, {
-          planAddress: { ...planAddress, ...pick(after, [...placeFields, 'fullAddress']) },
+          planAddress: { ...planAddress, ...pick(after, [...addressFields, 'fullAddress']) },
         })
     }
   })

@@ -15,13 +15,14 @@ import {
   type VisitNotice,
 } from '@/api/visits'
 import { isSame } from '@/utils/form'
+import { addressFields } from '@/utils/regions'
 import { convertZoneTime } from '@/utils/timeZones'
 import { nowText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, placeFields, successorOf } from '@server/marketing/customerBook/customers'
+import { customerWith, successorOf } from '@server/marketing/customerBook/customers'
 import { correctsNext, isPlannable, refusePast, saveVisit } from './saving'
 import { visitRecordOf } from './views'
 import {
@@ -167,7 +168,7 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
       ? { planResult: visit.nextPlanResult }
       : { goalList: visit.nextVisitGoalList }),
     planAddress: {
-      ...pick(place, [...placeFields, 'fullAddress']),
+      ...pick(place, [...addressFields, 'fullAddress']),
       addressType: 'plan',
       actTime: nextVisitTime,
     },

@@ -10,7 +10,6 @@ export const statusesWithout = (...unknown: number[]) => ({
   tag: (code?: number) => issueStatusNames.tag(unknown.includes(code!) ? undefined : code),
 })
 
-export const orderStatus = issueStatusNames
 export const exclusiveStatus = statusesWithout(issueStates.delayAsked)
 
 export const serviceNames = codes([
