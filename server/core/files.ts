@@ -181,8 +181,8 @@ export function serveUpload<Form extends UploadForm>(
   then?: (stored: Awaited<ReturnType<typeof takeUpload>>, form: Form, call: Call) => object | void,
 ) {
   serve(operation, audience, async (form, call) => {
-    const stored = await takeUpload(form as Form, call)
-    return { ...stored, ...then?.(stored, form as Form, call) }
+    const stored = await takeUpload(form, call)
+    return { ...stored, ...then?.(stored, form, call) }
   })
 }
 

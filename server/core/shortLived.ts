@@ -34,7 +34,7 @@ export function shortLived<T>(kind: string, minutes: number) {
   return {
     /** How many of these values are still good. */
     count: (matches: (value: T) => boolean) =>
-      entries.all(({ until, value }) => until > now() && matches(value as T)).length,
+      entries.all(({ until, value }) => until > now() && matches(value)).length,
     put,
     get,
     remove,
@@ -50,6 +50,6 @@ export function shortLived<T>(kind: string, minutes: number) {
       put(ticket, value)
       return ticket
     },
-    removeWhere: (matches: (value: T) => boolean) => removeAll(one => matches(one.value as T)),
+    removeWhere: (matches: (value: T) => boolean) => removeAll(one => matches(one.value)),
   }
 }

@@ -7,7 +7,7 @@ import {
   getVinCouponByVin,
   type CouponIssue,
 } from '@/api/serviceStation/activeOrder'
-import { type OrderCoupon } from '@/api/serviceStation/serviceOrder'
+import type { OrderCoupon } from '@/api/serviceStation/serviceOrder'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { sendText } from '@server/core/outbox'

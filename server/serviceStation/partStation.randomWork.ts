@@ -1,6 +1,6 @@
 import { Addantifake, Deleteantifake } from '@/api/serviceStation/antiFake'
 import * as shipping from '@/api/serviceStation/partStation'
-import { type RandomWork } from '@server/randomWork'
+import type { RandomWork } from '@server/randomWork'
 import { scans, traceCode, type Scan } from './antiFake'
 import { shopOrders } from './partStation'
 import { materials } from './catalogue'

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { attempt, omit } from 'es-toolkit'
 import { anyOf, factoryService, stationManagers, stations as stationStaff } from '@/api/audience'
-import { type OrderStatus } from '@/api/serviceStation/serviceOrder'
+import type { OrderStatus } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/svcdesk/reservation'
 import { serviceTypes } from '@/api/svcdesk/reservation'
 import { inDays, nowText, today } from '@server/core/clock'

@@ -17,7 +17,7 @@ export type TextKey = { [S in keyof Pack]: KeyOf<S> }[keyof Pack]
 
 const packs = {
   'zh-Hans': async () => ({
-    pack: zh as Pack,
+    pack: zh,
     vant: 'zh-CN',
     controls: undefined,
   }),

@@ -3,7 +3,7 @@ import { computed, inject, shallowReactive, type Component, type InjectionKey, t
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
 import { childView } from './childView'
 import { createChannel, type Channel } from './channel'
-import { type Address, type Link, type QueryArgument } from './pages'
+import type { Address, Link, QueryArgument } from './pages'
 import type { Load } from './loads'
 import { closeTopPopup, topPopup } from './popups'
 

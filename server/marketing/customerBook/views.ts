@@ -122,7 +122,7 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
     level,
     sceneType,
     customerCateName,
-    labels: labels as CustomerListItem['labels'],
+    labels,
     province,
     provinceName,
     city,

@@ -113,7 +113,7 @@ export const randomWork: RandomWork = {
         ),
       )
       const page = await who(salesBook.companyDetail, { id: row.customerId })
-      const ownVisits = page.visitDetailsResps!.filter(
+      const ownVisits = page.visitDetailsResps.filter(
         one => one.actualVisitorName === who.member.name && one.endVisitTime.startsWith(month),
       )
       const signed = page.contractDealRecordResp?.customerResps?.filter(one => one.signDate.startsWith(month))

@@ -181,7 +181,7 @@ export const lostOrdersOf = (sellers: Seller[], period: Period) =>
     one => one.creatorId,
     report => ({
       report,
-      day: report.lostTime!.slice(0, 10),
+      day: report.lostTime.slice(0, 10),
       customer: customerOf(report.customerId)!,
       trucks: Number(report.quantity),
     }),

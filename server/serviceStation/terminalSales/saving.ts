@@ -208,7 +208,7 @@ function save(request: api.SaleRequest, call: Call, isDraft: boolean) {
   const made = saleFrom(request, before, call)
   const isWaiting = before?.auditStatus === api.audit.waiting
   const keepsApproval =
-    (isWaiting || before?.auditStatus === api.audit.passed) && isEqual(dealOf(before!), dealOf(made))
+    (isWaiting || before?.auditStatus === api.audit.passed) && isEqual(dealOf(before), dealOf(made))
   refuseUnless(!isWaiting || keepsApproval, '该订单正在审批中，请先撤回')
 
   const { id } = before ?? sales.insert(made)

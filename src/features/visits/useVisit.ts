@@ -45,7 +45,7 @@ const standing: (keyof Visit)[] = ['status', 'canEdit', 'midPoints', ...stepPoin
 function isTyped(field: keyof Visit, visit: Visit) {
   if (field === 'contactInfos') return !visit.isSave // they come with a customer who isn't saved yet
   if (field === 'visitedRemark') return visit.visitedRemark !== composedSummary(visit)
-  if (field === stepPoints[visit.status]) return isEntered(visit[field as (typeof stepPoints)[number]])
+  if (field === stepPoints[visit.status]) return isEntered(visit[field])
   return !standing.includes(field)
 }
 

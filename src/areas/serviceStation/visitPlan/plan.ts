@@ -1,4 +1,4 @@
-import { type StationVisitItem, type VisitAddress } from '@/api/serviceStation/visitPlan'
+import type { StationVisitItem, VisitAddress } from '@/api/serviceStation/visitPlan'
 import { regionFields } from '@/areas/serviceStation/components/districts'
 import { stored } from '@/device/storage'
 

@@ -5,7 +5,6 @@ import {
   type CostItem,
   type MaintainItem,
   type PartBody,
-  type WarrantyType,
 } from '@/api/serviceStation/cost'
 import type { OrderInfo } from '@/api/serviceStation/serviceOrder'
 import { isNotEmpty } from '@/utils/form'
@@ -98,7 +97,7 @@ export function partBody(line: PartLine, order: OrderInfo, edited?: MaintainItem
 export const feeLine = (item?: CostItem) => ({
   costTypeId: item?.type as number | string | undefined,
   feeItem: item?.item ?? '',
-  warrantyType: item?.warrantyType as WarrantyType | undefined,
+  warrantyType: item?.warrantyType,
   responsibleParty: item?.responsibleParty ?? '',
   originalAmount: (item?.originalAmount ?? 0) as number | string,
   applyAmount: String(item?.applyAmount ?? ''),
