@@ -97,6 +97,12 @@ export function loseAnswer(address: RegExp) {
   })
 }
 
+/** The server fails at such an address, so many times at most, until the test ends or calls the answered function. */
+export function breakDown(address = /^/, times = Infinity) {
+  intercept(url => (address.test(url) && times-- > 0 ? new Response('{}', { status: 500 }) : undefined))
+  return () => (times = 0)
+}
+
 /**
  * One of the cast who is signed in, to call operations as: `const chen = person(cast.salesperson)`, then
  * `await chen(newVisitDetail, { id })`. `session` is what the sign-in answered. It serves all tests of a file.

@@ -9,7 +9,7 @@ import { noteLineBack } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
 import { cast } from '@server/core/cast'
 import { spots } from '@server/shell/positionReports'
-import { intercept, person, refused } from '@server/testing'
+import { breakDown, intercept, person, refused } from '@server/testing'
 import { LocationService, resumeReports, visitLocationInstance } from './positionReports'
 
 const shanghai = { longitude: 121.47, latitude: 31.23 }
@@ -126,7 +126,7 @@ it('takes a staff key only from the user who got it', async () => {
 })
 
 it('stops, and says why, when the server refuses its positions, but not when they get lost', async () => {
-  intercept(url => (url.includes('spot/add') ? new Response('{}', { status: 500 }) : undefined))
+  breakDown(/spot\/add/)
   const said: (string | undefined)[] = []
   onTestFinished(watch(shownToast, toast => said.push(toast?.message), { flush: 'sync' }))
   await LocationService.startService('unknown')

@@ -13,7 +13,15 @@ import { at, cast, orgs } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { acceptances } from '@server/handovers/acceptance'
 import { bootOrders } from '@server/handovers/bootOrders'
-import { allAnswered, decideApproval, intercept, loseAnswer, refused, signInAs } from '@server/testing'
+import {
+  allAnswered,
+  decideApproval,
+  breakDown,
+  intercept,
+  loseAnswer,
+  refused,
+  signInAs,
+} from '@server/testing'
 import AcceptanceForm from './AcceptanceForm.vue'
 import AcceptanceView from './AcceptanceView.vue'
 import BootOrderDetail from './BootOrderDetail.vue'
@@ -60,7 +68,7 @@ test('whoever leaves a receipt whose photo got lost is asked once', async () => 
 })
 
 test('nothing can be filled in or saved without the dictionaries', async () => {
-  intercept(url => (url.includes('getAcceptanceDict') ? new Response('{}', { status: 500 }) : undefined))
+  breakDown(/getAcceptanceDict/)
   const form = await mountForm('8102')
   expect(form.text()).toContain('网络超时')
   expect(form.text()).not.toMatch(/合格|保存/)
@@ -153,10 +161,7 @@ test.each(['zh-Hans', 'en'] as const)(
 )
 
 test("photos of a first start that failed to load aren't said to be missing", async () => {
-  let failures = 0
-  intercept(url =>
-    url.includes('getBootOrderAttch') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
-  )
+  breakDown(/getBootOrderAttch/, 1)
   const detail = await mountPage({
     render: () => h(BootOrderDetail, { area: 'serviceStation', id: '8205' }),
   })
@@ -292,7 +297,7 @@ test('whoever finds a fault in a truck that a colleague has accepted just before
 
 test('what is stored can be left without a question, also when only its submission has failed', async () => {
   const form = await filledForm()
-  intercept(url => (url.includes('subMitAcceptance') ? new Response('{}', { status: 500 }) : undefined))
+  breakDown(/subMitAcceptance/)
   await form.tap('提交')
   expect(acceptances.get(8102)!.receive).toBeDefined()
   pressBack()

@@ -6,7 +6,7 @@ import { stackPages } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { members } from '@server/core/people'
-import { http, intercept, signInAs } from '@server/testing'
+import { breakDown, http, intercept, signInAs } from '@server/testing'
 import EmployeePicker from './EmployeePicker.vue'
 
 /** The picker, opened by someone of the factory. */
@@ -61,7 +61,7 @@ test('walks back up to the top, also without a line', async () => {
   const { page, tap } = await openPicker()
   await tap('销售部')
   expect(page.findAll('nav button')).toHaveLength(2)
-  intercept(() => new Response('{}', { status: 500 }))
+  breakDown()
   await page.get('nav button').trigger('click')
   expect(page.findAll('nav button')).toHaveLength(1)
   await tap('销售部')

@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import { cast } from '@server/core/cast'
 import { todoSources } from '@server/office/todos'
-import { intercept, person, signInAs } from '@server/testing'
+import { breakDown, intercept, person, signInAs } from '@server/testing'
 import { myTodoStatistics } from '@/api/office/myTodo'
 import { EventBus } from '@/runtime/emitter'
 import PageStack from '@/runtime/PageStack.vue'
@@ -39,7 +39,7 @@ test('a to-do opens the page that handles it, and is read from then on', async (
   expect(await unread()).toBe(before - 1)
   expect(page.findAll('.unread')).toHaveLength(before - 1)
 
-  intercept(url => (url.includes('/read') ? new Response('{}', { status: 500 }) : undefined))
+  breakDown(/\/read/)
   await tap('反馈确认')
   expect(testRouter.currentRoute.value.path).toBe('/serviceStation/myFeedback/detail')
   expect(page.get('[role=status]').text()).toBe('已阅标记失败')

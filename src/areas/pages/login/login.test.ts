@@ -8,7 +8,7 @@ import { setLanguage } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage, testRouter } from '@/testing/page'
 import { tidyNumbers } from '@/utils/tidyNumbers'
-import { intercept, lastPin, loseAnswer, puzzleAnswer, requestPin } from '@server/testing'
+import { breakDown, intercept, lastPin, loseAnswer, puzzleAnswer, requestPin } from '@server/testing'
 import Login from './login.vue'
 
 const phone = '13800138003'
@@ -47,10 +47,7 @@ it('signs in to the organisation of last time, unless it has closed to the user'
   storage.set('org_104', { id: 14, name: 'disabled since', valid: true, workStatus: true })
   const page = await openForm('verification')
   await page.get('[role=checkbox]').trigger('click')
-  let failures = 0
-  intercept(url => {
-    if (url.includes('chooseOrg') && !failures++) return Response.json({}, { status: 500 })
-  })
+  breakDown(/chooseOrg/, 1)
   await page.get('form').trigger('submit')
   await expect.poll(() => page.get('[role=status]').text()).toContain('登录失败')
   await page.get('form').trigger('submit') // the same PIN still does
@@ -120,12 +117,9 @@ it.each([
 )
 
 it('asks again for the country codes that have failed to load, once they are looked for', async () => {
-  let isBroken = true
-  intercept(url => {
-    if (isBroken && url.includes('NATION_CODE')) return Response.json({}, { status: 500 })
-  })
+  const recover = breakDown(/NATION_CODE/)
   const page = await mountPage(Login)
-  isBroken = false
+  recover()
   await page.get('.nation').trigger('click')
   await page.shows('+852 香港')
   await page.get('input[type=search]').setValue('香港')
@@ -144,7 +138,7 @@ it('names the countries in the language that the user has changed to', async () 
 
 it('says in the language of the app that the security check failed to load', async () => {
   onTestFinished(() => setLanguage('zh-Hans'))
-  intercept(() => new Response('{}', { status: 500 }))
+  breakDown()
   const page = await mountPage(Login, { loginType: 'verification' })
   await setLanguage('en')
   await page.get('input[type=tel]').setValue(phone)

@@ -21,7 +21,7 @@ import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { tasks } from '@server/task/records'
-import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { breakDown, allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import AddTask from './addTask.vue'
 import AddUser from './addUser.vue'
 import ApplyChange from './applyChange.vue'
@@ -340,7 +340,7 @@ it('a message that has gone out stands in the talk, though this fails to load ag
   const { list = [] } = await getProjectList({ pageNum: 1, pageSize: 1 })
   const page = await mountPage({ render: () => h(MessageInfo, { projectId: String(list[0].projectId) }) })
   await page.get('textarea').setValue('下午三点前回复')
-  intercept(url => (url.endsWith(getImList.path) ? Response.json({}, { status: 500 }) : undefined))
+  breakDown(new RegExp(getImList.path))
   await page.tap('发送')
   await expect.poll(() => page.get('textarea').element.value).toBe('')
   expect(page.findAll('li').at(-1)!.text()).toContain('下午三点前回复')

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { at, cast, orgs } from '@server/core/cast'
 import { members } from '@server/core/people'
 import { tripMatters } from '@server/office/trip/records'
-import { intercept, signInAs } from '@server/testing'
+import { breakDown, intercept, signInAs } from '@server/testing'
 import { tripStatus } from '@/api/office/trip'
 import { getFollowerList, getMyTripSummaryList, type TripSummary } from '@/api/office/tripSummary'
 import { mountPage, type Page } from '@/testing/page'
@@ -77,7 +77,7 @@ test('a link that leads to one day leads on to all others, once its dates are cl
 })
 
 test('without the followed users the page still shows summaries', async () => {
-  intercept(url => (url.includes('cc-relation') ? new Response('{}', { status: 500 }) : undefined))
+  breakDown(/cc-relation/)
   const following = await mountPage(AttentionSummary)
   expect(following.get('footer h2').text()).toBe('我关注行程的用户 (0)')
   await expect.poll(() => titles(following)).not.toEqual([])

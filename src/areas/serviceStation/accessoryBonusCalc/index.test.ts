@@ -2,22 +2,18 @@ import { expect, test } from 'vitest'
 import DateRow from '@/kit/form/DateRow.vue'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { breakDown, signInAs } from '@server/testing'
 import Calculator from './index.vue'
 
 test('the bonus of one period never stands under another whose figures failed to load', async () => {
   await signInAs(cast.stationManager)
-  let fails = false
-  intercept(url =>
-    fails && url.includes('getPartBonusStatistics') ? new Response('{}', { status: 500 }) : undefined,
-  )
   const page = await mountPage(Calculator)
   await page.shows('累计提奖')
-  fails = true
+  const recover = breakDown(/getPartBonusStatistics/)
   page.getComponent(DateRow).vm.$emit('update:modelValue', '2026-05')
   await page.shows('加载失败')
   expect(page.text()).not.toContain('累计提奖')
-  fails = false
+  recover()
   await page.tap('重试')
   await page.shows('累计提奖')
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { PartStockRecord } from '@/api/serviceStation/stock'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { breakDown, signInAs } from '@server/testing'
 import { buildTableData, formatHour, formatMoney } from './priceSheet'
 import { buildExcelHtml } from './priceSheetExport'
 import { normalizeMaintenanceConfiguration, useWorkHours } from './workHours'
@@ -33,8 +33,7 @@ test('a configuration is read under any of its names', () => {
 
 test('hours that failed to load are not told as missing, and can be asked for again', async () => {
   await signInAs(cast.stationManager)
-  let asked = 0
-  intercept(() => (asked++ ? undefined : new Response('{}', { status: 500 })))
+  breakDown(/^/, 1)
   const { ensure, hasFailed, stateOf } = useWorkHours()
   const row = { materialId: 1, linkBusiNo: '1' } as PartStockRecord
   await ensure(row)

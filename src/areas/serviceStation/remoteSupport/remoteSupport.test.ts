@@ -13,7 +13,7 @@ import { loading, shownToast } from '@/runtime/feedback'
 import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { experts } from '@server/serviceStation/remoteSupport/experts'
-import { intercept, person, refused, signInAs } from '@server/testing'
+import { breakDown, intercept, person, refused, signInAs } from '@server/testing'
 import ServiceOrders from './associationOrder.vue'
 import Departments from './deptTreeList.vue'
 import CollaborationRecords from './collaborationRecord.vue'
@@ -76,16 +76,14 @@ test.each([
 })
 
 test('figures whose month failed to load stay under their own period, and another tap tries again', async () => {
-  let fails = false
-  intercept(url => (fails && url.includes('wholeOverview') ? new Response('{}', { status: 500 }) : undefined))
   const page = await mountPage(WorkStatistics)
   const [today, month] = page.findAll('[aria-pressed]')
   const chosen = () => [today, month].map(one => one.attributes('aria-pressed'))
-  fails = true
+  const recover = breakDown(/wholeOverview/)
   await month.trigger('click')
   await expect.poll(() => shownToast.value?.message).toBe('网络超时')
   expect(chosen()).toEqual(['true', 'false'])
-  fails = false
+  recover()
   await month.trigger('click')
   await expect.poll(chosen).toEqual(['false', 'true'])
 })
@@ -138,10 +136,7 @@ test('a second tap starts nothing, but a silent plugin locks for a while only', 
 
 test('a completed call is rated once, by its caller, though its record comes late', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  let fails = 1
-  intercept(url =>
-    url.includes('createCallRecoad') && fails-- > 0 ? new Response('', { status: 500 }) : undefined,
-  )
+  breakDown(/createCallRecoad/, 1)
   plugin({
     call: text => ({
       psConferenceId: 'PS1',
@@ -182,10 +177,7 @@ test('no expert is rung for a user who has left while the call was prepared', as
 
 test('a call to a busy expert is noted, though late', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  let fails = 1
-  intercept(url =>
-    url.includes('modifyBusyStatus') && fails-- > 0 ? new Response('', { status: 500 }) : undefined,
-  )
+  breakDown(/modifyBusyStatus/, 1)
   plugin()
   await call()
   const calls = async () => (await collaborateList(everything)).list[0].zzrtsCount

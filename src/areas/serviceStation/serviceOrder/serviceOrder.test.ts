@@ -36,7 +36,16 @@ import { coupons } from '@server/serviceStation/coupons'
 import { stock } from '@server/serviceStation/stock'
 import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/cast'
 import { feeLines, partLines } from '@server/serviceStation/serviceOrder/costLines'
-import { allAnswered, http, intercept, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
+import {
+  allAnswered,
+  http,
+  breakDown,
+  intercept,
+  leaveNull,
+  loseAnswer,
+  person,
+  signInAs,
+} from '@server/testing'
 import CustomerRows from '@/areas/serviceStation/components/CustomerRows.vue'
 import PayWaySheet from '@/areas/serviceStation/components/PayWaySheet.vue'
 import { actionsOn } from './actions'
@@ -196,10 +205,7 @@ test('who is chosen anew after a lost answer can still be sent where the server 
 
 test('a failed look for related orders ends the start of a repair, and says so; found ones are told', async () => {
   await workAs(leader)
-  let fails = true
-  intercept(url =>
-    fails && url.includes('checkOrderInfo') ? new Response(null, { status: 500 }) : undefined,
-  )
+  const recover = breakDown(/checkOrderInfo/)
   const page = await mountPage(FranchiseDetail, { id: String(demoOrderId('repairWaits')) })
   async function begin() {
     await page.tap('开始维修')
@@ -208,7 +214,7 @@ test('a failed look for related orders ends the start of a repair, and says so; 
   await begin()
   expect(document.body.textContent).not.toMatch(/温馨提示|未完成的工单/)
   expect(page.text()).toContain('开始维修时发生了错误')
-  fails = false
+  recover()
   await begin()
   await expect.poll(() => document.body.textContent).toMatch(/巡检单：CK\d+\s技改单：WO\d+/)
 })
@@ -229,14 +235,11 @@ test('an order that nobody has entered costs for shows', async () => {
 
 test('while nobody knows whether there is an outing application, none is offered', async () => {
   await workAs(leader)
-  let fails = true
-  intercept(url =>
-    fails && url.includes('serviceApplyList') ? new Response('{}', { status: 500 }) : undefined,
-  )
+  const recover = breakDown(/serviceApplyList/)
   const page = await mountPage(FranchiseDetail, { id: String(demoOrderId('repairWaits')) })
   await page.shows('部分内容未能加载')
   expect(page.text()).not.toContain('外出申请')
-  fails = false
+  recover()
   await page.tap('重试')
   await page.shows('外出申请')
 })
@@ -1137,12 +1140,7 @@ test('whoever gives an order to others reads who has it now', async () => {
 
 test('the operations of a part that failed to load come with another try', async () => {
   await workAs(manager)
-  let failures = 0
-  intercept(url =>
-    url.includes('getMaintainOperationWithVin') && !failures++
-      ? new Response('{}', { status: 500 })
-      : undefined,
-  )
+  breakDown(/getMaintainOperationWithVin/, 1)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
   await page.tap('添加费用')
   const names = page.getComponent(PartForm).getComponent({ name: 'ComboBox' })
@@ -1183,8 +1181,7 @@ test('a repair with borrowed parts offers only those that its engineer holds, an
 
 test("borrow orders that failed to load aren't said to be missing", async () => {
   await workAs(leader)
-  let fails = true
-  intercept(url => (fails && /getBorrowOrder\b/.test(url) ? new Response('{}', { status: 500 }) : undefined))
+  const recover = breakDown(/getBorrowOrder\b/)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
   await page.tap('添加费用')
   const form = page.getComponent(PartForm)
@@ -1194,22 +1191,19 @@ test("borrow orders that failed to load aren't said to be missing", async () => 
   names.vm.$emit('select', part)
   await expect.poll(() => form.text()).toContain('加载失败')
   expect(form.text()).not.toContain('没有可用的借件单')
-  fails = false
+  recover()
   await page.tap('重试')
   await expect.poll(() => form.text()).toContain('JJ')
 })
 
 test('a part that was found by its number stays when the search for names, which has failed, comes after all', async () => {
   await workAs(manager)
-  let isDown = true
-  intercept(url =>
-    isDown && url.includes('getAllMaterial') ? new Response('{}', { status: 500 }) : undefined,
-  )
+  const recover = breakDown(/getAllMaterial/)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
   await page.tap('添加费用')
   await page.get('[placeholder=请输入配件名称]').setValue('机滤')
   await page.shows('获取所有配件时报错')
-  isDown = false
+  recover()
   const form = page.getComponent(PartForm)
   const numbers = form.findAllComponents({ name: 'ComboBox' })[1]
   const [part] = await numbers.props('lookUp')('')
@@ -1348,10 +1342,7 @@ test('whoever comes back to charged costs reads how he can still correct them', 
 
 test('the way to a truck whose route failed to load has no length', async () => {
   await workAs(leader)
-  let failures = 0
-  intercept(url =>
-    url.includes('planRoute') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
-  )
+  breakDown(/planRoute/, 1)
   const id = String(demoOrderId('rescueWaits'))
   const page = await mountPage(Rescue, { id, optType: '1', urlType: 'OUT_REPAIR' })
   await page.shows('救援地点-')
@@ -1372,10 +1363,7 @@ test('a truck to which no road leads still shows on the map of its rescue', asyn
 
 test('a payment code that failed to load comes with another try', async () => {
   await signInAs(cast.headquarters)
-  let failures = 0
-  intercept(url =>
-    url.includes('getScanOrder') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
-  )
+  breakDown(/getScanOrder/, 1)
   const page = await mountPage(FactoryDetail, { id: String(demoOrderId('unpaid')) })
   await page.tap('扫码支付')
   await page.shows('获取二维码时报错')
@@ -1436,10 +1424,7 @@ test('kilometres that are typed are not lost by going back, nor seem lost when o
 test('an address that failed to load stands on the photos after the next', async () => {
   await workAs(leader)
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  let fails = true
-  intercept(url =>
-    fails && url.includes('getPositionRegeo') ? new Response('{}', { status: 500 }) : undefined,
-  )
+  const recover = breakDown(/getPositionRegeo/)
   const page = await mountPage(StepPhotos, {
     id: String(demoOrderId('rescueRepairs')),
     urlType: 'OUT_REPAIR',
@@ -1447,7 +1432,7 @@ test('an address that failed to load stands on the photos after the next', async
   await expect.poll(() => page.findComponent(PhotoGrid).exists()).toBe(true)
   const watermark = page.getComponent(PhotoGrid).props('watermark') as (source: string) => Promise<string>
   await expect.poll(() => watermark('camera')).toContain('未知地址')
-  fails = false
+  recover()
   await expect.poll(() => watermark('camera')).toContain('杭州市')
 })
 
@@ -1497,15 +1482,14 @@ test('a crew that has chosen its tracker still takes it along when a call has en
 
 test("trackers that failed to load aren't said to be missing, and come with another try", async () => {
   await workAs(leader)
-  let fails = true
-  intercept(url => (fails && url.includes('getGPSList') ? new Response('{}', { status: 500 }) : undefined))
+  const recover = breakDown(/getGPSList/)
   const id = String(demoOrderId('rescueWaits'))
   const page = await mountPage(Rescue, { id, optType: '1', urlType: 'OUT_REPAIR' })
   await expect.poll(() => page.findComponent(TrackerRow).exists()).toBe(true)
   await page.getComponent(TrackerRow).get('.row').trigger('click')
   await page.shows('加载失败')
   expect(page.text()).not.toContain('暂无数据')
-  fails = false
+  recover()
   await page.tap('重试')
   await page.shows('(在线)')
 })

@@ -25,7 +25,16 @@ import { availableIn, moveStock } from '@server/serviceStation/stock'
 import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { partBody } from '@server/serviceStation/testing'
-import { allAnswered, decideApproval, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import {
+  allAnswered,
+  decideApproval,
+  http,
+  breakDown,
+  intercept,
+  loseAnswer,
+  person,
+  signInAs,
+} from '@server/testing'
 import { endApp, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import Create from './create.vue'
@@ -276,10 +285,7 @@ test.each<[string, (draft: SaleDraft) => unknown]>([
 
 test('warehouses that failed to load come with another try', async () => {
   await signInAs(cast.stationManager)
-  let failures = 0
-  intercept(url =>
-    url.includes('getStorehouseByAddress') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
-  )
+  breakDown(/getStorehouseByAddress/, 1)
   const page = await open(saved)
   await page.shows('部分内容未能加载')
   const warehouses = () => page.getComponent(DeliveryCard).getComponent(DictRow).props('entries')

@@ -14,7 +14,7 @@ import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
-import { decideApproval, http, intercept, person, signInAs } from '@server/testing'
+import { decideApproval, breakDown, http, intercept, person, signInAs } from '@server/testing'
 import Payment from './comfimPayWay.vue'
 import Detail from './detail.vue'
 import { requestOf } from './form/draft'
@@ -24,10 +24,7 @@ import { actionsOn } from './sale'
 
 test('an account for the payment that failed to load comes with another try', async () => {
   await signInAs(cast.stationManager)
-  let failures = 0
-  intercept(url =>
-    url.includes('getPayInfo') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
-  )
+  breakDown(/getPayInfo/, 1)
   const page = await mountPage(Detail, { id: String(demoSaleId('byTransfer')) })
   await page.shows('部分内容未能加载')
   expect(page.text()).not.toContain('收款账户')

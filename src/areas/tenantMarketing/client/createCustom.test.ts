@@ -5,7 +5,7 @@ import { transferData } from '@/areas/tenantMarketing/components/encounters'
 import { results } from '@/features/customerBook/results'
 import { pressBack } from '@/runtime/stack'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
-import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, breakDown, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { receptionBook } from '@server/tenantMarketing/encounters'
 import createCustom from './createCustom.vue'
@@ -51,14 +51,13 @@ it('a late answer about a number that was corrected since names nobody', async (
 
 it('a class that could not be looked up comes with another try', async () => {
   await signInAs(tenantCast.officer)
-  let isDown = true
-  intercept(url => (isDown && url.includes('classify') ? new Response('{}', { status: 500 }) : undefined))
+  const recover = breakDown(/classify/)
   const page = await mountPage(createCustom, { customerCate: '1' })
   const shown = () => page.row('客户分类').text()
   results.businessInformation.set({ companyName: '恒远物流有限公司' })
   await switchApps()
   await page.shows('部分内容未能加载')
-  isDown = false
+  recover()
   await page.tap('重试')
   await expect.poll(shown).toContain('P类')
 })

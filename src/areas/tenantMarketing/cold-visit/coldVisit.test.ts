@@ -4,7 +4,7 @@ import { customerCates } from '@/api/customerBook'
 import { simulate } from '@/device/platform'
 import PickSheet from '@/kit/sheets/PickSheet.vue'
 import { endApp, mountPage, type Page } from '@/testing/page'
-import { intercept, signInAs } from '@server/testing'
+import { breakDown, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import ColdVisit from './cold-visit-add/index.vue'
 import ColdVisits from './cold-visit-list/index.vue'
@@ -36,10 +36,7 @@ test('what was noted about a cold visit is there again when the camera has ended
 
 test('the category that somebody becomes a customer of stays chosen when his record fails to load', async () => {
   await signInAs(tenantCast.officer)
-  let failures = 0
-  intercept(url =>
-    url.includes('queryColdVisitDetail') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
-  )
+  breakDown(/queryColdVisitDetail/, 1)
   const page = await mountPage(ColdVisits)
   await page.tap('转客户')
   const sheet = page.findAllComponents(PickSheet as Component).at(-1)!

@@ -4,20 +4,18 @@ import { expect, test } from 'vitest'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { EventBus } from '@/runtime/emitter'
 import { mountPage } from '@/testing/page'
-import { intercept, signInAs } from '@server/testing'
+import { breakDown, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import MonthStatistics from './MonthStatistics.vue'
 
 test("figures that can't be loaded are unknown, and never another month's", async () => {
   await signInAs(tenantCast.officer)
-  let isDown = false
-  intercept(() => (isDown ? new Response('{}', { status: 500 }) : undefined))
   const card = await mountPage(MonthStatistics)
   const figures = () => card.texts('.figures b')
   await expect.poll(figures).not.toContain('-')
   const known = figures()
 
-  isDown = true
+  const recover = breakDown()
   EventBus.emit('myBenchRefresh')
   await flushPromises()
   expect(figures()).toEqual(known)
@@ -26,7 +24,7 @@ test("figures that can't be loaded are unknown, and never another month's", asyn
   await flushPromises()
   expect(figures()).toEqual(['-', '-', '-', '-'])
 
-  isDown = false
+  recover()
   EventBus.emit('backWorkbench')
   await expect.poll(figures).not.toContain('-')
 })

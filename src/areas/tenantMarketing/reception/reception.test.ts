@@ -11,7 +11,15 @@ import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, startAnew, switchApps, type Page } from '@/testing/page'
 import { nowText } from '@server/core/clock'
-import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import {
+  allAnswered,
+  decideApproval,
+  breakDown,
+  intercept,
+  loseAnswer,
+  person,
+  signInAs,
+} from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantMarket } from '@server/tenantMarketing/customers'
 import Reception from './reception-add/index.vue'
@@ -291,9 +299,7 @@ test.each(['another one, whose data fail to load', 'nobody, after the phone has 
     await choose(page, known)
     await expect.poll(() => phone()).not.toBe('')
     if (next.startsWith('another')) {
-      intercept(url =>
-        url.includes(`customer/${other.id}`) ? new Response('{}', { status: 500 }) : undefined,
-      )
+      breakDown(new RegExp(`customer/${other.id}`))
       await choose(page, other)
     } else {
       await endApp()

@@ -6,7 +6,7 @@ import { provideMarket } from '@/features/customerBook/market'
 import { tenantMarketFor } from '@/features/customerBook/markets/tenant'
 import { useCustomerForm } from '@/features/customerBook/useCustomerForm'
 import { mountPage } from '@/testing/page'
-import { intercept, person, signInAs } from '@server/testing'
+import { breakDown, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantMarket } from '@server/tenantMarketing/customers'
 import PhoneOwner from './PhoneOwner.vue'
@@ -21,10 +21,7 @@ test.each([
     const [{ id }] = (await person(tenantCast.officer)(tenantBook.getCustomerList, query)).list
     tenantMarket.customers.update(id, { phone })
     await signInAs(tenantCast.colleague)
-    let failures = 0
-    intercept(url =>
-      url.includes('phoneExists') && failures++ < 2 ? new Response('{}', { status: 500 }) : undefined,
-    )
+    breakDown(/phoneExists/, 2)
     const page = await mountPage(
       defineComponent(() => {
         const market = tenantMarketFor(customerCates.fleet)

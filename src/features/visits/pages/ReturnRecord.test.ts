@@ -7,7 +7,7 @@ import { provideVisitMarket } from '@/features/visits/market'
 import { salesVisits } from '@/features/visits/markets/sales'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { breakDown, signInAs } from '@server/testing'
 import ReturnRecord from './ReturnRecord.vue'
 
 const office = { longitude: 120.2, latitude: 30.2 }
@@ -45,7 +45,7 @@ test('whoever opens the page before the way home arrives when and where he ends 
 test('the way home has its kilometres though no address is found at its end', async () => {
   simulate({ position: office })
   const { page, sent, street } = await open()
-  intercept(url => (url.includes('getPositionRegeo') ? new Response('{}', { status: 500 }) : undefined))
+  breakDown(/getPositionRegeo/)
   simulate({ position: home })
   await page.tap('结束')
   await vi.waitUntil(() => sent.length)

@@ -11,7 +11,7 @@ import LocateButton from '@/kit/places/LocateButton.vue'
 import OptionSheet from '@/kit/sheets/OptionSheet.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
-import { intercept, signInAs } from '@server/testing'
+import { breakDown, intercept, signInAs } from '@server/testing'
 import AddVisit from './add.vue'
 import VisitPage from './index.vue'
 
@@ -28,14 +28,11 @@ test('a hotline visit abroad is answered by a call from its page', async () => {
 test('the customer whom a bad line has kept away comes at the next look', async () => {
   await signInAs(internationalCast.representative)
   const { list } = await internationalBook.getCustomerList({ pageNum: 1, pageSize: 1, filterOwner: '1' })
-  let isDown = true
-  intercept(url =>
-    isDown && url.includes(`/customer/${list[0].id}`) ? new Response('{}', { status: 500 }) : undefined,
-  )
+  const recover = breakDown(new RegExp(`/customer/${list[0].id}`))
   results.selectdCeneCustomer.set(list[0])
   const page = await mountPage(AddVisit, { visitType: '1' })
   await page.shows('网络超时')
-  isDown = false
+  recover()
   await switchApps()
   await page.shows(list[0].name)
 

@@ -12,7 +12,7 @@ import { childView } from '@/runtime/childView'
 import { EventBus } from '@/runtime/emitter'
 import { endApp, lookElsewhere, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, breakDown, intercept, loseAnswer, signInAs } from '@server/testing'
 import Add from './add.vue'
 import History from './history.vue'
 import {
@@ -62,7 +62,7 @@ it('shares only the plans that are still compared', async () => {
 
 it('offers no saving of settings that failed to load', async () => {
   await signInAs(cast.salesperson)
-  intercept(() => new Response('{}', { status: 500 }))
+  breakDown()
   const page = await mountPage(Setting)
   await flushPromises()
   await page.shows('网络超时')
@@ -141,7 +141,7 @@ it('saves a form under its own id when the next plan failed to load', async () =
   await signInAs(cast.salesperson)
   const [first, second] = await savedPlans()
   const { page, save } = await edit(first.id)
-  intercept(url => (url.includes('costCalcDetail') ? new Response('{}', { status: 500 }) : undefined))
+  breakDown(/costCalcDetail/)
   needGetProgrammeData.set({ type: 'edit', id: second.id })
   await lookElsewhere()
   await page.shows('网络超时')
@@ -310,11 +310,10 @@ it('compares plans that were found by one search after another, in the order of 
 
 it('asks again for truck models that failed when their sheet opens', async () => {
   await signInAs(cast.salesperson)
-  let isDown = true
-  intercept(() => (isDown ? new Response('{}', { status: 500 }) : undefined))
+  const recover = breakDown()
   const page = await mountPage(Add)
   await flushPromises()
-  isDown = false
+  recover()
   const row = page.row('意向车型')
   await row.trigger('click')
   await expect.poll(() => document.body.textContent).toContain('Korvel')

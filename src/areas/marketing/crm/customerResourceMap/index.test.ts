@@ -3,7 +3,7 @@ import { defineComponent } from 'vue'
 import { mountPage } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
-import { allAnswered, intercept, signInAs } from '@server/testing'
+import { allAnswered, breakDown, intercept, signInAs } from '@server/testing'
 import index from './index.vue'
 import { useRegion } from './useRegion'
 
@@ -33,7 +33,7 @@ test("all cities are outlined once they are chosen, and don't outlive their prov
   choose(2, choices.value[2][0])
   expect(outlined.value).toContain('3301')
 
-  intercept(() => new Response('{}', { status: 500 }))
+  breakDown()
   choose(1, { code: '32', name: '江苏省' })
   await expect.poll(() => choices.value[2].map(one => one.name)).toEqual(['所有市区'])
   expect(outlined.value).toEqual(['32'])

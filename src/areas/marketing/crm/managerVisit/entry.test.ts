@@ -7,7 +7,7 @@ import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { breakDown, intercept, loseAnswer, signInAs } from '@server/testing'
 import { mountPage, startAnew, switchApps } from '@/testing/page'
 import Entry from './add.vue'
 import { formOf, recordOf, type EntryForm } from './entry'
@@ -18,7 +18,7 @@ const query = { id1: '20260310', visitTime: '2026-03-10', canEditCustomerVisit: 
 
 test("an entry that has failed to load can't be saved over", async () => {
   await signInAs(cast.branchHead)
-  intercept(url => (url.includes('visitManagerQuery') ? Response.json({}, { status: 500 }) : undefined))
+  breakDown(/visitManagerQuery/)
   const page = await mountPage(Entry, { ...query, pageType: 'edit', id2: '1' })
   await page.shows('加载失败')
   expect(page.text()).not.toContain('保存')

@@ -9,7 +9,7 @@ import LocateRow from '@/kit/places/LocateRow.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { allAnswered, intercept, signInAs } from '@server/testing'
+import { allAnswered, breakDown, intercept, signInAs } from '@server/testing'
 import TomorrowPlan from './index.vue'
 
 test('whom one will meet is looked up again after a failure, and leaves the role that was chosen meanwhile', async () => {
@@ -17,10 +17,7 @@ test('whom one will meet is looked up again after a failure, and leaves the role
   const [customer] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1, nameOrPhone: '物流' })).list
   const { list } = await salesVisitApi.getDecisionMaker({ customerId: customer.id })
   const other = list.find(one => one.role !== list[0].role)!
-  let failures = 0
-  intercept(url =>
-    url.includes('getDecisionMaker') && !failures++ ? new Response('{}', { status: 500 }) : undefined,
-  )
+  breakDown(/getDecisionMaker/, 1)
   const page = await mountPage(TomorrowPlan)
   await page.row('客户').trigger('click')
   results.visitData.set(customer)

@@ -13,7 +13,7 @@ import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, breakDown, intercept, loseAnswer, signInAs } from '@server/testing'
 import BasicInfo from './components/BasicInfo.vue'
 import FollowUp from './index.vue'
 
@@ -236,7 +236,7 @@ test('a search for orders that fails does not say that there are none', async ()
     await page.shows(outcome)
   }
   await search('13900000000', nothing)
-  intercept(() => new Response('{}', { status: 500 }))
+  breakDown()
   await search('DD1', '网络超时')
   expect(page.text()).not.toContain(nothing)
 })

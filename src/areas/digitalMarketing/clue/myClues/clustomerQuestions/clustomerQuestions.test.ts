@@ -1,16 +1,15 @@
 import { expect, test, vi } from 'vitest'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { breakDown, signInAs } from '@server/testing'
 import Questions from './clustomerQuestions.vue'
 
 test('categories that failed to load come with another try', async () => {
   await signInAs(cast.salesperson)
-  let isDown = true
-  intercept(url => (isDown && url.includes('QuestionType') ? new Response('{}', { status: 500 }) : undefined))
+  const recover = breakDown(/QuestionType/)
   const page = await mountPage(Questions)
   await page.shows('加载失败')
-  isDown = false
+  recover()
   await page.tap('重试')
   await expect.poll(() => page.text()).not.toContain('加载失败')
   expect(page.get('.chips').findAll('button').length).toBeGreaterThan(1)

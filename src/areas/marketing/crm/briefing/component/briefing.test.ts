@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
-import { intercept, signInAs } from '@server/testing'
+import { breakDown, signInAs } from '@server/testing'
 import CompanyBriefing from '@/areas/marketing/crm/briefing/companyBriefing.vue'
 import Info from '@/areas/marketing/crm/briefing/info.vue'
 import Trend from '@/areas/marketing/crm/briefing/trend.vue'
@@ -52,12 +52,11 @@ test("a salesman's cells split their wholes, and show a stroke for no losses and
 
 test('branches that failed to load come with another try', async () => {
   await signInAs(cast.branchHead)
-  let isDown = true
-  intercept(url => (isDown && url.includes('deptDist') ? new Response('{}', { status: 500 }) : undefined))
+  const recover = breakDown(/deptDist/)
   const page = await mountPage(Trend, { companyId: '301' })
   await page.shows('当月累计')
   expect(page.text()).not.toContain('华东分公司')
-  isDown = false
+  recover()
   await page.tap('重试')
   await page.shows('华东分公司')
 })

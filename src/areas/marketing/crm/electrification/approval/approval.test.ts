@@ -6,7 +6,7 @@ import { isSending, pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { applications } from '@server/marketing/fleets/cases'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { breakDown, loseAnswer, signInAs } from '@server/testing'
 import Application from './index.vue'
 import Maintenance from './maintain.vue'
 
@@ -50,7 +50,7 @@ it.each([
 it('lets go of a reason that has gone out, though the case fails to load again', async () => {
   const page = await openCase(Application, '车队服务申请')
   await (await vi.waitFor(() => page.get('textarea'))).setValue('请补充材料')
-  intercept(url => (url.includes(getFleetServiceApply.path) ? Response.json({}, { status: 500 }) : undefined))
+  breakDown(new RegExp(getFleetServiceApply.path))
   await page.tap('拒绝')
   await page.shows('提交成功')
   await expect.poll(() => isSending(page.page)).toBe(false)

@@ -4,14 +4,14 @@ import { t } from '@/locale'
 import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
-import { intercept, signInAs } from '@server/testing'
+import { breakDown, intercept, signInAs } from '@server/testing'
 import { endApp, mountPage } from '@/testing/page'
 import Credential from './credential.vue'
 import Setting from './setting.vue'
 
 test("settings that have failed to load can't be saved over", async () => {
   await signInAs(cast.salesperson)
-  intercept(() => Response.json({}, { status: 500 }))
+  breakDown()
   const page = await mountPage(Setting)
   await page.shows('加载失败')
   expect(page.texts('button')).not.toContain('保存')

@@ -12,7 +12,7 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { blankIntention } from '@server/marketing/visits/visits'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { breakDown, intercept, loseAnswer, signInAs } from '@server/testing'
 import AddVisit from './addVisit.vue'
 import Flat from './details.vue'
 import VersionOne from './newDetail.vue'
@@ -150,7 +150,7 @@ test('a step of a flat visit is not offered again where only the reload has fail
   const { id } = demo(1)
   const page = await mountPage(Flat, { id: String(id) })
   await expect.poll(() => page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市')
-  intercept(url => (url.includes('getVisitDetails') ? new Response('{}', { status: 500 }) : undefined))
+  breakDown(/getVisitDetails/)
   await page.tap('开始拜访')
   await vi.waitFor(() => shownModals[0].answer(true))
   await page.shows('拜访详情（进行中）')

@@ -36,7 +36,7 @@ import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { reports } from '@server/marketing/dailyReports'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
-import { allAnswered, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, breakDown, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { getCommonTime } from '@/utils/getCommonTime'
 import AddVisit from './add.vue'
 import AddContact from './addContact.vue'
@@ -218,10 +218,7 @@ test.each([
 ])('what is planned while the chosen customer fails to load stays %s', async (_, restarts) => {
   const place = { province: '33', provinceName: '浙江省', address: '织里路1号' }
   const { id } = await salesBook.addCustomer({ ...fleet, ...place })
-  let isDown = true
-  intercept(url =>
-    isDown && url.includes(`customer/${id}`) ? new Response('{}', { status: 500 }) : undefined,
-  )
+  const recover = breakDown(new RegExp(`customer/${id}`))
   function open() {
     results.selectdCeneCustomer.set({ id: Number(id) })
     return show(AddVisit, { visitType: 2 })
@@ -230,7 +227,7 @@ test.each([
   await sees('部分内容未能加载')
   await page.findComponent(DateRow).setValue('2030-01-31 09:00:00')
   await page.findAll('textarea').at(-1)!.setValue('谈换电')
-  isDown = false
+  recover()
   if (restarts) {
     await endApp()
     ;({ page, tap, sees } = await open())
@@ -507,13 +504,12 @@ test("a cold visit that meets a colleague's customer asks about the requirement 
 
 test('a call that the server has not heard of is told later, with its own time', async () => {
   const { id } = await hotlineVisit()
-  let isDown = true
-  intercept(url => (isDown && url.includes('recordCall') ? new Response('{}', { status: 500 }) : undefined))
+  const recover = breakDown(/recordCall/)
   const { tap } = await show(VersionTwo, { id: id! })
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'], shouldAdvanceTime: true })
   const calledAt = getCommonTime()
   await tap('呼叫')
-  isDown = false
+  recover()
   vi.setSystemTime(Date.now() + 3_600_000)
   await vi.advanceTimersByTimeAsync(30_000)
   await vi.waitFor(async () => {
@@ -684,14 +680,11 @@ test('a customer who was created on a bad line comes with the next try, without 
   const { tap, sees } = await show(VersionThree, { id })
   await sees('创建客户')
   const created = await salesBook.addCustomer(fleet)
-  let isDown = true
-  intercept(url =>
-    isDown && url.includes('checkCustomerResponsibility') ? new Response('{}', { status: 500 }) : undefined,
-  )
+  const recover = breakDown(/checkCustomerResponsibility/)
   results.createCustomerSuccess.set({ id: created.id })
   await switchApps()
   await sees('网络超时')
-  isDown = false
+  recover()
   await tap('重试')
   await sees('路边车队')
 })

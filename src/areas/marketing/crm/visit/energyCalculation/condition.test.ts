@@ -5,7 +5,7 @@ import { shownLoadings, shownModals, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser } from '@/testing/files'
 import { endApp, mountPage, startAnew } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { breakDown, intercept, loseAnswer, signInAs } from '@server/testing'
 import { historyData } from './common'
 import Condition from './condition.vue'
 import RoadSpectrum from './condition/roadSpectrum.vue'
@@ -96,12 +96,9 @@ it('has nothing to save of a stored condition with mixed roads', async () => {
 
 it('asks again for countries that failed when their field is entered', async () => {
   const [{ country }] = await queryCondition()
-  let isDown = true
-  intercept(url =>
-    isDown && url.includes('restcountries') ? new Response('{}', { status: 500 }) : undefined,
-  )
+  const recover = breakDown(/restcountries/)
   const page = await mountPage(Condition)
-  isDown = false
+  recover()
   const box = page.findAll('.combo-box')[1]
   await vi.waitFor(async () => {
     await box.get('input').trigger('focus')
@@ -126,11 +123,10 @@ it('says that a route file is too large before it is read', async () => {
 
 it('draws no charts of a track that failed to load', async () => {
   const [{ outGpx }] = await queryCondition()
-  let isDown = true
-  intercept(() => (isDown ? new Response('{}', { status: 500 }) : undefined))
+  const recover = breakDown()
   const page = await mountPage(RoadSpectrum, { type: 'go', filePath: outGpx! })
   expect(page.findAll('.chart')).toHaveLength(0)
-  isDown = false
+  recover()
   await page.tap('重试')
   await expect.poll(() => page.findAll('.chart')).toHaveLength(2)
 })
