@@ -19,10 +19,19 @@ import createOrder from './createOrder.vue'
 import detail from './detail.vue'
 import { partOrderDetail } from './order'
 
-test('what a colleague has picked meanwhile is no longer offered after the refusal, and the other entries stay', async () => {
+/** What others have ordered of the manager's station. */
+async function waitingOrders() {
   await signInAs(cast.stationManager)
   const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  const [, order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 2 })).list
+  return (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 2 })).list
+}
+
+/** So many are wanted of each of its parts. */
+const orderOfEach = (id: number, quantity: number) =>
+  shopOrders.update(id, { lines: shopOrders.get(id)!.lines.map(line => ({ ...line, quantity })) })
+
+test('what a colleague has picked meanwhile is no longer offered after the refusal, and the other entries stay', async () => {
+  const [, order] = await waitingOrders()
   partOrderDetail.set(order)
   const page = await mountPage(createOrder)
   const { list } = await getPickItemList({ orderId: order.id, materialNo: '', pageNum: 1, pageSize: 10 })
@@ -45,9 +54,7 @@ test('what a colleague has picked meanwhile is no longer offered after the refus
 })
 
 test('what was ticked and counted for a delivery outlives a look at another page, but not its delivery', async () => {
-  await signInAs(cast.stationManager)
-  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  partOrderDetail.set((await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list[0])
+  partOrderDetail.set((await waitingOrders())[0])
   const page = await mountPage(createOrder)
   const first = () => [
     page.find('tbody [role=checkbox]').attributes('aria-checked'),
@@ -65,11 +72,8 @@ test('what was ticked and counted for a delivery outlives a look at another page
 })
 
 test('after a part of it was delivered, the next delivery proposes all that is left', async () => {
-  await signInAs(cast.stationManager)
-  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  const [order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list
-  const lines = shopOrders.get(order.id)!.lines.map(line => ({ ...line, quantity: 5 }))
-  shopOrders.update(order.id, { lines })
+  const [order] = await waitingOrders()
+  orderOfEach(order.id, 5)
   partOrderDetail.set(order)
   const page = await mountPage(createOrder)
   await page.get('tbody [role=checkbox]').trigger('click')
@@ -81,9 +85,7 @@ test('after a part of it was delivered, the next delivery proposes all that is l
 })
 
 test('nothing is entered for the next delivery before the last one is stored, since it would go with that', async () => {
-  await signInAs(cast.stationManager)
-  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  partOrderDetail.set((await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list[0])
+  partOrderDetail.set((await waitingOrders())[0])
   const page = await mountPage(createOrder)
   let answer!: () => void
   const asked = new Promise<void>(resolve => (answer = resolve))
@@ -96,11 +98,8 @@ test('nothing is entered for the next delivery before the last one is stored, si
 })
 
 test('a quantity that is corrected after a lost answer makes no second delivery', async () => {
-  await signInAs(cast.stationManager)
-  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  const [order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list
-  const lines = shopOrders.get(order.id)!.lines.map(line => ({ ...line, quantity: 5 }))
-  shopOrders.update(order.id, { lines }) // enough for both
+  const [order] = await waitingOrders()
+  orderOfEach(order.id, 5) // enough for both
   partOrderDetail.set(order)
   const page = await mountPage(createOrder)
   await page.get('tbody [role=checkbox]').trigger('click')
@@ -118,11 +117,8 @@ test('a quantity that is corrected after a lost answer makes no second delivery'
 })
 
 test('a delivery that got no answer is corrected after a restart, and nothing is left to ask about once it took all', async () => {
-  await signInAs(cast.stationManager)
-  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  const [order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list
-  const lines = shopOrders.get(order.id)!.lines.map(line => ({ ...line, quantity: 5 }))
-  shopOrders.update(order.id, { lines })
+  const [order] = await waitingOrders()
+  orderOfEach(order.id, 5)
   async function deliverInVain(quantity: number, corrected: number) {
     partOrderDetail.set(order)
     const page = await mountPage(createOrder)
@@ -147,9 +143,7 @@ test('a delivery that got no answer is corrected after a restart, and nothing is
 })
 
 test('a delivery whose answer got lost stays when another part is searched for and delivered', async () => {
-  await signInAs(cast.stationManager)
-  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  const [, order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 2 })).list
+  const [, order] = await waitingOrders()
   partOrderDetail.set(order)
   const left = async () => {
     const { list } = await getPickItemList({ orderId: order.id, materialNo: '', pageNum: 1, pageSize: 100 })
@@ -172,14 +166,11 @@ test('a delivery whose answer got lost stays when another part is searched for a
 })
 
 test('whoever comes back to an order finds what has been delivered and scanned since, each asked for once', async () => {
-  await signInAs(cast.stationManager)
-  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  const first = { pageNum: 1, pageSize: 1 }
-  const [order] = (await materialShopOrderList({ ...waiting, ...first })).list
+  const [order] = await waitingOrders()
   partOrderDetail.set(order)
   const page = await mountPage(detail)
   await page.shows('暂无发货单')
-  const [line] = (await getPickItemList({ orderId: order.id, materialNo: '', ...first })).list
+  const [line] = (await getPickItemList({ orderId: order.id, materialNo: '', pageNum: 1, pageSize: 1 })).list
   const busiDeliverId = await saveDeliverList({
     deliverType: 0,
     busiOrderId: order.id,
@@ -196,9 +187,7 @@ test('whoever comes back to an order finds what has been delivered and scanned s
 })
 
 test('what was ticked and counted for a delivery is there again after the phone has ended the app', async () => {
-  await signInAs(cast.stationManager)
-  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  partOrderDetail.set((await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list[0])
+  partOrderDetail.set((await waitingOrders())[0])
   const open = async () => {
     const page = await mountPage(createOrder)
     await expect.poll(() => page.find('tbody [role=checkbox]').exists()).toBe(true)
@@ -214,20 +203,15 @@ test('what was ticked and counted for a delivery is there again after the phone 
 })
 
 test('whoever can send only a part of what is wanted reads that there is no more of it', async () => {
-  await signInAs(cast.stationManager)
-  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  const [order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list
-  const lines = shopOrders.get(order.id)!.lines.map(line => ({ ...line, quantity: 9999 }))
-  shopOrders.update(order.id, { lines })
+  const [order] = await waitingOrders()
+  orderOfEach(order.id, 9999)
   const { list } = await getPickItemList({ orderId: order.id, materialNo: '', pageNum: 1, pageSize: 10 })
   partOrderDetail.set(order)
   await (await mountPage(createOrder)).shows(`库存${list[0].availableInventory}`)
 })
 
 test('a delivery is created for the order that its user sees, also after a look at another one', async () => {
-  await signInAs(cast.stationManager)
-  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  const [seen, other] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 2 })).list
+  const [seen, other] = await waitingOrders()
   partOrderDetail.set(seen)
   const page = await mountPage(detail)
   partOrderDetail.set(other) // for a page above, such as after a notice
@@ -236,9 +220,7 @@ test('a delivery is created for the order that its user sees, also after a look 
 })
 
 test('an order whose parts are all in deliveries offers no further one', async () => {
-  await signInAs(cast.stationManager)
-  const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
-  const [order] = (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 1 })).list
+  const [order] = await waitingOrders()
   partOrderDetail.set(order)
   const page = await mountPage(detail)
   await page.shows('创建发货单')

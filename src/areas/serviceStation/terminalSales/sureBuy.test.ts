@@ -9,10 +9,18 @@ import { demoCustomer } from '@server/serviceStation/customers'
 import { paymentOf } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
-import { intercept, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
+import { breakDown, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
 import { payableOf, requestOf } from './form/draft'
 import { draftOfOrder } from './form/opening'
 import sureBuy from './sureBuy.vue'
+
+/** The manager is about to choose how a sale is paid. */
+async function openPayWays(id: number) {
+  const page = await mountPage(sureBuy, { id: String(id) })
+  await page.tap('去收款')
+  await page.shows('线下支付')
+  return page
+}
 
 test.each([
   ['', async () => {}],
@@ -20,9 +28,7 @@ test.each([
 ])('a way of paying whose answer got lost is taken by the next tap%s', async (_, meanwhile) => {
   await signInAs(cast.stationManager)
   loseAnswer(/submitTerminalOrder/)
-  const page = await mountPage(sureBuy, { id: String(demoSaleId('approved')) })
-  await page.tap('去收款')
-  await page.shows('线下支付')
+  const page = await openPayWays(demoSaleId('approved'))
   await page.choice('线下支付').trigger('click')
   await page.tap('确认')
   await page.shows('提交终端销售订单时报错')
@@ -36,9 +42,7 @@ test.each([
 test('a sale that a colleague has submitted meanwhile is refused once, and offers what follows', async () => {
   await signInAs(cast.stationManager)
   const id = demoSaleId('approved')
-  const page = await mountPage(sureBuy, { id: String(id) })
-  await page.tap('去收款')
-  await page.shows('线下支付')
+  const page = await openPayWays(id)
   await page.choice('线下支付').trigger('click')
   const payment = { orderId: id, invoiceFlag: 1, invoiceId: 0, payWay: payWays.byCode }
   await person(cast.engineer)(submitTerminalOrder, payment)
@@ -51,9 +55,7 @@ test('a sale that a colleague has submitted meanwhile is refused once, and offer
 test('a sale that a colleague has changed is not charged before the user has seen its new sum', async () => {
   await signInAs(cast.stationManager)
   const id = demoSaleId('saved')
-  const page = await mountPage(sureBuy, { id: String(id) })
-  await page.tap('去收款')
-  await page.shows('线下支付')
+  const page = await openPayWays(id)
   const draft = (await draftOfOrder(String(id)))!
   draft.lines[0].sellQuantity++
   await person(cast.engineer)(saveTerminalOrder, requestOf(draft))
@@ -70,9 +72,7 @@ test('a sale is not charged to another customer before the user has read whom a 
   await signInAs(cast.stationManager)
   const id = demoSaleId('saved')
   sales.update(id, { discount: 1 }) // any other needs an approval for each customer
-  const page = await mountPage(sureBuy, { id: String(id) })
-  await page.tap('去收款')
-  await page.shows('线下支付')
+  const page = await openPayWays(id)
   const request = requestOf((await draftOfOrder(String(id)))!)
   const other = demoCustomer(cast.stationManager.orgId, 'unlucky')
   await person(cast.engineer)(saveTerminalOrder, { ...request, crmInfo: asCustomInfo(other) })
@@ -104,9 +104,7 @@ test('a sale to a person without an invoice can be charged once a colleague has 
 test('a sale whose payment got no answer and was cancelled since is charged by the next tap', async () => {
   await signInAs(cast.stationManager)
   const id = demoSaleId('approved')
-  const page = await mountPage(sureBuy, { id: String(id) })
-  await page.tap('去收款')
-  await page.shows('线下支付')
+  const page = await openPayWays(id)
   await page.choice('线下支付').trigger('click')
   loseAnswer(/submitTerminalOrder/)
   await page.tap('确认')
@@ -118,12 +116,11 @@ test('a sale whose payment got no answer and was cancelled since is charged by t
 
 test('ways of paying that failed to load come with another try', async () => {
   await signInAs(cast.stationManager)
-  let fails = true
-  intercept(url => (fails && url.includes('pay_tools') ? new Response('{}', { status: 500 }) : undefined))
+  const recover = breakDown(/pay_tools/)
   const page = await mountPage(sureBuy, { id: String(demoSaleId('approved')) })
   await page.tap('去收款')
   await page.shows('加载失败')
-  fails = false
+  recover()
   await page.tap('重试')
   await page.shows('线下支付')
 })

@@ -22,12 +22,17 @@ import detail from './detail.vue'
 import list from './list.vue'
 import { editedVisit, enteredAddress, enteredVisit } from './plan'
 
-test('a plan keeps the visits that a colleague has added meanwhile, and is submitted once', async () => {
+/** Late in November the next month can be planned. Answers with that, and with the visits of the last plan for it. */
+async function nextMonth() {
   setClock('2026-11-27T10:00')
   await signInAs(cast.serviceAdvisor)
   const { month } = await queryPlanMonth()
-  const { list } = await queryVisitPlanList({ pageNum: 1, pageSize: 1 })
-  const visits = list[0].planDetailList.map(one => ({ ...one, planDate: `${month}-20` }))
+  const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
+  return [month, ...planDetailList.map(one => ({ ...one, planDate: `${month}-20` }))] as const
+}
+
+test('a plan keeps the visits that a colleague has added meanwhile, and is submitted once', async () => {
+  const [month, ...visits] = await nextMonth()
   const draft = { status: planStatus.new, planDate: month }
   const { id } = await saveVisitPlan({ ...draft, planDetailList: visits.slice(0, 1) })
   const page = await mountPage(detail, { id: String(id), status: '1', visitMonth: month })
@@ -49,11 +54,7 @@ test('a plan keeps the visits that a colleague has added meanwhile, and is submi
 })
 
 test('a visit that is edited while a colleague deletes another stays in its own place', async () => {
-  setClock('2026-11-27T10:00')
-  await signInAs(cast.serviceAdvisor)
-  const { month } = await queryPlanMonth()
-  const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
-  const [first, second, third] = planDetailList.map(one => ({ ...one, planDate: `${month}-20` }))
+  const [month, first, second, third] = await nextMonth()
   const draft = { status: planStatus.new, planDate: month }
   const { id } = await saveVisitPlan({ ...draft, planDetailList: [first, second] })
   const open = () => mountPage(detail, { id: String(id), status: '1', visitMonth: month })
@@ -75,11 +76,7 @@ test.each([
 ])(
   'a visit that is added after the answer to a submission got lost goes with the plan%s',
   async (_, ends) => {
-    setClock('2026-11-27T10:00')
-    await signInAs(cast.serviceAdvisor)
-    const { month: planDate } = await queryPlanMonth()
-    const { list } = await queryVisitPlanList({ pageNum: 1, pageSize: 1 })
-    const [first, second] = list[0].planDetailList.map(one => ({ ...one, planDate: `${planDate}-20` }))
+    const [planDate, first, second] = await nextMonth()
     const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList: [first] })
     let page = await mountPage(detail, { id: String(id) })
     loseAnswer(/submitVisitPlanApprove/)
@@ -104,11 +101,7 @@ test.each([
 ])(
   'a plan, %s, that a colleague has submitted meanwhile can be read, but no longer saved',
   async (_, taps) => {
-    setClock('2026-11-27T10:00')
-    await signInAs(cast.serviceAdvisor)
-    const { month } = await queryPlanMonth()
-    const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
-    const [first, second] = planDetailList.map(one => ({ ...one, planDate: `${month}-20` }))
+    const [month, first, second] = await nextMonth()
     const colleague = person(cast.stationManager)
     const save = () =>
       colleague(saveVisitPlan, { status: planStatus.new, planDate: month, planDetailList: [first] })
@@ -131,26 +124,19 @@ test.each([
 )
 
 test('a new plan whose month has closed can be read, but no longer saved', async () => {
-  setClock('2026-11-27T10:00')
-  await signInAs(cast.serviceAdvisor)
-  const { month } = await queryPlanMonth()
-  const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
+  const [month, visit] = await nextMonth()
   const page = await mountPage(detail, { status: '0', visitMonth: month })
-  enteredVisit.set({ visit: planDetailList[0] })
+  enteredVisit.set({ visit })
   await switchApps()
   setClock(`${month}-16T10:00`)
   await page.tap('保存草稿')
   await page.shows(t('record.ended'))
-  expect(page.text()).toContain(planDetailList[0].visitTeamName)
+  expect(page.text()).toContain(visit.visitTeamName)
   expect([page.texts('button').includes('提交'), pressBack()]).toEqual([false, false])
 })
 
 test('a plan that takes no more visits says so', async () => {
-  setClock('2026-11-27T10:00')
-  await signInAs(cast.serviceAdvisor)
-  const { month: planDate } = await queryPlanMonth()
-  const [last] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
-  const planDetailList = last.planDetailList.map(one => ({ ...one, planDate: `${planDate}-20` }))
+  const [planDate, ...planDetailList] = await nextMonth()
   const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList })
   const page = await mountPage(detail, { id: String(id), status: '1', visitMonth: planDate })
   await page.shows('最多只能添加三条客户拜访')
@@ -160,11 +146,7 @@ test('a plan that takes no more visits says so', async () => {
 test.each(['a colleague', 'the user himself, whose answer got lost,'])(
   'a new plan joins the one that %s has saved for the month',
   async who => {
-    setClock('2026-11-27T10:00')
-    await signInAs(cast.serviceAdvisor)
-    const { month } = await queryPlanMonth()
-    const { list } = await queryVisitPlanList({ pageNum: 1, pageSize: 1 })
-    const visits = list[0].planDetailList.map(one => ({ ...one, planDate: `${month}-20` }))
+    const [month, ...visits] = await nextMonth()
     const draft = { status: planStatus.new, planDate: month }
     const page = await mountPage(detail, { status: '0', visitMonth: month })
     enteredVisit.set({ visit: visits[0] })
@@ -191,12 +173,8 @@ test.each(['a colleague', 'the user himself, whose answer got lost,'])(
 )
 
 test('a plan that is decided while its user looks at it says so when he taps the notification', async () => {
-  setClock('2026-11-27T10:00')
-  await signInAs(cast.serviceAdvisor)
-  const { month: planDate } = await queryPlanMonth()
-  const { list } = await queryVisitPlanList({ pageNum: 1, pageSize: 1 })
-  const planDetailList = [{ ...list[0].planDetailList[0], planDate: `${planDate}-20` }]
-  const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList })
+  const [planDate, visit] = await nextMonth()
+  const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList: [visit] })
   await submitVisitPlanApprove({ id })
   const page = await mountPage(detail, { id: String(id) })
   await page.shows('撤回')
@@ -206,12 +184,8 @@ test('a plan that is decided while its user looks at it says so when he taps the
 })
 
 test('a plan is withdrawn from its approval only after a question, on its page and in the list', async () => {
-  setClock('2026-11-27T10:00')
-  await signInAs(cast.serviceAdvisor)
-  const { month: planDate } = await queryPlanMonth()
-  const [last] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
-  const planDetailList = [{ ...last.planDetailList[0], planDate: `${planDate}-20` }]
-  const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList })
+  const [planDate, visit] = await nextMonth()
+  const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList: [visit] })
   for (const view of [detail, list]) {
     await submitVisitPlanApprove({ id })
     const page = await mountPage(view, { id: String(id) })
@@ -225,28 +199,22 @@ test('a plan is withdrawn from its approval only after a question, on its page a
 })
 
 test('going back asks before it drops visits that were planned on the page above', async () => {
-  setClock('2026-11-27T10:00')
-  await signInAs(cast.serviceAdvisor)
-  const { month } = await queryPlanMonth()
-  const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
+  const [month, visit] = await nextMonth()
   const page = await mountPage(detail, { status: '0', visitMonth: month })
-  enteredVisit.set({ visit: planDetailList[0] })
+  enteredVisit.set({ visit })
   await switchApps()
   pressBack()
   await page.shows('有未保存的数据')
 })
 
 test('planned visits, and the one being entered, are there again after the phone has ended the app', async () => {
-  setClock('2026-11-27T10:00')
-  await signInAs(cast.serviceAdvisor)
-  const { month } = await queryPlanMonth()
-  const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
+  const [month, visit] = await nextMonth()
   const open = () => mountPage(detail, { status: '0', visitMonth: month })
   await open()
-  enteredVisit.set({ visit: planDetailList[0] })
+  enteredVisit.set({ visit })
   await switchApps()
   await endApp()
-  expect((await open()).text()).toContain(planDetailList[0].visitTeamName)
+  expect((await open()).text()).toContain(visit.visitTeamName)
 
   const add = async () => {
     const page = await mountPage(create)
@@ -269,11 +237,7 @@ test('planned visits, and the one being entered, are there again after the phone
 })
 
 test('so are those of a stored plan that is opened again from its notification', async () => {
-  setClock('2026-11-27T10:00')
-  await signInAs(cast.serviceAdvisor)
-  const { month } = await queryPlanMonth()
-  const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
-  const [first, second] = planDetailList.map(one => ({ ...one, planDate: `${month}-20` }))
+  const [month, first, second] = await nextMonth()
   const draft = { status: planStatus.new, planDate: month, planDetailList: [first] }
   const id = String((await saveVisitPlan(draft)).id)
   await mountPage(detail, { id, status: '1', visitMonth: month })
@@ -285,11 +249,7 @@ test('so are those of a stored plan that is opened again from its notification',
 })
 
 test('a visit that is edited or entered reaches its plan also when the app has started again meanwhile', async () => {
-  setClock('2026-11-27T10:00')
-  await signInAs(cast.serviceAdvisor)
-  const { month } = await queryPlanMonth()
-  const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
-  const [visit] = planDetailList
+  const [month, visit] = await nextMonth()
   editedVisit.set({ visit, place: 0 })
   await mountPage(create, { type: 'edit' })
   await endApp()

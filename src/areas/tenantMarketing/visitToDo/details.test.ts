@@ -8,13 +8,19 @@ import { tenantVisits } from '@server/tenantMarketing/visits'
 import Details from './details.vue'
 import VisitList from './visitList.vue'
 
-test('a to-do that was settled elsewhere shows its approval', async () => {
+/** A to-do whose visit is over, with a conclusion that can be sent. */
+async function concludedTodo() {
   await signInAs(tenantCast.officer)
   const { todos, visits } = tenantVisits
   const { id, customerId } = todos.only({ subType: 202 })
   const visitId = visits.find(one => one.customerId === customerId && one.status === 3)!.id
   todos.update(id, { visitId, summary: '在谈' })
-  const page = await mountPage(Details, { id: String(id) })
+  return { id, visitId, open: () => mountPage(Details, { id: String(id) }) }
+}
+
+test('a to-do that was settled elsewhere shows its approval', async () => {
+  const { id, visitId, open } = await concludedTodo()
+  const page = await open()
   const button = await vi.waitUntil(() => page.findAll('button').find(one => one.text() === '提交待办'))
 
   await tenantTodoApi.visitPendingSubmit({ id, visitId, summary: '已解决', improveNeedDays: 3 })
@@ -23,20 +29,14 @@ test('a to-do that was settled elsewhere shows its approval', async () => {
   expect(page.text()).not.toContain('提交待办')
 
   decideApproval('拜访待办', 'reject', { comment: '请附上报价' })
-  const again = await mountPage(Details, { id: String(id) })
-  await again.shows('驳回原因：请附上报价')
+  await (await open()).shows('驳回原因：请附上报价')
 })
 
 test.each([
   ['a look at another page', lookElsewhere],
   ['a restart', endApp],
 ])('a to-do that was settled without an answer can be corrected, also after %s', async (_, leave) => {
-  await signInAs(tenantCast.officer)
-  const { todos, visits } = tenantVisits
-  const { id, customerId } = todos.only({ subType: 202 })
-  const visitId = visits.find(one => one.customerId === customerId && one.status === 3)!.id
-  todos.update(id, { visitId, summary: '在谈' })
-  const open = () => mountPage(Details, { id: String(id) })
+  const { id, open } = await concludedTodo()
   const page = await open()
   loseAnswer(new RegExp(tenantTodoApi.visitPendingSubmit.path))
   await page.tap('提交待办')
@@ -45,7 +45,7 @@ test.each([
   await leave()
   await allAnswered()
   await (leave === endApp ? await open() : page).tap('提交待办')
-  await expect.poll(() => todos.get(id)!.summary).toBe('已解决')
+  await expect.poll(() => tenantVisits.todos.get(id)!.summary).toBe('已解决')
 })
 
 test.each([
@@ -54,12 +54,7 @@ test.each([
 ])(
   'a to-do that was settled without an answer, and passed while it was corrected, shows that after %s',
   async (_, leave) => {
-    await signInAs(tenantCast.officer)
-    const { todos, visits } = tenantVisits
-    const { id, customerId } = todos.only({ subType: 202 })
-    const visitId = visits.find(one => one.customerId === customerId && one.status === 3)!.id
-    todos.update(id, { visitId, summary: '在谈' })
-    const open = () => mountPage(Details, { id: String(id) })
+    const { open } = await concludedTodo()
     let page = await open()
     loseAnswer(new RegExp(tenantTodoApi.visitPendingSubmit.path))
     await page.tap('提交待办')

@@ -20,7 +20,7 @@ import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/test
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { allAnswered, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, breakDown, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import LevelRows from './components/LevelRows.vue'
 import Detail from './detail.vue'
 
@@ -37,11 +37,19 @@ async function openHotlineLead() {
   return { id, page }
 }
 
+/** A salesperson's own lead, which he follows. */
+async function openLead() {
+  const { id: ownerId } = await signInAs(cast.salesperson)
+  const lead = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  const page = await mountPage(Detail, { id: String(lead.id), ismanager: 'false' })
+  return { ...lead, page }
+}
+
 test('a lead whose hotline order is closed can be worked on, also if it fails to load again', async () => {
   const { page } = await openHotlineLead()
   await page.tap('关闭工单')
   await page.get('textarea').setValue('已联系')
-  intercept(url => (url.includes(getMyClueDetail.path) ? Response.json({}, { status: 500 }) : undefined))
+  breakDown(new RegExp(getMyClueDetail.path))
   await page.tap('确认')
   await expect.poll(() => shownToast.value?.message).toBe('操作成功')
   await expect.poll(() => page.find('.page').classes()).not.toContain('sending')
@@ -90,9 +98,7 @@ test.each([
   ['', false],
   [', nor after an answer got lost', true],
 ])('a lead that a manager has given to somebody else meanwhile offers nothing more%s', async (_, isLost) => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
-  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  const { id, page } = await openLead()
   await page.tap('编辑')
   await page.get('.stepper input').setValue('17')
   await page.get('.stepper input').trigger('change')
@@ -143,9 +149,7 @@ test('a lead that was overdue can be worked on as soon as its owner has it back,
 })
 
 test('whoever is back from a form finds the lead as he has left it, while it loads again', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
-  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  const { page } = await openLead()
   await page.shows(/客户标签.*跟进记录: /)
   const before = page.text()
   const held = [getLabelDetail.path, getMyClueFollowList.path]
@@ -157,9 +161,7 @@ test('whoever is back from a form finds the lead as he has left it, while it loa
 })
 
 test('a lead that was saved says so, though its tags fail to load again', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
-  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  const { page } = await openLead()
   await page.tap('编辑')
   page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 17)
   const asked = vi.fn(() => Response.json({}, { status: 500 }))
@@ -171,9 +173,7 @@ test('a lead that was saved says so, though its tags fail to load again', async 
 })
 
 test('a lead that was given up by mistake is not, though the answer got lost and its user has looked at another app', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const { id, stage } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
-  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  const { id, stage, page } = await openLead()
   await page.tap('编辑')
   loseAnswer(new RegExp(saveFollowEight.path))
   for (const [intention, told] of [
@@ -190,9 +190,7 @@ test('a lead that was given up by mistake is not, though the answer got lost and
 })
 
 test('a change that is taken back after its answer got lost is not stored', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const { id, intention } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
-  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  const { id, intention, page } = await openLead()
   await page.tap('编辑')
   loseAnswer(new RegExp(saveFollowEight.path))
   for (const [quantity, told] of [
@@ -207,9 +205,7 @@ test('a change that is taken back after its answer got lost is not stored', asyn
 })
 
 test('whoever takes a change back after its refusal no longer edits', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const { id, intention } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
-  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  const { intention, page } = await openLead()
   await page.tap('编辑')
   intercept(url => (url.includes(saveFollowEight.path) ? Response.json({}, { status: 400 }) : undefined))
   for (const quantity of [17, intention.intentionCarNum]) {
@@ -221,9 +217,7 @@ test('whoever takes a change back after its refusal no longer edits', async () =
 })
 
 test('a lead is only transferred once its new place is chosen', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const own = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')
-  const page = await mountPage(Detail, { id: String(own[0].id), ismanager: 'false' })
+  const { page } = await openLead()
   await page.tap('线索转移')
   intercept(url => expect(url).not.toContain(transferClue.path))
   await page.tap('确认')
@@ -231,9 +225,7 @@ test('a lead is only transferred once its new place is chosen', async () => {
 })
 
 test('a lead can be handed over once what is being edited is saved', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
-  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  const { page } = await openLead()
   const offered = () => page.texts('button')
   await page.tap('编辑')
   page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 17)
@@ -243,9 +235,7 @@ test('a lead can be handed over once what is being edited is saved', async () =>
 })
 
 test('a lead is not handed to a colleague whom the search for another one hides', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
-  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+  const { page } = await openLead()
   await page.tap('转交')
   const people = () => page.findAll('[role=option]')
   const confirm = () => page.findAll('button').find(one => one.text() === '确认')!
@@ -264,9 +254,7 @@ test.each([
 ])(
   'whoever has handed a lead over without an answer %s, also back from another page',
   async (_, corrects) => {
-    const { id: ownerId } = await signInAs(cast.salesperson)
-    const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
-    const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
+    const { id, ownerId, page } = await openLead()
     await page.tap('转交')
     const people = await vi.waitUntil(() => page.findAll('[role=option]').slice(-2))
     await people[0].trigger('click')
@@ -288,11 +276,9 @@ test.each([
 )
 
 test('whoever hands over a lead that he has searched for finds the search as he left it', async () => {
-  const { id: ownerId } = await signInAs(cast.salesperson)
-  const { id } = leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0]
+  const { page } = await openLead()
   const searched = vi.fn()
   onTestFinished(EventBus.on('getSearchlist', searched))
-  const page = await mountPage(Detail, { id: String(id), ismanager: 'false' })
   await page.tap('转交')
   const colleague = await vi.waitUntil(() => page.findAll('[role=option]').at(-1))
   await colleague!.trigger('click')

@@ -20,6 +20,13 @@ function standSomewhere() {
   onTestFinished(() => simulate({ position: undefined }))
 }
 
+async function openActivity() {
+  const page = await mountPage(activityDetail, { id: '1' })
+  const facts = () => page.findComponent(ActivityFacts)
+  await expect.poll(() => facts().exists()).toBe(true)
+  return { page, activity: () => facts().props('activity') }
+}
+
 test('a new activity is there again after the phone has ended the app, with the place that was entered', async () => {
   await signInAs(cast.salesperson)
   const open = async () => (await mountPage(addActivity)).findComponent(ActivityFacts).props('activity')
@@ -40,8 +47,7 @@ test.each([
   async (_, stand, told) => {
     await signInAs(cast.salesperson)
     stand()
-    const page = await mountPage(activityDetail, { id: '1' })
-    await expect.poll(() => page.findComponent(ActivityFacts).exists()).toBe(true)
+    const { page } = await openActivity()
     await page.tap('编辑')
     intercept(url => (url.includes('Regeo') ? Promise.reject(new TypeError('no line')) : undefined))
     await page.get('.locate').trigger('click')
@@ -53,13 +59,8 @@ test.each([
 test('results are there again once the activity is edited, and gone when the user confirms that he cancels', async () => {
   await signInAs(cast.salesperson)
   async function open() {
-    const page = await mountPage(activityDetail, { id: '1' })
-    await expect.poll(() => page.findComponent(ActivityFacts).exists()).toBe(true)
-    return {
-      page,
-      tap: page.tap,
-      rows: () => page.findComponent(ActivityFacts).props('activity').activityResults,
-    }
+    const { page, activity } = await openActivity()
+    return { page, tap: page.tap, rows: () => activity().activityResults }
   }
   const before = await open()
   let { tap, rows } = before
@@ -86,8 +87,7 @@ test.each([
   ['takes nothing of the next one along', ['编辑']],
 ])('a save that still waits for a photo %s', async (_, next) => {
   await signInAs(cast.salesperson)
-  const page = await mountPage(activityDetail, { id: '1' })
-  await expect.poll(() => page.findComponent(ActivityFacts).exists()).toBe(true)
+  const { page } = await openActivity()
   await page.tap('编辑')
   await page.findAll('textarea').at(-1)!.setValue('询问两台牵引车')
   let arrive = () => {}
@@ -104,25 +104,21 @@ test.each([
 
 test('whoever gives up an edit without a line still reads the activity as it is stored', async () => {
   await signInAs(cast.salesperson)
-  const page = await mountPage(activityDetail, { id: '1' })
-  const facts = () => page.findComponent(ActivityFacts)
-  await expect.poll(() => facts().exists()).toBe(true)
-  const { name } = facts().props('activity')
+  const { page, activity } = await openActivity()
+  const { name } = activity()
   await page.tap('编辑')
-  facts().props('activity').name = '冬季试驾'
+  activity().name = '冬季试驾'
   intercept(() => Promise.reject(new TypeError('no line')))
   await page.tap('取消')
   await allAnswered()
-  expect(facts().props('activity').name).toBe(name)
+  expect(activity().name).toBe(name)
 })
 
 test('a tap on the back key takes nothing from a save that is under way', async () => {
   await signInAs(cast.salesperson)
-  const page = await mountPage(activityDetail, { id: '1' })
-  const facts = () => page.findComponent(ActivityFacts)
-  await expect.poll(() => facts().exists()).toBe(true)
+  const { page, activity } = await openActivity()
   await page.tap('编辑')
-  facts().props('activity').name = '冬季试驾'
+  activity().name = '冬季试驾'
   let answer: (() => void) | undefined
   intercept(url => {
     if (!answer && url.includes('getActivityDetail'))
@@ -137,32 +133,24 @@ test('a tap on the back key takes nothing from a save that is under way', async 
 
 test('an answer that comes late takes nothing from whoever edits by then', async () => {
   await signInAs(cast.salesperson)
-  const page = await mountPage(activityDetail, { id: '1' })
-  const facts = () => page.findComponent(ActivityFacts)
-  await expect.poll(() => facts().exists()).toBe(true)
+  const { page, activity } = await openActivity()
   let answer = () => {}
   intercept(url => {
     if (url.includes('getActivityDetail')) return new Promise(resolve => (answer = resolve))
   })
   await switchApps()
   await page.tap('编辑')
-  facts().props('activity').name = '冬季试驾'
+  activity().name = '冬季试驾'
   answer()
   await expect.poll(() => page.page.reloads.size).toBe(0)
-  expect(facts().props('activity').name).toBe('冬季试驾')
+  expect(activity().name).toBe('冬季试驾')
 })
 
 test('a customer reaches the new row that he was chosen for, though the phone has ended the app meanwhile', async () => {
   await signInAs(cast.salesperson)
   async function open() {
-    const page = await mountPage(activityDetail, { id: '1' })
-    await expect.poll(() => page.findComponent(ActivityFacts).exists()).toBe(true)
-    const names = () =>
-      page
-        .findComponent(ActivityFacts)
-        .props('activity')
-        .activityResults.map(one => one.customerName)
-    return { tap: page.tap, names }
+    const { page, activity } = await openActivity()
+    return { tap: page.tap, names: () => activity().activityResults.map(one => one.customerName) }
   }
   let { tap, names } = await open()
   const stored = names()
@@ -223,9 +211,8 @@ test('the company of an activity is found by a part of its name, however many th
 
 test('a stored result, which is deleted at once, goes only after a question', async () => {
   await signInAs(cast.salesperson)
-  const page = await mountPage(activityDetail, { id: '1' })
-  const rows = () => page.findComponent(ActivityFacts).props('activity').activityResults
-  await expect.poll(() => page.findComponent(ActivityFacts).exists()).toBe(true)
+  const { page, activity } = await openActivity()
+  const rows = () => activity().activityResults
   const stored = rows().length
   await page.tap('编辑')
   await page.tap('删除')
@@ -237,11 +224,9 @@ test('a stored result, which is deleted at once, goes only after a question', as
 
 test('a result that was added on another phone meanwhile outlives the next save', async () => {
   await signInAs(cast.salesperson)
-  const page = await mountPage(activityDetail, { id: '1' })
-  const facts = () => page.findComponent(ActivityFacts)
-  await expect.poll(() => facts().exists()).toBe(true)
+  const { page, activity } = await openActivity()
   await page.tap('编辑')
-  facts().props('activity').name = '冬季试驾'
+  activity().name = '冬季试驾'
   const { activityResults } = activities.get(1)!
   activities.update(1, { activityResults: [...activityResults, { ...activityResults[0], id: newId() }] })
   await page.tap('提交')
@@ -253,11 +238,9 @@ test.each(['2', '3'])(
   'a result that was added is stored once after a lost answer, with %s trucks',
   async buyNum => {
     await signInAs(cast.salesperson)
-    const page = await mountPage(activityDetail, { id: '1' })
-    const facts = () => page.findComponent(ActivityFacts)
-    await expect.poll(() => facts().exists()).toBe(true)
+    const { page, activity } = await openActivity()
     await page.tap('编辑')
-    const rows = () => facts().props('activity').activityResults
+    const rows = () => activity().activityResults
     const [{ id, ...first }] = rows()
     rows().push({ ...first, buyNum: '2' })
     loseAnswer(/putActivity/)

@@ -10,11 +10,16 @@ import { salesVisits } from '@server/marketing/salesVisits'
 import { leaveNull, loseAnswer, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
-it('keeps a summary through a call, and only to be read once the visit has been cancelled', async () => {
+/** An order for help that waits for the user's answer. */
+async function openOrder() {
   await signInAs(cast.salesperson)
   const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
   const id = Number(list.find(one => one.responsed === 0)!.id)
-  const page = await mountPage(Detail, { id: String(id) })
+  return { id, page: await mountPage(Detail, { id: String(id) }) }
+}
+
+it('keeps a summary through a call, and only to be read once the visit has been cancelled', async () => {
+  const { id, page } = await openOrder()
   await expect.poll(() => page.find('textarea').exists()).toBe(true)
   const summary = page.get('textarea')
   await summary.setValue('客户下周看车')
@@ -35,10 +40,7 @@ it('keeps a summary through a call, and only to be read once the visit has been 
 })
 
 it('takes a summary that is corrected after its answer got lost, also after a look at another app', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
-  const id = Number(list.find(one => one.responsed === 0)!.id)
-  const page = await mountPage(Detail, { id: String(id) })
+  const { id, page } = await openOrder()
   await page.shows('结束拜访')
   loseAnswer(new RegExp(updateAssit.path))
   for (const summary of ['客户下周看车', '客户下月看车']) {
@@ -50,10 +52,7 @@ it('takes a summary that is corrected after its answer got lost, also after a lo
 })
 
 it('takes a summary that is corrected after a lost answer once the phone has ended the app', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
-  const id = Number(list.find(one => one.responsed === 0)!.id)
-  const page = await mountPage(Detail, { id: String(id) })
+  const { id, page } = await openOrder()
   await page.shows('结束拜访')
   loseAnswer(new RegExp(updateAssit.path))
   await page.get('textarea').setValue('客户下周看车')
@@ -82,10 +81,7 @@ it('takes the summary that its writer has begun before the order became his own,
 })
 
 it('offers no call once the order has gone to somebody else', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await queryAssitList({ pageNum: 1, pageSize: 20 })
-  const id = Number(list.find(one => one.responsed === 0)!.id)
-  const page = await mountPage(Detail, { id: String(id) })
+  const { id, page } = await openOrder()
   await page.shows('呼叫')
   salesVisits.visits.update(id, { assistId: cast.provinceManager.memberId })
   await switchApps()

@@ -10,6 +10,23 @@ import Confirm from './confirmOutInfo.vue'
 import { lookedUpTruck } from './gate'
 import Detail from './OutInfoDetail.vue'
 
+/** Its clerk has signed in. */
+async function truckAtGate() {
+  await signInAs(cast.factoryClerk)
+  const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
+  return list[0].vin
+}
+
+/** Looks the truck up, and says why it leaves. */
+async function choose(type: string, vin: string) {
+  lookedUpTruck.set(await getCarShipOutInfo({ vin, exactQuery: 1 }))
+  const page = await mountPage(Confirm)
+  await page.shows(vin)
+  await page.get('[role=button]').trigger('click')
+  await page.choice(type).trigger('click')
+  return page
+}
+
 test('the chosen type is there again after the phone has ended the app behind the camera', async () => {
   await signInAs(cast.factoryClerk)
   lookedUpTruck.set({ vin: 'KORVEL-GATE-PASS' })
@@ -35,14 +52,8 @@ test('whoever goes back to a truck after a look at another one and a restart let
 })
 
 test('the gate reads why a truck was held back before it lets that out, also if that happened after the look-up', async () => {
-  await signInAs(cast.factoryClerk)
-  const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
-  const [{ vin }] = list
-  lookedUpTruck.set(await getCarShipOutInfo({ vin, exactQuery: 1 }))
-  const page = await mountPage(Confirm)
-  await page.shows(vin)
-  await page.get('[role=button]').trigger('click')
-  await page.choice('销售发车').trigger('click')
+  const vin = await truckAtGate()
+  const page = await choose('销售发车', vin)
   await noNeedlRelease({ vin, notDeliverTruckReasonValue: '2', remark: '预计周五' })
   await page.tap('确认出门')
   await page.shows('暂不发车：尾款未到，预计周五')
@@ -53,14 +64,8 @@ test('the gate reads why a truck was held back before it lets that out, also if 
 })
 
 test('a truck that a colleague has let out meanwhile is no longer offered to be let out', async () => {
-  await signInAs(cast.factoryClerk)
-  const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
-  const [{ vin }] = list
-  lookedUpTruck.set(await getCarShipOutInfo({ vin, exactQuery: 1 }))
-  const page = await mountPage(Confirm)
-  await page.shows(vin)
-  await page.get('[role=button]').trigger('click')
-  await page.choice('试验用车').trigger('click')
+  const vin = await truckAtGate()
+  const page = await choose('试验用车', vin)
   const sent = { vin, exactQuery: 1, truckDispatchType: 3, imgList: [] }
   await person(cast.headquarters)(confirmCarShipOut, sent)
   await page.tap('确认出门')
@@ -70,9 +75,7 @@ test('a truck that a colleague has let out meanwhile is no longer offered to be 
 })
 
 test('a truck that was sold since its trial goes out again as a colleague has let it out, at the second tap', async () => {
-  await signInAs(cast.factoryClerk)
-  const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
-  const sent = { vin: list[0].vin, exactQuery: 1, imgList: [] }
+  const sent = { vin: await truckAtGate(), exactQuery: 1, imgList: [] }
   await confirmCarShipOut({ ...sent, truckDispatchType: 3 })
   lookedUpTruck.set(await getCarShipOutInfo(sent))
   const page = await mountPage(Detail)
@@ -88,11 +91,10 @@ test('a truck that was sold since its trial goes out again as a colleague has le
 })
 
 test('a truck isn’t held back where a server writes null for the reason', async () => {
-  await signInAs(cast.factoryClerk)
-  const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
+  const vin = await truckAtGate()
   leaveNull('holdReason')
-  lookedUpTruck.set(await getCarShipOutInfo({ vin: list[0].vin, exactQuery: 1 }))
+  lookedUpTruck.set(await getCarShipOutInfo({ vin, exactQuery: 1 }))
   const page = await mountPage(Confirm)
-  await page.shows(list[0].vin)
+  await page.shows(vin)
   expect(page.text()).not.toContain('暂不发车')
 })
