@@ -97,6 +97,14 @@ export function loseAnswer(address: RegExp) {
   })
 }
 
+/** What is asked at such an address waits for its answer until the test calls the answered function. */
+export function holdUp(address = /^/) {
+  let goOn!: () => void
+  const held = new Promise<void>(resolve => (goOn = resolve))
+  intercept(url => (address.test(url) ? held : undefined))
+  return goOn
+}
+
 /** The server fails at such an address, so many times at most, until the test ends or calls the answered function. */
 export function breakDown(address = /^/, times = Infinity) {
   intercept(url => (address.test(url) && times-- > 0 ? new Response('{}', { status: 500 }) : undefined))

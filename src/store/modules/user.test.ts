@@ -9,7 +9,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { members, users } from '@server/core/people'
 import { endAllSessions } from '@server/core/session'
 import { signInAnswer, tokenFor } from '@server/shell/answers'
-import { intercept, loseAnswer, person, refused, signInAs } from '@server/testing'
+import { holdUp, intercept, loseAnswer, person, refused, signInAs } from '@server/testing'
 import { useUserStore } from './user'
 
 vi.mock('@/device/push', { spy: true })
@@ -195,9 +195,7 @@ test.each([
   ['the next user has signed in', (user: ReturnType<typeof useUserStore>) => user.signIn(Promise.resolve())],
   ['its page was left', async (user: ReturnType<typeof useUserStore>) => user.giveUpSignIn()],
 ])('a slow sign-in signs nobody in once %s', async (_, meanwhile) => {
-  let answer = () => {}
-  const held = new Promise<void>(resolve => (answer = resolve))
-  intercept(url => (url.includes('chooseOrg') ? held : undefined))
+  const answer = holdUp(/chooseOrg/)
   const user = useUserStore()
   const { ticket } = signInAnswer(users.get(cast.stationManager.userId)!)
   const signingIn = user.handleChooseOrg({ org, ticket })

@@ -1,15 +1,13 @@
 import { expect, test } from 'vitest'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { holdUp, signInAs } from '@server/testing'
 import add from './add.vue'
 
 test('choices that are on their way aren’t called none', async () => {
   await signInAs(cast.engineer)
   const page = await mountPage(add)
-  let answer!: () => void
-  const late = new Promise<void>(resolve => (answer = resolve))
-  intercept(() => late)
+  const answer = holdUp()
   await page
     .findAll('[role=button]')
     .find(row => row.text().startsWith('责任工程师'))!

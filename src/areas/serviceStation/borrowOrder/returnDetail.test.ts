@@ -4,7 +4,7 @@ import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
-import { intercept, signInAs } from '@server/testing'
+import { holdUp, signInAs } from '@server/testing'
 import { loadBorrowing } from './returnForm'
 import returnDetail from './returnDetail.vue'
 
@@ -23,9 +23,7 @@ test('what an order no longer allows is not offered between its submission and i
   })
   const page = await mountPage(returnDetail, { id: String(id) })
   await page.shows('废弃')
-  let answer!: () => void
-  const answered = new Promise<void>(resolve => (answer = resolve))
-  intercept(url => (url.includes('return/query/detail') ? answered : undefined))
+  const answer = holdUp(/return\/query\/detail/)
   await page.tap('提交')
   shownModals[0].answer(true)
   await expect.poll(() => shownToast.value?.message).toBe('提交成功')

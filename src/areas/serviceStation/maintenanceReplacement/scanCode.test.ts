@@ -8,14 +8,12 @@ import { traceCode } from '@server/serviceStation/antiFake'
 import { shopOrders } from '@server/serviceStation/partStation'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { materials } from '@server/serviceStation/catalogue'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { holdUp, intercept, loseAnswer, signInAs } from '@server/testing'
 import scanCode from './scanCode.vue'
 
 test('the next part waits until the one before is recorded', async () => {
   await signInAs(cast.engineer)
-  let answer!: () => void
-  const late = new Promise<void>(resolve => (answer = resolve))
-  intercept(url => (/antifake$/i.test(url) ? late : undefined))
+  const answer = holdUp(/antifake$/i)
   const page = await mountPage(scanCode, { id: String(demoOrderId('completed')) })
   const code = page.get<HTMLInputElement>('input')
   await code.setValue('TKV100207-0501')

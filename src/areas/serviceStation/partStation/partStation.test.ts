@@ -13,7 +13,7 @@ import { pressBack } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { holdUp, intercept, loseAnswer, signInAs } from '@server/testing'
 import { shopOrders } from '@server/serviceStation/partStation'
 import createOrder from './createOrder.vue'
 import detail from './detail.vue'
@@ -87,9 +87,7 @@ test('after a part of it was delivered, the next delivery proposes all that is l
 test('nothing is entered for the next delivery before the last one is stored, since it would go with that', async () => {
   partOrderDetail.set((await waitingOrders())[0])
   const page = await mountPage(createOrder)
-  let answer!: () => void
-  const asked = new Promise<void>(resolve => (answer = resolve))
-  intercept(url => (url.includes('saveDeliverList') ? asked.then(() => undefined) : undefined))
+  const answer = holdUp(/saveDeliverList/)
   await page.get('tbody [role=checkbox]').trigger('click')
   await page.tap('保存')
   await page.shows('保存中')

@@ -4,7 +4,7 @@ import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { holdUp, loseAnswer, signInAs } from '@server/testing'
 import index from './index.vue'
 
 it('says so when another month fails to load, and keeps the former', async () => {
@@ -19,9 +19,7 @@ it('says so when another month fails to load, and keeps the former', async () =>
 
 it('turns to the month that was chosen before a slow line had brought the first', async () => {
   await signInAs(cast.engineer)
-  let arrive = () => {}
-  const late = new Promise<void>(resolve => (arrive = resolve))
-  intercept(() => late)
+  const arrive = holdUp()
   const page = await mountPage(index)
   const lastMonth = dayjs().subtract(1, 'month').format('YYYY-MM')
   page.findComponent(DateSheet).vm.$emit('confirm', lastMonth)

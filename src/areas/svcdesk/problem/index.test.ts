@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { getStatisticsToApp } from '@/api/svcdesk/problem'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { holdUp, signInAs } from '@server/testing'
 import index from './index.vue'
 import { keptReport, statusOf, todayAndTomorrow } from './report'
 import ReportPeriod from './ReportPeriod.vue'
@@ -23,9 +23,7 @@ test('a department that is on its way comes, though the user looks at another ap
   keptReport.set({ form: { ...todayAndTomorrow(), startTime: '2020-01-01', deptId: '' }, Department: {} })
   const page = await mountPage(index)
   await expect.poll(() => page.findAll('article').length).toBeGreaterThan(0)
-  let arrive = () => {}
-  const held = new Promise<void>(resolve => (arrive = resolve))
-  intercept(url => (url.includes(getStatisticsToApp.path) ? held : undefined))
+  const arrive = holdUp(new RegExp(getStatisticsToApp.path))
   await page.get('article button').trigger('click')
   await switchApps()
   arrive()
@@ -34,9 +32,7 @@ test('a department that is on its way comes, though the user looks at another ap
 
 test('a period that is chosen while the first report is still on its way comes after it', async () => {
   await signInAs(cast.serviceAdvisor)
-  let arrive = () => {}
-  const held = new Promise<void>(resolve => (arrive = resolve))
-  intercept(url => (url.includes(getStatisticsToApp.path) ? held : undefined))
+  const arrive = holdUp(new RegExp(getStatisticsToApp.path))
   const page = await mountPage(index)
   const period = { startTime: '2020-01-01', endTime: '2020-01-02' }
   page.getComponent(ReportPeriod).vm.$emit('change', period)

@@ -7,7 +7,7 @@ import { inputs } from '@/kit/form/keptInput'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { approvals } from '@server/core/approvals'
-import { intercept, signInAs } from '@server/testing'
+import { holdUp, intercept, signInAs } from '@server/testing'
 import ApprovalAction from './ApprovalAction.vue'
 import WfxApproval from './index.vue'
 
@@ -111,9 +111,7 @@ describe('an approval', () => {
   it('gives way to the next one at once, and stays away when its answer comes late', async () => {
     await signInAs(chen)
     const { page, given } = await mountPanel({})
-    let answer = () => {}
-    const late = new Promise<void>(resolve => (answer = resolve))
-    intercept(url => (url.endsWith(`/${passed}`) ? late : undefined))
+    const answer = holdUp(new RegExp(`/${passed}$`))
 
     given.auditId = passed
     await flushPromises()

@@ -5,7 +5,7 @@ import { internationalVisitApi as api } from '@/api/gcustomer/visits'
 import DateRow from '@/kit/form/DateRow.vue'
 import { mountPage, switchApps } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
-import { intercept, signInAs } from '@server/testing'
+import { holdUp, signInAs } from '@server/testing'
 import returnRecord from './returnRecord.vue'
 import startReturning from './startReturning.vue'
 
@@ -18,9 +18,7 @@ async function open(page: Component) {
 }
 
 test("the time of return is chosen on the visit's clock, which shows it, also while the visit loads", async () => {
-  let answer = () => {}
-  const isLoading = new Promise<void>(resolve => (answer = resolve))
-  intercept(url => (url.includes('newVisitDetail') ? isLoading : undefined))
+  const answer = holdUp(/newVisitDetail/)
   const row = (await open(returnRecord)).getComponent(DateRow)
   expect(row.props('modelValue')).toBe('')
   row.vm.$emit('update:modelValue', '2026-12-28 09:30:00')
@@ -31,9 +29,7 @@ test("the time of return is chosen on the visit's clock, which shows it, also wh
 })
 
 test('the way home has its rows from the start, so that nothing moves when the visit is there', async () => {
-  let answer = () => {}
-  const isLoading = new Promise<void>(resolve => (answer = resolve))
-  intercept(url => (url.includes('newVisitDetail') ? isLoading : undefined))
+  const answer = holdUp(/newVisitDetail/)
   const page = await open(startReturning)
   const labels = () => page.texts('.row .label')
   const before = labels()

@@ -12,7 +12,7 @@ import { childView } from '@/runtime/childView'
 import { EventBus } from '@/runtime/emitter'
 import { endApp, lookElsewhere, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { allAnswered, breakDown, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, breakDown, holdUp, intercept, loseAnswer, signInAs } from '@server/testing'
 import Add from './add.vue'
 import History from './history.vue'
 import {
@@ -226,9 +226,7 @@ it('knows a plan as saved whose loan is worked out only after the save', async (
   await signInAs(cast.salesperson)
   const [first, second] = await savedPlans()
   const { page, save } = await edit(first.id)
-  let answer!: () => void
-  const late = new Promise<void>(resolve => (answer = resolve))
-  intercept(url => (url.includes('truckCalculate') ? late : undefined))
+  const answer = holdUp(/truckCalculate/)
   const truck = page.get('[aria-label=车辆信息]')
   const price = truck.findAll('input')[1]
   await price.setValue('66')

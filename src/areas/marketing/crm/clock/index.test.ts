@@ -8,7 +8,7 @@ import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { clockIns } from '@server/marketing/dailyWork'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { holdUp, intercept, loseAnswer, signInAs } from '@server/testing'
 import ClockPage from './index.vue'
 
 const located = (page: { text: () => string }) =>
@@ -104,9 +104,7 @@ test.each([
   const { id: memberId } = await signInAs(cast.salesperson)
   const { page, photos } = await openAt(30.2)
   photos().push({ url: `http://localhost${demoPhoto('傍晚')}` })
-  let arrive!: () => void
-  const night = new Promise<void>(resolve => (arrive = resolve))
-  intercept(url => (url.includes('upload') ? night : undefined))
+  const arrive = holdUp(/upload/)
   await page.get('[aria-label=添加照片]').trigger('click')
   await page.tap('从相册选择')
   await chooseInBrowser(photo())

@@ -13,7 +13,7 @@ import { provideMicrophone } from '@/testing/microphone'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, holdUp, intercept, loseAnswer, signInAs } from '@server/testing'
 import Recorder from './Recorder.vue'
 import { sendAgain, sendRecording, sentShare, unsentOf } from './recordings'
 
@@ -140,9 +140,7 @@ it('stores a photo once whose answer got lost before the phone ended the app', a
 
 it('goes on with its photos when a colleague ends the form around it', async () => {
   await signInAs(cast.engineer)
-  let answer!: () => void
-  const held = new Promise<void>(resolve => (answer = resolve))
-  intercept(url => (url.includes(communicationUpload.path) ? held : undefined))
+  const answer = holdUp(new RegExp(communicationUpload.path))
   const isOpen = ref(true)
   const page = await mountPage({
     setup() {

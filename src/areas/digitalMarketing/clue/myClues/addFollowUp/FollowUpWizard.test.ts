@@ -13,7 +13,7 @@ import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { allAnswered, breakDown, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, breakDown, holdUp, intercept, loseAnswer, signInAs } from '@server/testing'
 import BasicInfo from './components/BasicInfo.vue'
 import FollowUp from './index.vue'
 
@@ -57,9 +57,7 @@ test('a screenshot that arrives in the background is there again after the phone
     await expect.poll(() => page.find('.photo-grid').exists()).toBe(true)
     return page
   }
-  let answer!: () => void
-  const held = new Promise<void>(resolve => (answer = resolve))
-  intercept(url => (url.includes(cmsUpload.path) ? held : undefined))
+  const answer = holdUp(new RegExp(cmsUpload.path))
   const page = await open()
   const hasArrived = () => page.find('[aria-label="照片 1"]').exists()
   await page.get('[aria-label=添加照片]').trigger('click')
@@ -245,9 +243,7 @@ test('a corrected search for orders counts, and the first one that comes late do
   const lead = await leadInWork(stages.closing)
   const clueId = String(lead.id)
   const [order] = await getUnbindOrderList({ clueId, phone: lead.phone, pageNum: 1, pageSize: 100 })
-  let arrive!: () => void
-  const late = new Promise<void>(resolve => (arrive = resolve))
-  intercept(url => (url.includes('orderNo=DD0') ? late.then(() => undefined) : undefined))
+  const arrive = holdUp(/orderNo=DD0/)
   const page = await mountPage(() => h(BindOrderPop, { show: true, clueId }))
   for (const text of ['DD0', lead.phone]) {
     await page.get('input').setValue(text)
