@@ -186,7 +186,7 @@ export const unitsInChargeOf = (memberId: number) =>
 const administrators = () => members.all(one => isWorking(one) && isAdministrator(one.id)).map(({ id }) => id)
 
 /** Who decides about somebody's requests, one after another: the managers above him, from the next one up. */
-export function lineOf(memberId: number) {
+function lineOf(memberId: number) {
   const line: number[][] = []
   for (const unit of above(unitOf(memberId))) {
     const managers = difference(managersIn(unit), [memberId, ...line.flat()])

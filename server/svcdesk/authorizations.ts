@@ -72,7 +72,7 @@ export const talkersOf = (ownerId: number, calls: readonly { memberId: number; a
 const leadingPositions = [...localLeaders, '区域经理', '分公司总经理']
 
 /** A station that has lost them all has somebody who acts as its head. */
-export function leadersOf({ id, orgId }: Stored<Member>) {
+function leadersOf({ id, orgId }: Stored<Member>) {
   const others = members.where('orgId', orgId).filter(one => one.id !== id && isWorking(one))
   const leaders = uniq(leadingPositions.flatMap(position => others.filter(one => holds(one, position))))
   return leaders.length ? leaders : others.filter(one => isOneOf(stationManagers, one))

@@ -411,7 +411,7 @@ interface NewContact {
 }
 
 /** Add a contact to the customer of a visit. */
-export const contactsAt = (path: string) => ({
+const contactsAt = (path: string) => ({
   addContact: post<NewContact>(`${path}/addContact`, ok200),
   /** For somebody else's customer, whom the user meets on a cold visit. */
   addContactTwo: post<NewContact, ContactInfo>(`${path}/addContactTwo`, ok200),

@@ -20,7 +20,7 @@ interface Entry {
 const notes = ['canModify', 'customerId', 'bizId']
 
 /** An entry as it is kept, under the id that the record has for it. */
-export const kept =
+const kept =
   <T extends Entry>(before: readonly T[] = []) =>
   (entry: T) =>
     ({

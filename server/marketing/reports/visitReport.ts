@@ -32,7 +32,7 @@ import { visitsOf } from './facts'
 import { namesOf, scopeOf, worksHere, worksIn, type Seller } from './scope'
 
 /** The visits of a period, and the work days on which people were expected. */
-export const workOf = (sellers: Seller[], period: Period) => ({
+const workOf = (sellers: Seller[], period: Period) => ({
   visits: visitsOf(sellers, period),
   days: attendanceOf(sellers, period).filter(one => one.state !== 'leave'),
 })

@@ -24,7 +24,7 @@ export interface Provider extends MethodLook {
   authorise: () => Promise<{ openid: string; signIn: () => Promise<TokenAnswer | undefined> }>
 }
 
-export const wechat: Provider = {
+const wechat: Provider = {
   loginType: 'weixin',
   label: () => t('login.wechatLogin'),
   icon: IconWechat,
@@ -37,7 +37,7 @@ export const wechat: Provider = {
   },
 }
 
-export const apple: Provider = {
+const apple: Provider = {
   loginType: 'apple',
   label: () => t('login.appleLogin'),
   icon: IconApple,

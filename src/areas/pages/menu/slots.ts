@@ -8,7 +8,7 @@ export interface Place {
   top: number
 }
 
-export const rowOf = (index: number) => Math.floor(index / columns)
+const rowOf = (index: number) => Math.floor(index / columns)
 
 /** Where the menu at this position lies. `width` is that of a cell. */
 export const slotOf = (index: number, width: number): Place => ({

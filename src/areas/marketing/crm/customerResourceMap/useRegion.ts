@@ -22,7 +22,7 @@ export const cityLevel = 2
 const everywhere = ['所有分公司', '所有省', '所有市区'].map(name => ({ code: '', name }))
 
 /** What the user's rights settle beforehand. */
-export function locksOf(authority: BranchAuthority[]) {
+function locksOf(authority: BranchAuthority[]) {
   const { companyDisabled, isCustomerManager, isAreaManager } = roleFlags(authority)
   const region = authority.at(0)?.deptList.at(0)
   const provinces = region?.areaCodeList ?? []
