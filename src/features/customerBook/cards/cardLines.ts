@@ -14,6 +14,11 @@ export const region = ({ provinceName = '', cityName = '' }: CustomerListItem): 
   provinceName + cityName,
 ]
 
+export const district = ({ provinceName, cityName, areaName }: CustomerListItem): Fact => [
+  '',
+  [provinceName, cityName, areaName].join(''),
+]
+
 export const sourceAndOwner = ({ sourceName, chargePerson }: CustomerListItem): Fact[] => [
   ['来源: ', sourceName || '暂无'],
   ['责任人: ', chargePerson],

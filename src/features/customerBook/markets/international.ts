@@ -3,6 +3,7 @@ import { internationalBook, internationalDictionaries, levelOf } from '@/api/gcu
 import { photoStores } from '@/api/uploads'
 import {
   assistants,
+  district,
   natureAndRegion,
   poolLines,
   sourceAndOwner,
@@ -166,7 +167,7 @@ export const internationalMarket: Market<InternationalForm> = {
     lines: {
       own: one => [natureAndRegion(one), sourceAndOwner(one), assistants(one)],
       choice: one => [natureAndRegion(one), sourceAndOwner(one)],
-      pool: one => [[['', [one.provinceName, one.cityName, one.areaName].join('')]], ...poolLines(one)],
+      pool: one => [[district(one)], ...poolLines(one)],
     },
     withPhone: [person],
     counted: [

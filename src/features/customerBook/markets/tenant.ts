@@ -4,6 +4,7 @@ import { levelOf } from '@/api/tenantMarketing/demand'
 import { photoStores } from '@/api/uploads'
 import {
   assistants,
+  district,
   poolLines,
   region,
   sceneLine,
@@ -192,7 +193,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
       lines: {
         own: one => [...ownLines(one), assistants(one)],
         choice: ownLines,
-        pool: one => [[['', [one.provinceName, one.cityName, one.areaName].join('')]], poolLines(one)[1]],
+        pool: one => [[district(one)], poolLines(one)[1]],
       },
       withPhone: named,
       withPhoneInChoice: [person],
