@@ -38,7 +38,7 @@ export function useStepQuestions({ api, book }: VisitMarket) {
       if (answer?.hasRecordReturn)
         return ask(`您今日已经记录过一次回程了，${replaces}，此次拜访是否为今日最后一次拜访？`)
       if (answer && !answer.isLastVisit) return false
-      const purpose = '如是当天最后一次拜访需记录回程打卡，此数据将用作油补报销的凭证参考'
+      const purpose = '如是当天最后一次拜访需记录回程打开，此数据将用作油补报销的凭证参考'
       return ask(answer ? purpose : `${purpose}。${replaces}`, '此次拜访是否为你今日最后一次拜访？')
     },
   }
