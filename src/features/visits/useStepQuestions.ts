@@ -26,7 +26,7 @@ export function useStepQuestions({ api, book }: VisitMarket) {
     },
 
     askSelfDrive: () =>
-      modal({ content: '是否自驾前往拜访客户', confirmText: '自驾', cancelText: '非自驾', mustAnswer: true }),
+      modal({ content: '是否自驾前往拜访客', confirmText: '自驾', cancelText: '非自驾', mustAnswer: true }),
 
     /** Both answers end the visit. Yes then leads to its customer. */
     askToComplete: (title?: string) => ask('是否需要前往完善客户信息', title),
