@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { blankCustomer, invoiceFlags } from '@/api/serviceStation/customer'
 import { costComfirmReceipt, feeTypes, nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
+import type { Material } from '@/api/serviceStation/material'
 import { busiTypes, paymentStatuses, payWays, submitCancelPayment } from '@/api/serviceStation/payment'
 import {
   cachePhotosInfo,
@@ -1137,16 +1138,28 @@ test('whoever gives an order to others reads who has it now', async () => {
   await page.shows(`目前由${leader.name}、${second.name}负责`)
 })
 
+/** The sheet that adds a part to the costs of a repair. */
+async function openPartForm() {
+  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
+  await page.tap('添加费用')
+  const form = page.getComponent(PartForm)
+  const names = () => form.getComponent({ name: 'ComboBox' }) // borrowed parts have another
+  const find = (name: string): Promise<Material[]> => names().props('lookUp')(name)
+  async function choose(name: string) {
+    const [part] = await find(name)
+    names().vm.$emit('select', part)
+    return part
+  }
+  return { page, form, find, choose }
+}
+
 test('the operations of a part that failed to load come with another try', async () => {
   await workAs(manager)
   breakDown(/getMaintainOperationWithVin/, 1)
-  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await page.tap('添加费用')
-  const names = page.getComponent(PartForm).getComponent({ name: 'ComboBox' })
-  const [part] = await names.props('lookUp')('机油滤清器')
-  names.vm.$emit('select', part)
+  const { page, form, choose } = await openPartForm()
+  await choose('机油滤清器')
   await page.shows('部分内容未能加载')
-  const operations = () => page.getComponent(PartForm).getComponent(DictRow).props('entries')
+  const operations = () => form.getComponent(DictRow).props('entries')
   expect(operations()).toEqual([])
   await page.tap('重试')
   await expect.poll(operations).not.toEqual([])
@@ -1154,13 +1167,8 @@ test('the operations of a part that failed to load come with another try', async
 
 test('a repair with borrowed parts offers only those that its engineer holds, and tells no store’s stock', async () => {
   await workAs(leader)
-  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await page.tap('添加费用')
-  const form = page.getComponent(PartForm)
-  const found = async () =>
-    (await form.getComponent({ name: 'ComboBox' }).props('lookUp')('前制动片')).map(
-      (part: { materialName: string }) => part.materialName,
-    )
+  const { form, find } = await openPartForm()
+  const found = async () => (await find('前制动片')).map(part => part.materialName)
   expect(await found()).toContain('前制动片 B型')
   const type = async () => {
     await form.get('[placeholder=请输入配件名称]').trigger('focus')
@@ -1181,13 +1189,9 @@ test('a repair with borrowed parts offers only those that its engineer holds, an
 test("borrow orders that failed to load aren't said to be missing", async () => {
   await workAs(leader)
   const recover = breakDown(/getBorrowOrder\b/)
-  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await page.tap('添加费用')
-  const form = page.getComponent(PartForm)
+  const { page, form, choose } = await openPartForm()
   await form.get('[role=radio]').trigger('click')
-  const names = form.getComponent({ name: 'ComboBox' })
-  const [part] = await names.props('lookUp')('前制动片 A')
-  names.vm.$emit('select', part)
+  await choose('前制动片 A')
   await expect.poll(() => form.text()).toContain('加载失败')
   expect(form.text()).not.toContain('没有可用的借件单')
   recover()
@@ -1198,12 +1202,10 @@ test("borrow orders that failed to load aren't said to be missing", async () => 
 test('a part that was found by its number stays when the search for names, which has failed, comes after all', async () => {
   await workAs(manager)
   const recover = breakDown(/getAllMaterial/)
-  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await page.tap('添加费用')
+  const { page, form } = await openPartForm()
   await page.get('[placeholder=请输入配件名称]').setValue('机滤')
   await page.shows('获取所有配件时报错')
   recover()
-  const form = page.getComponent(PartForm)
   const numbers = form.findAllComponents({ name: 'ComboBox' })[1]
   const [part] = await numbers.props('lookUp')('')
   numbers.vm.$emit('select', part)
@@ -1217,12 +1219,8 @@ test('a part that the truck got already this week is asked about, and noted', as
   const id = demoOrderId('completed')
   const { truckVin } = serviceOrders.get(id)!
   serviceOrders.update(demoOrderId('paid'), { truckVin, submitTime: nowText() })
-  const page = await mountPage(CostList, { id: String(id) })
-  await page.tap('添加费用')
-  const form = page.getComponent(PartForm)
-  const names = form.getComponent({ name: 'ComboBox' })
-  const [part] = await names.props('lookUp')('机油滤清器')
-  names.vm.$emit('select', part)
+  const { page, form, choose } = await openPartForm()
+  const { materialId } = await choose('机油滤清器')
   const rows = () => form.findAllComponents(DictRow).slice(0, 3)
   await expect.poll(() => rows().filter(row => row.props('entries')?.length)).toHaveLength(3)
   for (const row of rows()) row.vm.$emit('update:modelValue', row.props('entries')![0].dicCode)
@@ -1232,45 +1230,38 @@ test('a part that the truck got already this week is asked about, and noted', as
   await page.tap('确定')
   await expect
     .poll(() => partLines.where('workOrderId', id).at(-1))
-    .toMatchObject({ materialId: part.materialId, sevenDayUserNum: 1 })
+    .toMatchObject({ materialId, sevenDayUserNum: 1 })
 })
 
 test('a part that takes the place of one chosen by mistake has a source and a fault of its own', async () => {
   await workAs(manager)
-  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await page.tap('添加费用')
-  const form = page.getComponent(PartForm)
-  const names = form.getComponent({ name: 'ComboBox' })
+  const { form, choose } = await openPartForm()
   const source = () => form.findAllComponents(DictRow).at(2)
-  async function choose(name: string) {
-    names.vm.$emit('select', (await names.props('lookUp')(name))[0])
-    await expect.poll(() => source()?.props('entries')?.length).toBeTruthy()
-  }
+  const hasSources = () => expect.poll(() => source()?.props('entries')?.length).toBeTruthy()
   await choose('机油滤清器')
+  await hasSources()
   source()!.vm.$emit('update:modelValue', source()!.props('entries')![0].dicCode)
   await expect.poll(() => source()!.props('text')).toBeTruthy()
 
   intercept(url => (url.includes('getMaintainOperationWithVin') ? Response.json({}) : undefined))
   await choose('前制动片')
+  await hasSources()
   const { materialStorehouseId, materialStorehouseName, faultPart } = form.props('line')
   expect([materialStorehouseId, materialStorehouseName, faultPart]).toEqual([undefined, '', ''])
 })
 
 test('a part whose last piece a colleague has taken meanwhile shows that there is none left', async () => {
   await workAs(manager)
-  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await page.tap('添加费用')
-  const form = page.getComponent(PartForm)
-  const names = form.getComponent({ name: 'ComboBox' })
-  names.vm.$emit('select', (await names.props('lookUp')('机油滤清器'))[0])
-  const choose = (place: number) => {
+  const { page, form, choose } = await openPartForm()
+  await choose('机油滤清器')
+  const takeFirst = (place: number) => {
     const row = form.findAllComponents(DictRow).at(place)!
     row.vm.$emit('update:modelValue', row.props('entries')![0].dicCode)
   }
   await expect
     .poll(() => form.findAllComponents(DictRow).every(row => row.props('entries')?.length))
     .toBe(true)
-  for (const place of [0, 1, 2]) choose(place)
+  for (const place of [0, 1, 2]) takeFirst(place)
   Object.assign(form.props('line'), { materialQuantity: 1 })
   await flushPromises()
   expect(form.text()).not.toContain('库存 0')
@@ -1319,8 +1310,7 @@ test.each([
 
 test('whoever has typed a part without choosing it reads to do so', async () => {
   await workAs(manager)
-  const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
-  await page.tap('添加费用')
+  const { page } = await openPartForm()
   expect(page.text()).not.toContain('才能确定')
   await page.get('[placeholder=请输入配件名称]').setValue('机油滤清器')
   await page.shows('填写配件（从列表中选择）、数量、单价后，才能确定')

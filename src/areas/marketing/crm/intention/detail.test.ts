@@ -16,13 +16,18 @@ import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/te
 import { salesMarket } from '@server/marketing/salesCustomers'
 import Detail from './detail.vue'
 
+/** One of the salesperson's, about some truck. */
+async function anyIntention() {
+  await signInAs(cast.salesperson)
+  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
+  return list.find(one => one.intentionTruckRefList.length)!
+}
+
 test.each([
   ['goes through', undefined],
   ['fails, and is there again', { status: 500 }],
 ])('what is being saved while its user goes back %s', async (_, failure) => {
-  await signInAs(cast.salesperson)
-  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
-  const id = String(list.find(one => one.intentionTruckRefList.length)!.id)
+  const id = String((await anyIntention()).id)
   const page = await mountPage(Detail, { id })
   await page.shows('购车')
   await page.tap('编辑')
@@ -46,9 +51,7 @@ test.each([
 })
 
 test('an edited intention shows when it was changed', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
-  const id = String(list.find(one => one.intentionTruckRefList.length)!.id)
+  const id = String((await anyIntention()).id)
   const page = await mountPage(Detail, { id })
   await page.tap('编辑')
   await page.get('input').setValue('17')
@@ -59,9 +62,7 @@ test('an edited intention shows when it was changed', async () => {
 })
 
 test("a save keeps an assistant's change to another truck", async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
-  const { id, customerId, intentionTruckRefList: known } = list.find(one => one.intentionTruckRefList.length)!
+  const { id, customerId, intentionTruckRefList: known } = await anyIntention()
   const { memberId: accountId } = cast.secondSalesperson
   await salesBook.inviteAssistant({ id: customerId, accountId, accountName: '' })
   const trucks = [1, 2].map(nth => ({ ...known[0], id: nth }))
@@ -84,9 +85,7 @@ test.each([
   ['removed', () => []],
   ['replaced', (left: IntendedTruck) => [left]],
 ])('a quantity reaches no other truck once a colleague has %s its own', async (_, successor) => {
-  await signInAs(cast.salesperson)
-  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
-  const { id, intentionTruckRefList: known } = list.find(one => one.intentionTruckRefList.length)!
+  const { id, intentionTruckRefList: known } = await anyIntention()
   const [other] = (await getIntentionTruck()).filter(one => one.modelCode !== known[0].predictBuyCarId)
   const left = { ...known[0], predictBuyCarId: other.modelCode }
   await putEditIntention({ id, intentionTruckRefList: [known[0], left] })
@@ -105,9 +104,7 @@ test.each([
 })
 
 test('a quantity that is being edited is there again after the phone has ended the app', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
-  const id = String(list.find(one => one.intentionTruckRefList.length)!.id)
+  const id = String((await anyIntention()).id)
   async function edit() {
     const page = await mountPage(Detail, { id })
     await page.shows('购车')
@@ -120,9 +117,7 @@ test('a quantity that is being edited is there again after the phone has ended t
 })
 
 test('a cancelled edit is dropped only after a question', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
-  const page = await mountPage(Detail, { id: String(list.find(one => one.intentionTruckRefList.length)!.id) })
+  const page = await mountPage(Detail, { id: String((await anyIntention()).id) })
   await page.tap('编辑')
   await page.get('input').setValue('17')
   await page.tap('取消')
@@ -132,9 +127,7 @@ test('a cancelled edit is dropped only after a question', async () => {
 })
 
 test('what was stored without an answer shows once its user gives the editing up', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
-  const page = await mountPage(Detail, { id: String(list.find(one => one.intentionTruckRefList.length)!.id) })
+  const page = await mountPage(Detail, { id: String((await anyIntention()).id) })
   await page.tap('编辑')
   await page.get('input').setValue('17')
   loseAnswer(/putEditIntention/)
@@ -147,9 +140,7 @@ test('what was stored without an answer shows once its user gives the editing up
 })
 
 test('an intention whose customer went to a colleague while it was edited asks nothing on the way back', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
-  const { id, customerId } = list.find(one => one.intentionTruckRefList.length)!
+  const { id, customerId } = await anyIntention()
   const page = await mountPage(Detail, { id: String(id) })
   await page.tap('编辑')
   await page.get('input').setValue('17')

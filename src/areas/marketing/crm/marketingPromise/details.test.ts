@@ -10,11 +10,16 @@ import { promises } from '@server/marketing/contracts/promises'
 import { decideApproval, loseAnswer, signInAs } from '@server/testing'
 import Details from './details.vue'
 
-/** The form for a promise of which one truck waits for its approval. */
-async function openForm() {
+/** Nothing of it is fulfilled yet. */
+async function openPromise() {
   await signInAs(cast.salesperson)
   const { list } = await commitmentMyQuery({ keyWord: '', pageNum: 1, pageSize: 50 })
-  const { id } = list.find(one => one.commitmentStatusText === '未兑现')!
+  return list.find(one => one.commitmentStatusText === '未兑现')!
+}
+
+/** The form for a promise of which one truck waits for its approval. */
+async function openForm() {
+  const { id } = await openPromise()
   await commitmentCashIn({
     id,
     cashInType: '1',
@@ -40,9 +45,7 @@ test('a fulfilment that waits is none that can be asked for, and once it was app
 })
 
 test('nothing is offered for which no truck is left', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await commitmentMyQuery({ keyWord: '', pageNum: 1, pageSize: 50 })
-  const { id, productCount = 0 } = list.find(one => one.commitmentStatusText === '未兑现')!
+  const { id, productCount = 0 } = await openPromise()
   const page = await mountPage(Details, { id: String(id) })
   const offers = () => page.texts('.action-bar button')
   await expect.poll(offers).toEqual(['兑现'])
@@ -77,9 +80,7 @@ test('a fulfilment of all trucks that got no answer can be sent again once its u
 })
 
 test('a refused fulfilment stays with what was written, waits as a to-do, and is corrected in the form', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await commitmentMyQuery({ keyWord: '', pageNum: 1, pageSize: 50 })
-  const { id } = list.find(one => one.commitmentStatusText === '未兑现')!
+  const { id } = await openPromise()
   const sent = { id, cashInType: '1', cashNum: 1, cashDate: '2026-03-02', remark: '已交付车队' } as const
   await commitmentCashIn({ ...sent, fileList: [{ wfxFileId: demoPhoto('交接单'), fileName: '交接单.jpg' }] })
   decideApproval('营销承诺兑现', 'reject')
@@ -128,9 +129,7 @@ test('a fulfilment that is refused while a later one waits is still to be correc
 })
 
 test('a fulfilment that is corrected after a lost answer is asked for once, though the phone has ended the app since', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await commitmentMyQuery({ keyWord: '', pageNum: 1, pageSize: 50 })
-  const { id } = list.find(one => one.commitmentStatusText === '未兑现')!
+  const { id } = await openPromise()
   async function open() {
     const page = await mountPage(Details, { id: String(id) })
     await page.tap('兑现')
