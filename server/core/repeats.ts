@@ -50,16 +50,16 @@ async function takeBackTries(tries: string[], params: unknown): Promise<Trace[]>
   await Promise.allSettled(tries.map(name => running().get(name)))
   const newestFirst = tries.flatMap(name => answers.where('name', name)).toSorted((a, b) => b.id - a.id)
   const unheard = takeWhile(newestFirst, one => !names(params, madeBy(one))).filter(one => !one.stands)
-  const isGone = takeBack(
+  const areUndone = takeBack(
     unheard.map(one => one.did),
     unheard.flatMap(madeBy),
     answers.kind,
   )
   for (const { id } of unheard) {
-    if (isGone) answers.remove(id) // what comes again is done again
+    if (areUndone) answers.remove(id) // what comes again is done again
     else answers.update(id, { stands: true })
   }
-  return isGone ? unheard.flatMap(one => one.did) : []
+  return areUndone ? unheard.flatMap(one => one.did) : []
 }
 
 const isSameRecord = (one: Trace, other: Trace) => one.kind === other.kind && one.id === other.id

@@ -50,7 +50,11 @@ const sites: Record<keyof typeof stationOrgs, Site> = {
   tangshan: ['130209', '通岛路12号', 118.46, 39.27],
 }
 
-function station({ id, name, type }: DemoOrganisation, head: Actor, [districtCode, street, ...point]: Site) {
+function demoStation(
+  { id, name, type }: DemoOrganisation,
+  head: Actor,
+  [districtCode, street, ...point]: Site,
+) {
   const provinceCode = districtCode.slice(0, 2)
   const cityCode = districtCode.slice(0, 4)
   const provinceName = areaList.province_list[`${provinceCode}0000`]
@@ -77,10 +81,10 @@ function station({ id, name, type }: DemoOrganisation, head: Actor, [districtCod
 }
 
 export const stations = collection<Station>('stations', () => [
-  station(orgs.dealer, cast.stationManager, ['330106', '西园路18号', 120.08, 30.32]),
-  station(orgs.socialStation, cast.stationManager, ['330206', '港城大道66号', 121.84, 29.9]),
+  demoStation(orgs.dealer, cast.stationManager, ['330106', '西园路18号', 120.08, 30.32]),
+  demoStation(orgs.socialStation, cast.stationManager, ['330206', '港城大道66号', 121.84, 29.9]),
   ...(Object.keys(sites) as (keyof typeof sites)[]).map(key =>
-    station(stationOrgs[key], stationStaff[key].head, sites[key]),
+    demoStation(stationOrgs[key], stationStaff[key].head, sites[key]),
   ),
 ])
 

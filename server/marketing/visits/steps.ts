@@ -274,12 +274,10 @@ export function serveSteps(market: VisitMarket) {
   })
 
   const returnsOfToday = (member: Stored<Member>) => own(member, one => one.returnTrip && isOfToday(one))
-  serve(api.checkReturnTrip, audience, (_, { member }) => {
-    return {
-      hasRecordReturn: returnsOfToday(member).length > 0,
-      isLastVisit: !hasVisitAhead(market, member.id),
-    }
-  })
+  serve(api.checkReturnTrip, audience, (_, { member }) => ({
+    hasRecordReturn: returnsOfToday(member).length > 0,
+    isLastVisit: !hasVisitAhead(market, member.id),
+  }))
 
   /**
    * Where a day has one trip home, the new one takes the place of an earlier. Whoever didn't hear that it has ended
