@@ -205,7 +205,6 @@ it('waits for large files while the line takes more of them, and then for the an
   expect(outcome).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(4000)
   expect(outcome).toHaveBeenCalledTimes(2)
-  vi.useRealTimers()
 })
 
 it('hangs up on whoever says nothing, or too much at once', async () => {

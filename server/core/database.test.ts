@@ -133,7 +133,6 @@ it("counts a number's wrong tries however many others there are", () => {
 
 it('seeds every collection, whichever is needed first', () => {
   vi.setSystemTime(new Date()) // or what happened hours ago is of another day by the second time
-  onTestFinished(() => void vi.useRealTimers())
   const sizesWhen = (order: ReturnType<typeof allCollections>) => {
     clearDataSet()
     for (const one of order) one.all()

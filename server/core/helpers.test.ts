@@ -78,7 +78,6 @@ it('finishes slow work once and after its time, unless it fails or its call was 
   await Promise.all([backend.request('/time'), backend.request('/time')])
   expect(done.all()).toMatchObject([{ name: 'good' }])
   expect(logged).toHaveBeenCalledOnce()
-  logged.mockRestore()
 })
 
 it('lets no request pass while slow work is being finished', async () => {

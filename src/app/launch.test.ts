@@ -35,7 +35,6 @@ beforeEach(() => {
 })
 afterEach(() => {
   removeEventListener('plugincall', hear as EventListener)
-  vi.useRealTimers()
   vi.unstubAllGlobals()
 })
 

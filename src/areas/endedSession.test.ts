@@ -41,7 +41,6 @@ test.each<[string, Component, open?: (page: VueWrapper) => unknown]>([
   await flushPromises()
   await page.shows('重试')
   expect(shownToast.value?.message).toBe(ended.causeMessage)
-  vi.restoreAllMocks()
 })
 
 test("so does the search for a customer's truck, after which no order is written", async () => {

@@ -38,7 +38,6 @@ it('offers its user the photo during which Android ended the app, until they hav
 
 it('offers one after the other, and an older photo only where pictures from the album count', async () => {
   onTestFinished(leaveApp)
-  onTestFinished(() => void vi.useRealTimers())
   vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('photo'))
   /** Android has ended the app while the camera was open for this photo. */
   async function start(name: string) {

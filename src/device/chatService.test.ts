@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { serviceClient } from './chatService'
 
 const sdk = vi.hoisted(() => ({
@@ -32,7 +32,6 @@ test('what could not be sent goes out again as the same message, and later the s
 
 test('who had no line at the start is in the chat once there is one, unless they have left it', async () => {
   vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   const chat = serviceClient(1, { ready() {}, kickedOut() {}, tell() {} })
   const account = vi.fn(async () => ({ userID: '7', userSig: 'ticket' }))
   account.mockRejectedValueOnce({})

@@ -1,10 +1,9 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { switchApps } from '@/testing/page'
 import { growingPause } from './growingPause'
 
 it('comes back ever later while that fails, and soon with the user and after what has held', async () => {
   vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   const pause = growingPause(5000)
   async function paused(meanwhile?: () => Promise<unknown>) {
     const began = Date.now()

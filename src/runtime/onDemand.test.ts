@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { onDemand } from './onDemand'
 
 it("asks for what didn't load once more at each tap", async () => {
-  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'error').mockImplementation(() => {})
   const load = vi
     .fn()
     .mockRejectedValueOnce('line is down')
@@ -16,7 +16,6 @@ it("asks for what didn't load once more at each tap", async () => {
     document.body.click()
   }
   expect(await part).toBe('map')
-  error.mockRestore()
 })
 
 it('no longer asks for what the server has replaced', async () => {

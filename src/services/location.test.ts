@@ -163,7 +163,6 @@ describe('the position on a Chinese map', () => {
     expect(answered).not.toHaveBeenCalled()
     await vi.advanceTimersByTimeAsync(1_000)
     expect(answered).toHaveBeenCalledWith(expect.objectContaining({ code: 404, errMsg: '网络请求超时' }))
-    vi.useRealTimers()
   })
 })
 
@@ -188,5 +187,4 @@ it('is a rough one under a roof, in time for a step that goes on after eight sec
   void locateWithin(8_000, take, { source: getGcj02Location })
   await vi.advanceTimersByTimeAsync(7_000)
   expect(take).toHaveBeenCalledWith(expect.objectContaining({ longitude: expect.closeTo(121.4745, 3) }))
-  vi.useRealTimers()
 })

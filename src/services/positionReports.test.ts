@@ -32,7 +32,6 @@ beforeEach(() => {
 afterEach(async () => {
   await visitLocationInstance.stopService()
   await LocationService.stopService()
-  vi.useRealTimers()
 })
 
 it('reports a visit’s track every 30 s until the day ends', async () => {

@@ -25,6 +25,4 @@ test('a document that comes late opens only while its page still shows', async (
     await openDocument('https://files.example/contract.pdf')
     expect(viewer).toHaveBeenCalledTimes(1)
   }
-  line.mockRestore()
-  viewer.mockRestore()
 })

@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
@@ -6,7 +6,6 @@ import { getLocation, getNativeLocationInfo } from './secondLocation'
 
 it('asks the second source when the first one fails, for 10 s at most', async () => {
   vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   await signInAs(cast.salesperson)
   simulate({ position: 'refused' })
   const refusal = { success: false, message: '未获得定位权限，请到系统设置中开启' }

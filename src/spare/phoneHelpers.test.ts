@@ -11,7 +11,6 @@ it('says that a text was copied only when it was', async () => {
   await copyClipboard('A-1')
   expect(writeText).toHaveBeenLastCalledWith('A-1')
   expect(shownToast.value).toEqual({ message: '内容已复制', icon: 'success' })
-  writeText.mockRestore()
 })
 
 it('answers with the failure when a contact was not added', async () => {

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { storage } from '@/device/storage'
 import { resetFeedback, shownModals } from '@/runtime/feedback'
 import { checkUpdate, compareVersion } from './upgrade'
@@ -27,9 +27,6 @@ describe('checkUpdate', () => {
     server.mockClear()
     answer = { body: { code: null, data: offer } }
     vi.spyOn(globalThis, 'fetch').mockImplementation(server)
-  })
-  afterEach(() => {
-    vi.useRealTimers()
   })
 
   async function check() {

@@ -83,20 +83,18 @@ test.each([
 test('whoever saves a file in a browser is asked nothing: to look at it there would save it again', async () => {
   const page = await show('M5')
   const saved = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
-  const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('%PDF'))
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('%PDF'))
   await page.tap('下载')
   await expect.poll(() => shownToast.value?.message).toBe('下载成功')
   await flushPromises()
   expect([saved.mock.calls.length, shownModals]).toEqual([1, []])
-  line.mockRestore()
-  saved.mockRestore()
 })
 
 test('on an iPhone a file that comes late waits until its page shows again', async () => {
   simulate({ platform: 'ios' })
   const page = await show('M5')
   const viewer = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
-  const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => {
     stackPages.push(createPage(1, { ...page.page.route, meta: { view: () => null } }))
     return new Response('%PDF')
   })
@@ -107,19 +105,15 @@ test('on an iPhone a file that comes late waits until its page shows again', asy
   stackPages.pop()
   await expect.poll(() => shownModals).toMatchObject([{ title: '打开文档成功' }])
   expect(viewer).toHaveBeenCalledOnce()
-  line.mockRestore()
-  viewer.mockRestore()
 })
 
 test('a preview that never comes can be asked for again after a minute', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const line = vi.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}))
+  vi.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}))
   const page = await mountPage(() => h(DocumentFrame, { address: 'https://files.example/preview' }))
   expect(page.text()).not.toContain('重试')
   await vi.advanceTimersByTimeAsync(60_000)
   expect(page.text()).toContain('重试')
-  line.mockRestore()
-  vi.useRealTimers()
 })
 
 test('a sixth term takes the place of the other five', async () => {

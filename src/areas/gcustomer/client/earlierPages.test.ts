@@ -48,7 +48,6 @@ test.each([
   await (await vi.waitUntil(() => page.tab('公司信息'))).trigger('click')
   await page.tap('呼叫')
   expect(dial.mock.calls).toEqual([[expect.stringMatching(/^\+66 \d+$/)]])
-  dial.mockRestore()
 })
 
 test('a new customer has his country, whether the phone finds him or the user chooses a place in China', async () => {

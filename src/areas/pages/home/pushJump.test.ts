@@ -21,7 +21,6 @@ beforeEach(() => {
   useUserStore().$patch({ org: org(11), orgs: [org(11), org(12), org(13)] })
 })
 afterEach(() => {
-  vi.useRealTimers()
   vi.clearAllMocks()
 })
 

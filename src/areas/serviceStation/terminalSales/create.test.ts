@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { omit, pick } from 'es-toolkit'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
 import { getresetStorehouse } from '@/api/serviceStation/cost'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
@@ -374,7 +374,6 @@ test('a sale that a colleague has voided meanwhile can be read, but no longer sa
   const [storeId, sold] = [Number(draft.params.toStorehouseId), draft.lines.map(line => line.sellQuantity)]
   for (const { materialId } of draft.lines) moveStock(storeId, materialId, -availableIn(storeId, materialId))
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
-  onTestFinished(() => void vi.useRealTimers())
   await page.tap('保存')
   await expect.poll(() => shownToast.value?.message).toBe('该订单已提交或已作废，不能修改')
   await expect.poll(() => page.text()).not.toContain('保存')

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { Component } from 'vue'
 import { customerCates } from '@/api/customerBook'
 import { simulate } from '@/device/platform'
@@ -12,7 +12,6 @@ import ColdVisits from './cold-visit-list/index.vue'
 test('a street that is typed while the phone is looking for a cold visit stays, and stays open', async () => {
   await signInAs(tenantCast.officer)
   simulate({ position: { longitude: 120.15, latitude: 30.27, after: 100 } })
-  onTestFinished(() => simulate({ position: undefined }))
   const page = await mountPage(ColdVisit, { type: 'add' })
   await page.get('button[aria-label=定位]').trigger('click')
   const street = () => page.find<HTMLTextAreaElement>('[placeholder=请输入详细地址]')

@@ -62,7 +62,6 @@ test('finds companies from the third character on, and only for the last text', 
   await page.get('input').trigger('focus')
   await vi.advanceTimersByTimeAsync(300)
   expect(asked[4].keyword).toBe('恒远物流有方')
-  vi.useRealTimers()
 })
 
 test('writes the company into the record, which then stays until it is cleared', async () => {
@@ -76,7 +75,6 @@ test('writes the company into the record, which then stays until it is cleared',
 
   await page.get('button').trigger('click')
   expect(query).toEqual({ loginType: 1, invoiceName: '', taxNo: '', eid: '', regNo: '' })
-  vi.useRealTimers()
 })
 
 test('a list that the page has opened closes by a tap elsewhere', async () => {
@@ -89,5 +87,4 @@ test('a list that the page has opened closes by a tap elsewhere', async () => {
   document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))
   await flushPromises()
   expect(offered()).toEqual([])
-  vi.useRealTimers()
 })

@@ -84,10 +84,7 @@ test.each(entries.flatMap(([name, ...entry]) => fates.map(fate => [name, ...fate
     doubleTap.limit = 0
     vi.setSystemTime('2026-12-27T10:00:00+08:00')
     installTestRouter()
-    onTestFinished(() => {
-      doubleTap.limit = 300
-      vi.useRealTimers()
-    })
+    onTestFinished(() => void (doubleTap.limit = 300))
     const id = await ownLead()
     const { notes } = leads.get(Number(id))!
     async function send(text: string, isLost = false) {
@@ -134,7 +131,6 @@ test.each<[string, Component]>([
   ['follow-up', FollowUp],
   ['note', Notes],
 ])('a %s that is finished some days later has the next call counted from then', async (_, view) => {
-  onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime('2026-12-27T10:00:00+08:00')
   const id = await ownLead()
   const open = async () => {
@@ -156,7 +152,6 @@ test.each<[string, Component]>([
 })
 
 test('one that had found no line by then proposes no day that is over', async () => {
-  onTestFinished(() => void vi.useRealTimers())
   vi.setSystemTime('2026-12-27T10:00:00+08:00')
   const id = await ownLead()
   const { intention } = leads.get(Number(id))!

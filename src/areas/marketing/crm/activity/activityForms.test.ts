@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import { shownModals, shownToast } from '@/runtime/feedback'
@@ -17,7 +17,6 @@ import addActivity from './addActivity.vue'
 
 function standSomewhere() {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  onTestFinished(() => simulate({ position: undefined }))
 }
 
 async function openActivity() {

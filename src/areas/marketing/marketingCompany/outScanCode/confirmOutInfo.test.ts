@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { noNeedlRelease, queryLeaveFactory } from '@/api/marketing/deliveryOperation'
 import { confirmCarShipOut, getCarShipOutInfo } from '@/api/marketing/outScanCode'
 import { t } from '@/locale'
@@ -81,7 +81,6 @@ test('a truck that was sold since its trial goes out again as a colleague has le
   const page = await mountPage(Detail)
   await page.shows('试验用车')
   vi.setSystemTime(Date.now() + 2 * 3_600_000)
-  onTestFinished(() => void vi.useRealTimers())
   await person(cast.headquarters)(confirmCarShipOut, { ...sent, truckDispatchType: 1 })
   await page.tap('重新出门')
   await page.shows('销售发车')

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { initTripCalendar, saveTripWorkMatters, tripSignClock } from '@/api/office/trip'
 import { simulate } from '@/device/platform'
 import { shownToast } from '@/runtime/feedback'
@@ -15,7 +15,6 @@ beforeEach(() => void vi.setSystemTime('2026-12-16T08:00'))
 
 test('who has signed in signs out next, although he has looked at another app meanwhile', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  onTestFinished(() => simulate({ position: undefined }))
   await signInAs(cast.salesperson)
   const page = await mountPage(TripManage)
   let isLate = false
@@ -72,7 +71,6 @@ test('a matter that was just added stays, though the list of the day comes only 
 
 test('who signs in before the clock kinds have come need not tap again', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  onTestFinished(() => simulate({ position: undefined }))
   await signInAs(cast.salesperson)
   let arrive = () => {}
   intercept(async url => {
@@ -86,7 +84,6 @@ test('who signs in before the clock kinds have come need not tap again', async (
 })
 
 test('whoever didn’t hear that he has signed in keeps that time, though he taps again somewhere else', async () => {
-  onTestFinished(() => simulate({ position: undefined }))
   await signInAs(cast.salesperson)
   const page = await mountPage(TripManage)
   await expect.poll(() => page.texts('button')).toContain('签到')
@@ -106,7 +103,6 @@ test('whoever didn’t hear that he has signed in keeps that time, though he tap
 
 test('whoever didn’t hear that he has signed in isn’t signed out unasked once he is back from another app', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  onTestFinished(() => simulate({ position: undefined }))
   await signInAs(cast.salesperson)
   const page = await mountPage(TripManage)
   loseAnswer(new RegExp(tripSignClock.path))
@@ -151,7 +147,6 @@ test.each([
   'who is in %s signs in and out of his own day, though at home the next has begun',
   async (_, longitude, atHome, evening, time) => {
     simulate({ position: { longitude, latitude: 40 } })
-    onTestFinished(() => simulate({ position: undefined }))
     vi.setSystemTime('2026-12-16T09:00')
     await signInAs(cast.salesperson)
     await initTripCalendar({}) // before the demo days could be dated from the next one

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { SignUpType } from '@/api/clockIn'
 import {
   abandonTripMatters,
@@ -80,7 +80,6 @@ test('a matter keeps what its user has changed on another phone meanwhile', asyn
 test('what goes on past midnight can still be clocked, on its own day', async () => {
   vi.setSystemTime('2026-12-16T23:50')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  onTestFinished(() => simulate({ position: undefined }))
   const matterId = await newSurvey()
   const { id: dayId } = await initTripCalendar({})
   const spot = { area: '330106', longitude: 120, latitude: 30, address: '', additionalAddress: '' }

@@ -20,7 +20,6 @@ it('opens the package that the last check offered', async () => {
   expect(page.text()).toContain('已有新版本：Korvel卡车2.0.0')
   await page.get('.van-dialog__confirm').trigger('click')
   await expect.poll(() => opened).toHaveBeenCalledWith(offered.downloadURL)
-  opened.mockRestore()
 })
 
 it('refuses the address that a link brings along', async () => {

@@ -42,7 +42,6 @@ it('says why the server has ended the reports, and not to switch them on again',
   })
   const page = await mountPage(RealReportLocation)
   await expect.poll(() => page.find('[role=switch]').exists()).toBe(true)
-  onTestFinished(() => simulate({ position: undefined }))
   await LocationService.startService('ended on another phone')
   const isOn = () => page.get('[role=switch]').attributes('aria-checked')
   await expect.poll(isOn).toBe('true')

@@ -121,10 +121,6 @@ test('a summary that was being written is there again after the phone has ended 
 test('a second clock-out that is being made at midnight keeps its day on the page, and its photo', async () => {
   vi.setSystemTime(`${night}T18:00`)
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  onTestFinished(() => {
-    vi.useRealTimers()
-    simulate({ position: undefined })
-  })
   await signInAs(cast.serviceAdvisor)
   const { id } = await initCalendar({})
   const spot = { area: '330106', longitude: 120, latitude: 30, address: '', additionalAddress: '' }
@@ -144,10 +140,7 @@ test('a second clock-out that is being made at midnight keeps its day on the pag
 
 test("positions are reported between the day's two clocks", async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  onTestFinished(async () => {
-    await LocationService.stopService()
-    simulate({ position: undefined })
-  })
+  onTestFinished(() => LocationService.stopService())
   vi.setSystemTime(`${night}T08:00`)
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(WorkDay)
@@ -213,7 +206,6 @@ test.each([
 test('who clocks before the steps have come need not tap again', async () => {
   vi.setSystemTime('2026-12-16T08:00')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  onTestFinished(() => simulate({ position: undefined }))
   await signInAs(cast.serviceAdvisor)
   let arrive = () => {}
   intercept(async url => {
@@ -230,7 +222,6 @@ test('who clocks before the steps have come need not tap again', async () => {
 test('the page is covered while a clock finds its place, and until the day shows it', async () => {
   vi.setSystemTime('2026-12-16T08:00')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  onTestFinished(() => simulate({ position: undefined }))
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(WorkDay)
   const waits: string[] = []
@@ -294,7 +285,6 @@ test('a matter keeps what its user has changed on another phone meanwhile', asyn
 test('who came in time still has when he adds to his clock after a lost answer', async () => {
   vi.setSystemTime('2026-12-16T07:59')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  onTestFinished(() => simulate({ position: undefined }))
   const { id: memberId } = await signInAs(cast.serviceAdvisor)
   const page = await mountPage(WorkDay)
   const clocks = () => days.find(one => one.memberId === memberId && one.date === today())!.clocks
