@@ -10,7 +10,7 @@ import {
 import { customerCluePut } from '@/api/marketing/regionalLeadPool'
 import { isSame } from '@/utils/form'
 import { addressFields } from '@/utils/regions'
-import { approvalKind } from '@server/core/approvals'
+import { approvalKind, canWithdraw, withdraw } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -101,13 +101,15 @@ const conversions = approvalKind<Conversion>('销售客户类型转换', {
 
 serve(convertCustomer, salesForce, (save, { member }) => {
   const customer = modifiable(salesMarket, save.id, member)
-  const { id, name, customerCate } = customer
+  const { id, name, customerCate, customerTypeConvertFlowId: flowId } = customer
   const codes = [customerCate, save.customerCate].map(String)
   refuseUnless(
     !isSame(codes[0], codes[1]) && codes.every(code => convertible.includes(code)),
     '该客户类型不能转换',
   )
-  refuseUnless(!hasOpenRequest(salesMarket, id), '该客户已有申请在审批中')
+  // Whoever asks again corrects his request: its answer may have got lost.
+  if (canWithdraw(flowId, member)) withdraw(flowId, member)
+  refuseUnless(!hasOpenRequest(salesMarket, id), '该客户已有申请在审批中', 409)
   checkSave(salesMarket, save, customer)
   refuseNamesake(salesMarket, { id, name: save.name.trim(), customerCate: codes[1] }, member, customer)
   const changes = changesOf(salesMarket, customer, save)

@@ -1,6 +1,5 @@
-import { isEqual, isPlainObject, pick } from 'es-toolkit'
+import { isPlainObject, pick } from 'es-toolkit'
 import { priceOf, type CustomerRecord } from '@/api/customerBook'
-import { useLostTry } from '@/kit/form/useLostTry'
 import { useMerge } from '@/kit/form/useMerge'
 import { kept } from '@/store/stored'
 import { maskMiddle } from '@/utils/format'
@@ -62,14 +61,6 @@ const [sceneCodes, sceneTexts] = [
   ['sceneTypeName', 'sceneCustomerName', 'editSceneType'],
 ] as const
 const demandFields = ['demandFlag', 'noDemandReason', 'noDemandReasonCode', 'intentionResps'] as const
-/** What a save stores under ids of its own. */
-const entryFields = [
-  demandFields,
-  ['contactInfos'],
-  ['customerCars'],
-  ['customerBlockList'],
-  ['transport'],
-] as const
 
 /** Keeps the form of a stored customer in step with what colleagues change about him. */
 export function useLoadedCustomer<Form extends CustomerForm>(
@@ -91,30 +82,20 @@ export function useLoadedCustomer<Form extends CustomerForm>(
     now.params.canModify = form.params.canModify
     return now
   }
-  const isUnheard = useLostTry()
-  async function load(last: Form) {
-    const before = { ...last.params }
-    const customer = await market.api.companyDetail({ id: form.customId })
-    const now = fillAgain(last, customer)
-    const converts = form.customerCate !== form.params.detailsCustomerCate
-    // The next request for a conversion takes back the one without an answer: what that has added counts as not stored yet.
-    if (converts && customer.customerTypeConvertFlowId && isUnheard())
-      for (const fields of entryFields) {
-        const [loaded, typed] = [before, form.params].map(one => pick(one, fields))
-        if (!isEqual(loaded, typed)) Object.assign(now.params, loaded)
-      }
-    return now
-  }
-  const { begin, catchUp, stored, follow } = useMerge(() => form, load, {
-    keys: ['labelId'],
-    isClosed,
-    groups: form => ({
-      place: [addressOf(market, form), addressFields],
-      scene: [form, [...sceneCodes, ...sceneTexts], pick(form, sceneCodes)],
-      demand: [form.params, demandFields, demandOf(form.params)],
-      price: [form.params.customerDemandZsyDTO ?? {}, Object.keys(priceOf())],
-    }),
-  })
+  const { begin, catchUp, stored, follow } = useMerge(
+    () => form,
+    async last => fillAgain(last, await market.api.companyDetail({ id: form.customId })),
+    {
+      keys: ['labelId'],
+      isClosed,
+      groups: form => ({
+        place: [addressOf(market, form), addressFields],
+        scene: [form, [...sceneCodes, ...sceneTexts], pick(form, sceneCodes)],
+        demand: [form.params, demandFields, demandOf(form.params)],
+        price: [form.params.customerDemandZsyDTO ?? {}, Object.keys(priceOf())],
+      }),
+    },
+  )
 
   /**
    * With what was added since the load, here or by a colleague: a customer has one open requirement at most. Once stored,

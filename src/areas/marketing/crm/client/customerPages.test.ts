@@ -770,29 +770,29 @@ test('a conversion that got no answer can be corrected once an assistant has bee
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ phone: '13705744445' })
 })
 
-test.each([
-  ['', []],
-  [', and the own request had found no line', ['客户类型', '车队客户']],
-])(
+test.each(['', ', and the own request had found no line'])(
   'what else was changed can be saved once a colleague has asked for the same conversion%s',
-  async (_, back) => {
+  async hasTried => {
     const { id } = await chen(salesBook.addCustomer, fleet('同时转换车队'))
+    const { memberId: accountId } = cast.secondSalesperson
+    await chen(salesBook.inviteAssistant, { id, accountId, accountName: '' })
     const { tap, type } = await detail(id)
     await tap('客户类型', '个人客户')
     await type('请输入客户姓名', '钱卫东')
     await type('请输入手机号', '13705744447')
     await type('请输入新能源保有量', '7')
-    if (back.length) {
+    if (hasTried) {
       intercept(url => (url.includes(convertCustomer.path) ? Response.error() : undefined))
       await tap('保存', '确定')
       await allAnswered()
       intercept(() => {})
     }
-    await chen(convertCustomer, { ...fleet('钱卫东'), id, customerCate: 3, phone: '13705744447' })
+    const request = { ...fleet('钱卫东'), id, customerCate: 3, phone: '13705744447' }
+    await person(cast.secondSalesperson)(convertCustomer, request)
     await tap('保存', '确定')
     await expect.poll(() => shownToast.value?.message).toBe('该客户已有申请在审批中')
     await allAnswered()
-    await tap(...back, '保存')
+    await tap('保存')
     await expect.poll(() => shownToast.value?.message).toBe('客户信息保存成功')
     expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
       name: '同时转换车队',
@@ -812,6 +812,9 @@ test.each([
   await first.tap('客户类型', '个人客户')
   await first.type('请输入客户姓名', '钱卫东')
   await first.type('请输入手机号', '13705744445')
+  await first.tap('已有车辆', '新增车辆')
+  const [truck] = first.page.getComponent(CustomerTabs).props('params').customerCars
+  Object.assign(truck, { carBrand: '宏途', num: '3' })
   loseAnswer(new RegExp(convertCustomer.path))
   await first.tap('保存', '确定')
   await expect.poll(() => shownToast.value?.message).toBe('网络超时')
@@ -830,7 +833,28 @@ test.each([
   await tap('保存', '确定')
   await expect.poll(() => shownToast.value?.message).toBe('客户类型转换提交审批成功')
   decideApproval('重启转换车队')
-  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ name: '钱卫东', phone })
+  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
+    name: '钱卫东',
+    phone,
+    customerCars: [{ num: '3' }],
+  })
+})
+
+test('a conversion that got no answer is asked for again once it was refused and its user has looked elsewhere', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('再次转换车队'))
+  const { tap, type } = await detail(id)
+  await tap('客户类型', '个人客户')
+  await type('请输入客户姓名', '钱卫东')
+  await type('请输入手机号', '13705744445')
+  loseAnswer(new RegExp(convertCustomer.path))
+  await tap('保存', '确定')
+  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
+  decideApproval('再次转换车队', 'reject')
+  await switchApps()
+  await allAnswered()
+  await tap('保存', '确定')
+  await expect.poll(() => shownToast.value?.message).toBe('客户类型转换提交审批成功')
+  expect(waitingApprovals().some(({ title }) => title.includes('再次转换车队'))).toBe(true)
 })
 
 test('looks the company up that a person is to become, and keeps the holdings', async () => {
