@@ -36,6 +36,15 @@ async function writeTogether(processFinishTime: string) {
 const documents = () =>
   accidents.get(1)!.busiAttachDTOList.find(one => one.attachCode === 'documents')!.attachUrlList
 
+/** All that is needed to finish the first stage stands in the form. */
+async function enterStage() {
+  await signInAs(cast.engineer)
+  const page = await mountPage(edit, { id: '1' })
+  await page.get('textarea').setValue('信息齐全')
+  page.getComponent(DateRow).vm.$emit('update:modelValue', nowText())
+  return page
+}
+
 it('tells of a stage that a colleague has finished meanwhile, and keeps both people’s entries', async () => {
   const { processStatus, progressList } = accidents.get(1)!
   const page = await writeTogether(nowText())
@@ -62,10 +71,7 @@ it('says that the last stage is over, and still shows what was being written abo
 })
 
 it('finishes no second stage when a colleague finishes the first in the same moment', async () => {
-  await signInAs(cast.engineer)
-  const page = await mountPage(edit, { id: '1' })
-  await page.get('textarea').setValue('信息齐全')
-  page.getComponent(DateRow).vm.$emit('update:modelValue', nowText())
+  const page = await enterStage()
   const { processStatus, progressList } = accidents.get(1)!
   intercept(url => {
     if (!url.includes(updateAccidentCarInfo.path) || accidents.get(1)!.processStatus > processStatus) return
@@ -81,10 +87,7 @@ it('finishes no second stage when a colleague finishes the first in the same mom
 })
 
 it('finishes a stage with the next tap when the first answer got lost', async () => {
-  await signInAs(cast.engineer)
-  const page = await mountPage(edit, { id: '1' })
-  await page.get('textarea').setValue('信息齐全')
-  page.getComponent(DateRow).vm.$emit('update:modelValue', nowText())
+  const page = await enterStage()
   loseAnswer(/updateAccidentCarInfo/)
   const { processStatus } = accidents.get(1)!
   await page.tap('保存')
@@ -127,10 +130,7 @@ it.each([
 )
 
 it('goes on after a lost answer where a colleague has added photos since', async () => {
-  await signInAs(cast.engineer)
-  const page = await mountPage(edit, { id: '1' })
-  await page.get('textarea').setValue('信息齐全')
-  page.getComponent(DateRow).vm.$emit('update:modelValue', nowText())
+  const page = await enterStage()
   page.getComponent(PhotoGrid).props('photos')!.push({ url })
   loseAnswer(/updateAccidentCarInfo/)
   await page.tap('保存')

@@ -16,6 +16,13 @@ import { allAnswered, loseAnswer, signInAs } from '@server/testing'
 import detail from './detail.vue'
 import newDetail from './newDetail.vue'
 
+/** A customer whose round is over, so that a new one can begin. */
+async function openFinished() {
+  await signInAs(cast.salesperson)
+  await salesBook.competFinish({ id: demoCustomerId })
+  return mountPage(newDetail, { id: String(demoCustomerId) })
+}
+
 test('a purchase time that is chosen without any truck stays, and asks for one', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(newDetail, { id: String(demoCustomerId) })
@@ -75,10 +82,7 @@ test('the next stage of a page that is out of date takes the customer nowhere, a
 })
 
 test('a new round that was begun without an answer shows at the next tap', async () => {
-  await signInAs(cast.salesperson)
-  const id = demoCustomerId
-  await salesBook.competFinish({ id })
-  const page = await mountPage(newDetail, { id: String(id) })
+  const page = await openFinished()
   await page.tab('客户需求').trigger('click')
   const time = page.findAllComponents(DateRow).find(one => one.text().includes('预计购车时间'))!
   await time.setValue('2030-05-01 00:00:00')
@@ -93,14 +97,11 @@ test('a new round that was begun without an answer shows at the next tap', async
   expect(shownToast.value?.message).toBe('网络超时')
   await begin()
   expect(page.text()).not.toMatch(/同事|开启新阶段/)
-  expect(await salesBook.historyWorkItem({ id })).toHaveLength(2)
+  expect(await salesBook.historyWorkItem({ id: demoCustomerId })).toHaveLength(2)
 })
 
 test('what is saved once the sheet of a new round without an answer is closed takes no demand into that', async () => {
-  await signInAs(cast.salesperson)
-  const id = demoCustomerId
-  await salesBook.competFinish({ id })
-  const page = await mountPage(newDetail, { id: String(id) })
+  const page = await openFinished()
   await page.tab('备注').trigger('click')
   await page.get('.stage').trigger('click')
   loseAnswer(/historyWork$/)
@@ -111,15 +112,12 @@ test('what is saved once the sheet of a new round without an answer is closed ta
   await page.get('textarea').setValue('下月再谈')
   await page.tap('保存')
   await allAnswered()
-  const { remark, procurements, purchaseDemands } = await salesBook.getCustomerDetail({ id })
+  const { remark, procurements, purchaseDemands } = await salesBook.getCustomerDetail({ id: demoCustomerId })
   expect([remark, procurements ?? [], purchaseDemands]).toEqual(['下月再谈', [], undefined])
 })
 
 test('a remark that is corrected after a lost answer takes nothing else into the round that a colleague has begun since', async () => {
-  await signInAs(cast.salesperson)
-  const id = demoCustomerId
-  await salesBook.competFinish({ id })
-  const page = await mountPage(newDetail, { id: String(id) })
+  const page = await openFinished()
   await page.tab('备注').trigger('click')
   const save = async (remark: string) => {
     await page.get('textarea').setValue(remark)
@@ -128,9 +126,9 @@ test('a remark that is corrected after a lost answer takes nothing else into the
   }
   loseAnswer(/putCustomerMy/)
   await save('月底再谈')
-  await salesBook.historyWork({ id })
+  await salesBook.historyWork({ id: demoCustomerId })
   await save('下月再谈')
-  const { remark, procurements, purchaseDemands } = await salesBook.getCustomerDetail({ id })
+  const { remark, procurements, purchaseDemands } = await salesBook.getCustomerDetail({ id: demoCustomerId })
   expect([remark, procurements ?? [], purchaseDemands]).toEqual(['下月再谈', [], undefined])
 })
 
