@@ -90,6 +90,7 @@ test.describe('with a card', () => {
     backend,
     clock,
   }) => {
+    spare('lost', 'makes a try fail itself')
     await backend.rule({ path: 'visits/audio', status: 500, times: 3 })
     await recordOnce(phone)
     await phone.expectToast('上传失败')
