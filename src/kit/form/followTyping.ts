@@ -61,8 +61,8 @@ export function followTyping<Data extends object>(
       )
       const merged = merging(merge()?.entries ?? entries, (newer, mine, _, sent) => {
         const isDefault = isNew() && isAlike(newer, mine)
-        const isCorrected = sent !== undefined && !isSame(mine, sent) // since a try, which may be what is newer
-        return isDefault || isCorrected ? mine : newer
+        const isTypedSince = sent !== undefined && !isSame(mine, sent) // a try, which may be what is newer
+        return isDefault || isTypedSince ? mine : newer
       })
       const isWhole = isNew() && input.isSame && input.tries.length > 0
       assign(form()!, isWhole ? typed : merged(before, typed, pick(loaded, fields), sent))
