@@ -840,7 +840,10 @@ test.each([
   })
 })
 
-test('a conversion that got no answer is asked for again once it was refused and its user has looked elsewhere', async () => {
+test.each([
+  ['refused since is asked for again', 'reject', '客户类型转换提交审批成功', '确定'],
+  ['approved since is only saved', 'completion', '客户信息保存成功'],
+] as const)('a conversion that got no answer and was %s', async (_, decision, done, ...answers) => {
   const { id } = await chen(salesBook.addCustomer, fleet('再次转换车队'))
   const { tap, type } = await detail(id)
   await tap('客户类型', '个人客户')
@@ -849,12 +852,13 @@ test('a conversion that got no answer is asked for again once it was refused and
   loseAnswer(new RegExp(convertCustomer.path))
   await tap('保存', '确定')
   await expect.poll(() => shownToast.value?.message).toBe('网络超时')
-  decideApproval('再次转换车队', 'reject')
+  decideApproval('再次转换车队', decision)
   await switchApps()
   await allAnswered()
-  await tap('保存', '确定')
-  await expect.poll(() => shownToast.value?.message).toBe('客户类型转换提交审批成功')
-  expect(waitingApprovals().some(({ title }) => title.includes('再次转换车队'))).toBe(true)
+  await tap('保存', ...answers)
+  await expect.poll(() => shownToast.value?.message).toBe(done)
+  const isAsked = waitingApprovals().some(({ title }) => title.includes('再次转换车队'))
+  expect(isAsked).toBe(decision === 'reject')
 })
 
 test('looks the company up that a person is to become, and keeps the holdings', async () => {
