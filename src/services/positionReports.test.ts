@@ -125,13 +125,13 @@ it('takes a staff key only from the user who got it', async () => {
 })
 
 it('stops, and says why, when the server refuses its positions, but not when they get lost', async () => {
-  breakDown(/spot\/add/)
+  const recover = breakDown(/spot\/add/)
   const said: (string | undefined)[] = []
   onTestFinished(watch(shownToast, toast => said.push(toast?.message), { flush: 'sync' }))
   await LocationService.startService('unknown')
   await arriving(60)
   expect(LocationService.checkService().status).toBe('ON')
-  intercept(() => undefined)
+  recover()
   await arriving(60)
   expect(LocationService.checkService().status).toBe('OFF')
   expect(said).toContain('实时定位已在别处关闭或重新开启')

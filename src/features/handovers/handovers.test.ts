@@ -15,8 +15,8 @@ import { acceptances } from '@server/handovers/acceptance'
 import { bootOrders } from '@server/handovers/bootOrders'
 import {
   allAnswered,
-  decideApproval,
   breakDown,
+  decideApproval,
   intercept,
   loseAnswer,
   refused,

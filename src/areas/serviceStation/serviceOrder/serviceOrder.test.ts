@@ -39,9 +39,9 @@ import { demoOrderId, type DemoJob } from '@server/serviceStation/serviceOrder/c
 import { feeLines, partLines } from '@server/serviceStation/serviceOrder/costLines'
 import {
   allAnswered,
-  http,
   breakDown,
   holdUp,
+  http,
   intercept,
   leaveNull,
   loseAnswer,

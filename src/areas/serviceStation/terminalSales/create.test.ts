@@ -27,9 +27,9 @@ import { sales } from '@server/serviceStation/terminalSales/sales'
 import { partBody } from '@server/serviceStation/testing'
 import {
   allAnswered,
+  breakDown,
   decideApproval,
   http,
-  breakDown,
   intercept,
   loseAnswer,
   person,

@@ -13,8 +13,8 @@ import { endApp, mountPage, startAnew, switchApps, type Page } from '@/testing/p
 import { nowText } from '@server/core/clock'
 import {
   allAnswered,
-  decideApproval,
   breakDown,
+  decideApproval,
   intercept,
   loseAnswer,
   person,

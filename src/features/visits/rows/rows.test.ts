@@ -21,7 +21,7 @@ import { mountPage, testRouter } from '@/testing/page'
 import { maskMiddle } from '@/utils/format'
 import { internationalCast } from '@server/gcustomer/cast'
 import { truckModels } from '@server/marketing/dictionaries'
-import { intercept, signInAs } from '@server/testing'
+import { holdUp, intercept, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import ActivityRow from './ActivityRow.vue'
 import ActivityRows from './ActivityRows.vue'
@@ -119,17 +119,9 @@ test("a look at the contacts of a colleague's customer, whose numbers are hidden
   expect(params).toMatchObject(interviewee(person))
 })
 
-/** Answers this operation only once it is told to. */
-function holdUp(operation: string) {
-  let answer!: () => void
-  const told = new Promise<void>(resolve => (answer = resolve))
-  intercept(url => (url.includes(operation) ? told : undefined))
-  return answer
-}
-
 test('what was done is chosen from entries that come while the sheet is open', async () => {
   await signInAs(internationalCast.representative)
-  const answer = holdUp('queryByDictTypeList')
+  const answer = holdUp(/queryByDictTypeList/)
   setTimeout(answer, 50)
   const { options } = await openSheet(() => h(ActivityRow, { modelValue: [] }))
   expect(options().map(one => one.text())).toContain('商务洽谈')
@@ -137,7 +129,7 @@ test('what was done is chosen from entries that come while the sheet is open', a
 
 test('the way to a replacement card waits for the number that the month has left', async () => {
   await signInAs(tenantCast.officer)
-  const answer = holdUp('getMonthTimesLeft')
+  const answer = holdUp(/getMonthTimesLeft/)
   const page = await mountPage(
     defineComponent(() => (provideVisitMarket(tenantVisits), () => h(ReplacementCardSheet, { show: true }))),
   )
