@@ -99,7 +99,7 @@ const conversions = approvalKind<Conversion>('销售客户类型转换', {
   withdrawn: forgetFlow,
 })
 
-serve(convertCustomer, salesForce, (save, { member }) => {
+serve(convertCustomer, salesForce, (save, { member, http }) => {
   const customer = modifiable(salesMarket, save.id, member)
   const { id, name, customerCate, customerTypeConvertFlowId: flowId } = customer
   const codes = [customerCate, save.customerCate].map(String)
@@ -107,8 +107,8 @@ serve(convertCustomer, salesForce, (save, { member }) => {
     !isSame(codes[0], codes[1]) && codes.every(code => convertible.includes(code)),
     '该客户类型不能转换',
   )
-  // Whoever asks again corrects his request: its answer may have got lost.
-  if (canWithdraw(flowId, member)) withdraw(flowId, member)
+  // Whoever asks again after a lost answer corrects his request. A first try that arrives only then names none before it.
+  if (http.req.header('Rival-Key') && canWithdraw(flowId, member)) withdraw(flowId, member)
   refuseUnless(!hasOpenRequest(salesMarket, id), '该客户已有申请在审批中', 409)
   checkSave(salesMarket, save, customer)
   refuseNamesake(salesMarket, { id, name: save.name.trim(), customerCate: codes[1] }, member, customer)

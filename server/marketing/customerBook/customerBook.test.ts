@@ -267,8 +267,7 @@ test('changes the category by an approval alone; what has nothing to do with it 
 
   const contact = { ...before.contactInfos![0], phone: '13705705555' }
   await chen(convertCustomer, { ...person, contactInfos: [contact], remark: '周末可拜访' })
-  await chen(salesBook.inviteAssistant, { id, accountId: zhou.member.id, accountName: '周宁' })
-  await refused(zhou(convertCustomer, person), '该客户已有申请在审批中')
+  await refused(chen(convertCustomer, person), '该客户已有申请在审批中')
   decideApproval('转换测试车队', 'reject')
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
     customerCate: '2',

@@ -748,7 +748,7 @@ test('what is corrected in a conversion after a lost answer arrives, also after 
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ name: '钱卫东', electricityStock: '7' })
 })
 
-test('a conversion that got no answer can be corrected once an assistant has been removed', async () => {
+test('a conversion that got no answer can be corrected once an assistant has been removed and invited again', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('协作测试车队'))
   const { memberId: accountId } = cast.secondSalesperson
   await chen(salesBook.inviteAssistant, { id, accountId, accountName: '' })
@@ -763,6 +763,9 @@ test('a conversion that got no answer can be corrected once an assistant has bee
   await page.get('.assistant button').trigger('click')
   await page.tap('确定')
   await expect.poll(() => page.find('.assistant').exists()).toBe(false)
+  await tap('邀请', '李娜', '确认')
+  await told('邀请协作人员成功')
+  await allAnswered()
   await type('请输入手机号', '13705744445')
   await tap('保存', '确定')
   await told('客户类型转换提交审批成功')
