@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { internationalBook } from '@/api/gcustomer/crm'
 import NewCustomer from '@/features/customerBook/pages/NewCustomer.vue'
+import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalMarket } from '@server/gcustomer/customers'
@@ -247,4 +248,35 @@ test.each([
   await switchApps()
   await page.shows(`责任人${internationalCast.representative.name}`)
   expect(email().element.value).toBe(typed) // and he can go on
+})
+
+test('a transfer that got no answer gives way to what its user saves afterwards', async () => {
+  const { representative, colleague } = internationalCast
+  await signInAs(representative)
+  const { id } = await internationalBook.addCustomer({
+    ...place,
+    customerCate: 1,
+    name: '暹罗湾矿运',
+    sceneType: 1,
+    source: 1,
+    contactInfos: [{ ...contact, sex: '男', decisionType: 1, decisionTypeName: '决策者' }],
+  })
+  const held = () => customerWith(internationalMarket, Number(id))
+  const page = await mountPage(customDetail, { customId: String(id) })
+  await page.tap('是')
+  await page.tap('转让')
+  await vi.waitUntil(() => page.choice(colleague.name))
+  await page.choice(colleague.name).trigger('click')
+  await page.tap('确认')
+  await vi.waitUntil(() => page.find('[placeholder=请输入转让原因]').exists())
+  await page.get('[placeholder=请输入转让原因]').setValue('区域调整')
+  loseAnswer(/transfer/)
+  await page.tap('确定')
+  await page.shows('网络超时')
+  expect(held().accountId).toBe(colleague.memberId)
+  pressBack()
+  await page.get('[placeholder=请输入客户邮箱]').setValue('lin@example.com')
+  await page.tap('保存')
+  await page.shows('客户信息保存成功')
+  expect(held()).toMatchObject({ accountId: representative.memberId, email: 'lin@example.com' })
 })
