@@ -39,6 +39,9 @@ const hasAsked = ({ did }: Answered, end: Outcome) =>
 const isGone = (one: Answered, isSeen: boolean) =>
   hasAsked(one, 'rejected') ? isSeen : isUndone(one.did) || hasAsked(one, 'withdrawn')
 
+/** Whether its page has sent something without an answer before, which may be stored. */
+export const followsLostTry = ({ http }: Call) => Boolean(http.req.header('Rival-Key'))
+
 const running = perDataSet('runningCalls', () => new Map<string, Promise<any>>())
 
 /**
