@@ -97,7 +97,6 @@ export function useUploadQueue({
       if (file.type.startsWith('image/')) keepCopy(file, photo.url, photo.downUrl) // other pages show one of them
       stored((upload.photo = photo))
       noteTyped(page)
-      page.forms.forEach(form => form.keep()) // a sheet may add photos to the form below it
     }
     drop(upload)
   }
