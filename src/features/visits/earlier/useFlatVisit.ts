@@ -68,7 +68,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     return (next && isEntered(next)) || !isEqual(toRaw(points.plan), nestedPoints(visit).plan)
   }
   // Loads nothing before a save: a step that is sent again without a change must stay the same.
-  const { catchUp: noteSent, follow } = useMerge(record, async () => undefined, { isOwn: true, isTyped })
+  const { catchUp: noteSent, follow } = useMerge(record, async () => undefined, { isOwn: true })
   // What was typed about another version waits for its own page.
   useUnsaved(`${book.root}/visit/${id}`, () => (record.data?.version ? undefined : record.data), { isTyped })
   const { submit } = useSubmit(record)
