@@ -105,12 +105,10 @@ export interface Declaration extends CallOptions {
   /** Parameters that every call sends, whatever the caller says. */
   always?: Record<string, string>
   /**
-   * The answer comes in an envelope, {`code`, `message` or `msg`, `data`}, and this code is success. Callers and
-   * the handler see only the `data`; any other code rejects.
+   * The answer comes in an envelope, {`code`, `message` or `msg`, `data`}, and this code is success, as is none. Callers
+   * and the handler see only the `data`; any other code rejects.
    */
   okCode?: number
-  /** An envelope without a code is a success, too. */
-  codeOptional?: true
   /** The answer's fields stand beside the code, not under `data`. */
   flat?: true
   /** What `pageNum` and `pageSize` are called on the way. Callers and the handler keep to those two. */
@@ -138,10 +136,10 @@ function onTheWay(params: any, { always, paging }: Declaration) {
   return { ...rest, [number]: pageNum, [size]: pageSize, ...always }
 }
 
-function opened(body: any, { okCode, codeOptional, flat }: Declaration) {
+function opened(body: any, { okCode, flat }: Declaration) {
   if (okCode === undefined) return body
   const { code, message, msg, data } = body ?? {}
-  if (code == null ? codeOptional : String(code) === String(okCode)) return flat ? body : data
+  if (code == null || String(code) === String(okCode)) return flat ? body : data
   throw { code, message: message || msg, data, refused: true } satisfies ServerError
 }
 
