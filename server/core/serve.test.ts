@@ -140,9 +140,10 @@ describe('what a handler is given', () => {
   })
 
   it('reads queries, paths, forms and lists by their types', async () => {
-    const { app } = connectApp()
+    const { app, wire } = connectApp()
     const full = { count: 3, name: '甲 &', kind: 1 as const, urgent: false, tags: ['a', 'b'] }
     expect(await echoQuery(full)).toEqual(full)
+    expect(wire[0].url).toMatch(/echo\/%E7%94%B2%20%26\?count=3&kind=1&urgent=false&tags=a%2Cb$/)
     expect(await echoForm(full)).toEqual(full)
     expect(await echoList(['1', 2] as number[])).toEqual([1, 2])
     expect(await echoList(Array(600_000).fill(1))).toEqual([1, 1, 1])
