@@ -8,7 +8,7 @@ test.each([
 ] as const)(
   '%s ends its keys, also those of a page that has not loaded since the restart',
   async (event, left) => {
-    stored<number>('kept').set(1)
+    stored<number>('kept', { of: 'phone' }).set(1)
     stored<number>('ofUser', { until: 'signOut' }).set(0)
     stored<number>('ofOrg', { until: 'switchOrg' }).set(3)
     stored<number>('ofPages', { until: 'restart' }).set(4)
@@ -18,32 +18,27 @@ test.each([
     await restarted.loadStorage()
     expect(restarted.storage.get('ofPages')).toBe('')
     restarted.endStored(event)
-    expect(['kept', 'ofUser', 'ofOrg'].filter(key => restarted.stored(key).get() !== undefined)).toEqual(left)
+    expect(['kept', 'ofUser', 'ofOrg'].filter(key => restarted.storage.get(key) !== '')).toEqual(left)
   },
 )
 
-test('a value is there for its owner alone, and one from before belongs to whoever was signed in then', async () => {
+test('a value is there for its owner alone', async () => {
   const signIn = (userId: number, orgId: number) => storage.set('userData', { userId, orgId })
   const [draft, push] = [stored<string>('draft'), stored<string>('push', { of: 'user' })]
   const seen = () => [draft.get(), push.get()]
-  localStorage.clear()
-  sessionStorage.clear()
   signIn(1, 11)
-  storage.set('draft', 'older')
-  storage.set('push', 'older')
-  await loadStorage()
-
+  draft.set('mine')
+  push.set('mine')
   signIn(2, 11)
   expect(seen()).toEqual([undefined, undefined])
   draft.set('theirs')
   signIn(1, 12)
-  expect(seen()).toEqual([undefined, 'older'])
+  expect(seen()).toEqual([undefined, 'mine'])
   signIn(1, 11)
-  expect(seen()).toEqual(['older', 'older'])
+  expect(seen()).toEqual(['mine', 'mine'])
   draft.remove()
   signIn(2, 11)
   expect(draft.take()).toBe('theirs')
-  expect(storage.get('draft')).toBe('')
 })
 
 class Tab {
@@ -77,8 +72,6 @@ test('two windows of a browser keep what belongs to their users, also for each o
     'of the first',
     'of the second',
   ])
-  const ofEarlierVersion = { Token: '"1"', hasOwnCopy: 'true', draft: '{"byOwner":{"1/11":"older"}}' }
-  expect((await openWindow(1, ofEarlierVersion)).draft.get()).toBe('of the first')
 })
 
 test('a copied tab holds its own input, and the next one goes on with what closed tabs have left', async () => {
@@ -149,7 +142,7 @@ test('one secret that the keystore has lost the key of leaves the others, the ap
   }
   enterApp('android', {
     '@capacitor/preferences': {
-      Preferences: { keys: async () => ({ keys: ['firstOwner'] }), get: async () => ({ value: '{}' }) },
+      Preferences: { keys: async () => ({ keys: ['userData'] }), get: async () => ({ value: '{}' }) },
     },
     '@aparajita/capacitor-secure-storage': { SecureStorage },
   })

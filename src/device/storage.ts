@@ -1,4 +1,3 @@
-import { pick } from 'es-toolkit'
 import { onPhone } from './platform'
 import { hasOwner, ownerSign, texts } from './stores'
 
@@ -29,17 +28,12 @@ function hearOtherTab({ key, newValue }: StorageEvent) {
   else memory.set(key, newValue)
 }
 
-/** Who was signed in when values got their owners. The older ones are theirs. */
-const firstOwner = 'firstOwner'
-
 /** Fills the copy in memory; the app mounts after it. */
 export async function loadStorage() {
   memory.clear()
   if (!onPhone) addEventListener('storage', hearOtherTab)
   for (const [key, text] of await texts.load()) memory.set(key, text)
   if (!onPhone) await inheritFromTabs().catch(console.error)
-  if (!memory.has(firstOwner))
-    void storage.set(firstOwner, pick(storage.get('userData'), ['userId', 'orgId']))
 }
 
 /** What can't be read counts as missing, or the same text would fail its page each time. */
@@ -88,22 +82,7 @@ interface Session {
 
 /** The same as `storage`, for whoever is signed in, or was last. */
 function storageBy(nameOf: (session: Session) => string): typeof storage {
-  /**
-   * Earlier versions kept the values of all owners under one key, and before that one without an owner. Another tab may
-   * have written newer ones.
-   */
-  function divide(key: string) {
-    const value = storage.get(key)
-    if (value === '') return
-    storage.remove(key)
-    const byOwner: object = value.byOwner ?? { [nameOf(storage.get(firstOwner))]: value }
-    for (const [owner, own] of Object.entries(byOwner))
-      if (!memory.has(key + ownerSign + owner)) void storage.set(key + ownerSign + owner, own)
-  }
-  function own(key: string) {
-    divide(key)
-    return key + ownerSign + nameOf(storage.get('userData'))
-  }
+  const own = (key: string) => key + ownerSign + nameOf(storage.get('userData'))
   return {
     get: key => storage.get(own(key)),
     set: (key, value) => storage.set(own(key), value),

@@ -45,11 +45,7 @@ export function draftOf(
   const read = () => JSON.stringify(draft.get())
   let known = read()
   return {
-    // An earlier version of the app may have kept less of a line.
-    lines: items.map(item => ({
-      ...countLineOf(item),
-      ...kept?.find(line => line.instanceNo === item.instanceNo),
-    })),
+    lines: items.map(item => kept?.find(line => line.instanceNo === item.instanceNo) ?? countLineOf(item)),
     keep(lines: CountLine[]) {
       const saving = draft.save({ standing, lines })
       known = read()
