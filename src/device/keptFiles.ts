@@ -11,7 +11,7 @@ interface Note {
   size: number
   place?: string
 }
-export const notes = stored<Partial<Record<string, Note>>>('keptFiles', { of: 'tab' })
+export const notes = stored<Partial<Record<string, Note>>>('keptFiles')
 
 const directory = Directory.Data
 const prefix = 'kept-'

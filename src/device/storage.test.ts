@@ -41,61 +41,6 @@ test('a value is there for its owner alone', async () => {
   expect(draft.take()).toBe('theirs')
 })
 
-class Tab {
-  [key: string]: unknown
-  getItem = (key: string) => this[key] ?? null
-  setItem = (key: string, text: string) => void (this[key] = text)
-  removeItem = (key: string) => void delete this[key]
-}
-
-test('two windows of a browser keep what belongs to their users, also for each other', async () => {
-  onTestFinished(() => void vi.unstubAllGlobals())
-  localStorage.clear()
-  async function openWindow(userId: number, left = {}) {
-    vi.stubGlobal('sessionStorage', Object.assign(new Tab(), left))
-    vi.resetModules()
-    const { loadStorage, storage, stored } = await import('./storage')
-    await loadStorage()
-    const signIn = (user: number) => storage.set('userData', { userId: user, orgId: 11 })
-    signIn(userId)
-    return { draft: stored<string>('draft'), signIn }
-  }
-  const first = await openWindow(1)
-  const second = await openWindow(2)
-  first.draft.set('of the first')
-  second.draft.set('of the second')
-  const key = 'draft@2/11'
-  dispatchEvent(new StorageEvent('storage', { key, newValue: localStorage.getItem(key) }))
-  first.signIn(2)
-  expect(first.draft.get()).toBe('of the second')
-  expect([(await openWindow(1)).draft.get(), (await openWindow(2)).draft.get()]).toEqual([
-    'of the first',
-    'of the second',
-  ])
-})
-
-test('a copied tab holds its own input, and the next one goes on with what closed tabs have left', async () => {
-  onTestFinished(() => void vi.unstubAllGlobals())
-  localStorage.clear()
-  const held: LockInfo[] = []
-  const request = async (name: string) => void held.push({ name })
-  vi.stubGlobal('navigator', { locks: { request, query: async () => ({ held }) } })
-  async function openTab() {
-    vi.resetModules()
-    const { loadStorage, stored } = await import('./storage')
-    await loadStorage()
-    return stored<object>('typed', { of: 'tab' })
-  }
-  const first = await openTab()
-  first.set({ a: 1 })
-  const copy = await openTab()
-  expect(copy.get()).toBeUndefined()
-  copy.set({ b: 2 })
-  expect(first.get()).toEqual({ a: 1 })
-  held.splice(0)
-  expect((await openTab()).get()).toEqual({ a: 1, b: 2 })
-})
-
 test.each(['{"userId":1,"or', 'null'])('%s counts as missing', async text => {
   localStorage.clear()
   sessionStorage.clear()

@@ -1,39 +1,12 @@
-import { onPhone } from './platform'
-import { hasOwner, ownerSign, texts } from './stores'
+import { texts } from './stores'
 
 /** What lies in the stores, whose answers come late. */
 const memory = new Map<string, string>()
 
-/** After its owner, a key may name the tab of a browser, for what is still being typed there. */
-const tabSign = '#'
-let thisTab = ''
-
-/** What closed tabs have left goes on in this one; what open ones hold never does. */
-async function inheritFromTabs() {
-  const { locks }: { locks?: LockManager } = navigator // which not every browser has
-  const open = (await locks?.query())?.held?.map(({ name }) => name)
-  thisTab = tabSign + Math.random()
-  void locks?.request(thisTab, () => new Promise(() => {})) // held until this one closes
-  const isLeft = (key: string) => key.includes(tabSign) && !open?.some(tab => tab && key.endsWith(tab))
-  for (const key of [...memory.keys()].filter(isLeft)) {
-    const mine = key.split(tabSign)[0] + thisTab
-    void storage.set(mine, { ...storage.get(mine), ...storage.get(key) })
-    storage.remove(key)
-  }
-}
-
-function hearOtherTab({ key, newValue }: StorageEvent) {
-  if (!key || !hasOwner(key)) return
-  if (newValue === null) memory.delete(key)
-  else memory.set(key, newValue)
-}
-
 /** Fills the copy in memory; the app mounts after it. */
 export async function loadStorage() {
   memory.clear()
-  if (!onPhone) addEventListener('storage', hearOtherTab)
   for (const [key, text] of await texts.load()) memory.set(key, text)
-  if (!onPhone) await inheritFromTabs().catch(console.error)
 }
 
 /** What can't be read counts as missing, or the same text would fail its page each time. */
@@ -82,7 +55,7 @@ interface Session {
 
 /** The same as `storage`, for whoever is signed in, or was last. */
 function storageBy(nameOf: (session: Session) => string): typeof storage {
-  const own = (key: string) => key + ownerSign + nameOf(storage.get('userData'))
+  const own = (key: string) => `${key}@${nameOf(storage.get('userData'))}`
   return {
     get: key => storage.get(own(key)),
     set: (key, value) => storage.set(own(key), value),
@@ -90,14 +63,16 @@ function storageBy(nameOf: (session: Session) => string): typeof storage {
   }
 }
 
+/** In one organisation. */
+const ofMember = storageBy(({ userId, orgId }) => `${userId}/${orgId}`)
+
 const parts = {
   phone: storage,
   /** In all their organisations. */
   user: storageBy(({ userId }) => `${userId}`),
-  /** In one organisation. */
-  member: storageBy(({ userId, orgId }) => `${userId}/${orgId}`),
-  /** The same, and in a browser only in this tab: another one may show the same page. */
-  tab: storageBy(({ userId, orgId }) => `${userId}/${orgId}${thisTab}`),
+  member: ofMember,
+  /** The same, by a second name. */
+  tab: ofMember,
 }
 
 /**
