@@ -14,7 +14,6 @@ import { EventBus, type AppEvents } from '@/runtime/emitter'
 import { modal, shownModals, toast } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
 import { noteLineBack, onAppShow, watchMidnight } from '@/runtime/lifecycle'
-import { dragByMouse } from '@/runtime/mouse'
 import { isReplaced, onDemand } from '@/runtime/onDemand'
 import { endAboveKeyboard } from '@/runtime/screenKeyboard'
 import { topPage } from '@/runtime/stack'
@@ -50,7 +49,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   const { token, userData, complete } = user
   keepThisVersion()
   listenToKeys()
-  dragByMouse()
+  if (!('ontouchstart' in window)) void import('@vant/touch-emulator') // a mouse draws along what a finger does
   tidyNumbers()
   tellWhatIsCutOff()
   endAboveKeyboard()
