@@ -18,11 +18,20 @@ import * as pushes from './core/push'
 import { newSecret } from './core/secret'
 import { callWatchers, isCalling } from './core/serve'
 import { finishDueWork } from './core/slowWork'
-import { madeIn, names, traces, type Trace } from './core/traces'
 import { salesCast } from './marketing/cast'
 import { salesUnits } from './marketing/salesOrganisation'
 import { todoSources, type Todo } from './office/todos'
-import { decideRandomly, dice, idIn, type Dice, type RandomWork } from './randomWork'
+import {
+  decideRandomly,
+  dice,
+  idIn,
+  madeIn,
+  names,
+  traces,
+  type Dice,
+  type RandomWork,
+  type Trace,
+} from './randomWork'
 import { callerId, http, intercept, person, signInAs } from './testing'
 
 const found = import.meta.glob<RandomWork>('./*/**/*randomWork.ts', {

@@ -121,9 +121,7 @@ export function serve<Params, Answer>(
     }
     const run = () => calls.run(call, work)
     const body = await enveloped(http, declaration, async () =>
-      plain
-        ? withoutExtras(operation, await transaction(run))
-        : once(call, run, { params, keepsForGuests: declaration.repeatable }),
+      plain ? withoutExtras(operation, await transaction(run)) : once(call, run, declaration.repeatable),
     )
     if (body === undefined) return http.body('')
     const text = readdressed(JSON.stringify(body, plain ? withoutEmpty : undefined), call.address(''))

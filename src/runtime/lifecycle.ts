@@ -8,14 +8,10 @@ const lastMidnight = () => new Date().setHours(0, 0, 0, 0)
 export const day = shallowRef(lastMidnight())
 export const readDay = () => (day.value = lastMidnight())
 watch(topPage, readDay, { flush: 'sync' })
-let returns = 0
-/** How often the user has come back to the app. */
-export const returnsSoFar = () => returns
 if (typeof document !== 'undefined') {
   document.addEventListener('visibilitychange', () => {
     readDay()
     inForeground.value = !document.hidden
-    if (!document.hidden) returns++
   })
 }
 

@@ -1,4 +1,3 @@
-import { nextTick } from 'vue'
 import { say } from './say'
 
 export const outOfSight = '.covered, [inert], [style*="display: none"], [class*="-leave-active"]'
@@ -31,15 +30,6 @@ export const topPopup = () =>
   inSight('.van-popup')
     .toSorted((one, other) => height(one) - height(other))
     .at(-1)
-
-/** The one that comes with what has just changed, if any. It shows only after its content is there. */
-export async function nextPopup() {
-  const below = topPopup()
-  await nextTick()
-  await nextTick()
-  const top = topPopup()
-  return top === below ? undefined : top
-}
 
 /**
  * The back key's first task, and whether it had one. Every sheet, dialog and drawer is a Vant popup, so none has

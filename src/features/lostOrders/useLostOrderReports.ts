@@ -1,6 +1,5 @@
 import type { LostOrderReport } from '@/api/marketing/lostOrders'
 import { isRefusal, messageOf } from '@/api/operation'
-import { keepAnswered } from '@/request/repeats'
 import { toast } from '@/runtime/feedback'
 import { useLostOrderStore } from './store'
 
@@ -21,7 +20,6 @@ export function useLostOrderReports() {
     for (const report of waiting)
       try {
         await store.saveLostOrder(report)
-        keepAnswered()
       } catch (error) {
         if (!isRefusal(error)) unsent.push(report)
         failure = messageOf(error, '网络超时')

@@ -34,8 +34,6 @@ export function useNewVisit(
     `${book.root}/newVisit/${visitType}/${handed ?? ''}`,
     () => (handed && plan.customerId && !isSame(handed) ? undefined : plan),
     {
-      isNew: true,
-      correctsSent: hasCustomer, // he has one open visit at most, so that the next one is the same
       // For a visit without a customer, the phone fills in the address by itself.
       isTyped: (field, { address }) =>
         field !== 'address' || hasCustomer || Boolean(address.actTime) || isEntered(address),

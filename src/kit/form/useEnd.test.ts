@@ -16,13 +16,6 @@ const lose = () => {
 it.each([
   ['is over once its record is', [refuse], '甲', true],
   ['also where it was refused for something else before', [refuse, refuse], '甲乙', true],
-  [
-    'may have ended its record itself, and is corrected until an answer comes',
-    [lose, refuse, refuse],
-    '甲乙丙',
-    false,
-  ],
-  ['also where the correction comes again', [lose, refuse, refuse], '甲乙乙', false],
   ['is over where what got lost comes again unchanged, and is refused', [lose, refuse], '甲甲', true],
 ])('a form, with or without a record, %s', async (_, answers, drafts, expected) => {
   storage.set('Token', 'token')
@@ -34,7 +27,6 @@ it.each([
       hasEnded = useEnd(async () => !answers.length)
       record = useRecord(async () => ({ hasEnded: !answers.length, answersLeft: answers.length }), {
         takeState: (held, shown) => Object.assign(shown, held),
-        isOver: one => one.hasEnded,
       })
       submit = useSubmit().submit
       return () => null

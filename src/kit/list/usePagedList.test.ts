@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, reactive } from 'vue'
 import { oneByOne, type DictItem } from '@/api/dictionary'
 import type { Paging } from '@/api/operation'
-import { keyed, sendTogether, triesOn } from '@/request/repeats'
+import { sendTogether } from '@/request/repeats'
 import { shownToast, toast } from '@/runtime/feedback'
 import { sendFromAnotherPage } from '@/kit/form/testing'
 import { useDictionaries } from '@/services/dictionaries'
@@ -159,18 +159,6 @@ test('the first rows are asked for once, and again only if something was sent th
   await saving
   void list.refresh()
   expect(questions).toHaveLength(4)
-})
-
-test.each([
-  ['new', 'b', true],
-  ['nothing new', 'a', undefined],
-])('what was sent without an answer stands once the list shows anything new: %s', async (_, row, stands) => {
-  const { list, page: shown, latest } = await openList()
-  await latest().answer(page('a'))
-  await sendTogether(shown, async () => keyed('post x').ended('lost'))
-  void list.refresh()
-  await latest().answer(page(row))
-  expect(triesOn(shown).map(one => one.stands || undefined)).toEqual([stands])
 })
 
 test("only the last filter's answer counts", async () => {

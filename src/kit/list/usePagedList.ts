@@ -1,10 +1,9 @@
 import { isEqual } from 'es-toolkit'
-import { nextTick, onBeforeMount, reactive, toRaw, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { nextTick, onBeforeMount, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { isRefusal, messageOf, type Paging } from '@/api/operation'
 import { reloading } from '@/kit/page/reloads'
 import { t } from '@/locale'
 import { repeatable } from '@/request/repeatable'
-import { letTriesStand } from '@/request/repeats'
 import { toast, toastFailedLoad } from '@/runtime/feedback'
 import { onPullDownRefresh, onReachBottom, onRefusal, onShow } from '@/runtime/lifecycle'
 import { together, useDictionaryLoads } from '@/runtime/loads'
@@ -145,8 +144,6 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       const loading = last(together(asked.answer, ...dictionaries()), answer => {
         if (params) dictionaries = () => [] // one that is lost isn't to hold up each search
         const { rows: page, total } = read(answer)
-        if (pageNum === 1 && list.answer && !isEqual(toRaw(list.rows).slice(0, size), page))
-          letTriesStand(stackPage)
         if (pageNum === 1) Object.assign(list, { rows: page, answer, isNarrowed })
         else list.rows.push(...page)
         pagesHeld = pageNum === 1 ? Math.ceil(page.length / pageSize) : pageNum

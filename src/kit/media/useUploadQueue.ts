@@ -2,7 +2,6 @@ import { onMounted, onScopeDispose, shallowReactive, watch, type ShallowRef } fr
 import { isRefusal, type ServerError } from '@/api/operation'
 import type { PhotoStore, UploadForm, VisitPhoto } from '@/api/uploads'
 import { keptFiles } from '@/device/keptFiles'
-import '@/device/upload' // with the form, since the server may have replaced the app by the first photo
 import { guard } from '@/kit/form/leaving'
 import { useUploads } from '@/kit/form/useUploads'
 import { t } from '@/locale'
@@ -97,7 +96,6 @@ export function useUploadQueue({
       if (file.type.startsWith('image/')) keepCopy(file, photo.url, photo.downUrl) // other pages show one of them
       stored((upload.photo = photo))
       noteTyped(page)
-      page.forms.forEach(form => form.keep()) // a sheet may add photos to the form below it
     }
     drop(upload)
   }

@@ -6,7 +6,7 @@ import { onReturn, onShow } from '@/runtime/lifecycle'
 import { sendFromAnotherPage } from '@/kit/form/testing'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { usePagedList } from '@/kit/list/usePagedList'
-import { keyed, sendTogether, triesOn } from '@/request/repeats'
+import { sendTogether } from '@/request/repeats'
 import { kept } from '@/store/stored'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import RecordView from './RecordView.vue'
@@ -127,20 +127,6 @@ it('asks again once something was sent that the first load may not know of', asy
   await saving
   void record.refresh()
   expect(asked).toHaveLength(4)
-})
-
-it.each([
-  ['something new', 'after', true],
-  ['the same as before', 'before', undefined],
-])('what was sent without an answer stands once the page shows %s', async (_, answer, stands) => {
-  const { page, asked, record, shown } = await showRecord()
-  asked[0].resolve('before')
-  await shown()
-  await sendTogether(page.page, async () => keyed('post x').ended('lost'))
-  void record.refresh()
-  asked[1].resolve(answer)
-  await shown()
-  expect(triesOn(page.page).map(one => one.stands || undefined)).toEqual([stands])
 })
 
 it('lets a tap wait for what is on its way, also when another load takes its place', async () => {

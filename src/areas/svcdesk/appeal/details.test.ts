@@ -1,39 +1,15 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { appealList, appealStates, putAppealDetails } from '@/api/svcdesk/workOrders'
+import { appealList, appealStates } from '@/api/svcdesk/workOrders'
 import { topPopup } from '@/runtime/popups'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { appeals } from '@server/svcdesk/workOrders'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import details from './details.vue'
 
 const firstPending = async () =>
   (await appealList({ operatorName: '赵敏', status: appealStates.pending, pageNum: 1, pageSize: 1 })).list[0]
-
-test.each([
-  ['a look at another app', switchApps],
-  ['a restart', endApp],
-])(
-  'whoever has granted an appeal by mistake, without an answer, can still refuse it after %s',
-  async (_, meanwhile) => {
-    await signInAs(cast.supervisor)
-    const { id, issueId } = await firstPending()
-    const open = () => mountPage(details, { id: String(issueId) })
-    let page = await open()
-    await page.tap('审核')
-    loseAnswer(new RegExp(putAppealDetails.path))
-    await page.tap('确定')
-    await page.shows('网络超时')
-    await page.choice('拒绝').trigger('click')
-    await meanwhile()
-    if (meanwhile === endApp) page = await open()
-    await page.tap('确定')
-    await page.shows('操作成功')
-    expect(appeals.get(id)!.status).toBe(appealStates.rejected)
-    expect(page.texts('button')).not.toContain('审核')
-  },
-)
 
 test('the next appeal of an order is decided anew on the same page', async () => {
   await signInAs(cast.supervisor)

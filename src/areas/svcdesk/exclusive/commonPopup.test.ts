@@ -60,6 +60,7 @@ async function correct(page: Page, box: string, button: string, meanwhile: () =>
   await allAnswered()
   await enter('等新报价')
   await page.tap(button)
+  await page.tap('确定')
 }
 
 test('after a long call, the next one is still proposed an hour ahead', async () => {
@@ -129,18 +130,6 @@ test('a talk that takes the place of another can be agreed on again after a lost
   expect((await exclusiveServiceDetail({ id })).nextVisitReason).toBe('等新报价')
 })
 
-test.each([
-  ['is corrected', () => {}],
-  ['is corrected after a look at another app', switchApps],
-])('the result of a visit that was closed without an answer %s', async (_, meanwhile) => {
-  const { id, open } = await calledVisit()
-  const page = await open()
-  await rateAll(page)
-  await correct(page, '其他说明', '关闭回访', meanwhile)
-  await page.shows('关闭回访单成功')
-  expect((await visitDetail({ id })).commentContent).toBe('等新报价')
-})
-
 test('an evaluation that was stored before the phone ended the app is not asked for again', async () => {
   const { open } = await calledVisit()
   const page = await open()
@@ -199,7 +188,7 @@ test('an order that went out before the phone ended the app is not sent again', 
   expect((await visitDetail({ id })).issueList).toHaveLength(1)
 })
 
-test('a result that is corrected and corrected back is stored as its user sees it', async () => {
+test('a result that is corrected before its order has gone out is stored as its user sees it', async () => {
   const page = await (await calledVisit()).open()
   await describeProblem(page)
   const results: string[] = []
@@ -208,14 +197,13 @@ test('a result that is corrected and corrected back is stored as its user sees i
     if (url.includes('closeOrder')) results.push(JSON.parse(String(body)).commentContent)
     return isDown && url.includes('repackOrder') ? Response.json({}, { status: 500 }) : undefined
   })
-  for (const problem of ['电耗偏高', '续航不足', '电耗偏高']) {
-    await page.get('[placeholder=描述问题情况]').setValue(problem)
-    isDown = results.length < 2
-    await page.tap('派生工单')
-    await flushPromises()
-  }
+  await page.tap('派生工单')
+  await page.get('[placeholder=描述问题情况]').setValue('续航不足')
+  isDown = false
+  await page.tap('派生工单')
+  await page.tap('确定')
   await expect.poll(() => shownToast.value?.message).toBe('派生工单成功!')
-  expect(results).toEqual(['电耗偏高', '续航不足', '电耗偏高'])
+  expect(results).toEqual(['电耗偏高', '续航不足'])
 })
 
 test('whoever has closed an order that came out of a visit finds it closed there', async () => {

@@ -1,5 +1,4 @@
 import type { ExclusiveServiceRecord, ReturnVisit } from '@/api/svcdesk/exclusive'
-import { keepAnswered } from '@/request/repeats'
 
 /** What differs between the result of a return visit and that of a service record. */
 export const subjectOf = (data: ReturnVisit | ExclusiveServiceRecord) =>
@@ -53,5 +52,4 @@ export const unfinished =
       throw Object.assign(error, { failure })
     })
     done[name] = said
-    keepAnswered()
   }
