@@ -1,7 +1,7 @@
 import type { CapacitorConfig } from '@capacitor/cli'
 import { loadEnv } from 'vite'
 
-const { VITE_UPDATE_KEY = '' } = loadEnv('production', '.', 'VITE_')
+const { VITE_UPDATE_KEY } = loadEnv('production', '.', 'VITE_')
 
 const config: CapacitorConfig = {
   appId: 'com.korvel.truck.zenra',
@@ -11,9 +11,9 @@ const config: CapacitorConfig = {
     SplashScreen: { launchShowDuration: 3000, backgroundColor: '#ffffff' },
     /** Dark signs on white, above the pages. */
     StatusBar: { style: 'LIGHT', backgroundColor: '#ffffff', overlaysWebView: false },
-    /** Without a key the phone refuses every package. It returns to the store's version when a new one doesn't start. */
+    /** With a key the phone takes only signed packages. It returns to the store's version when a new one doesn't start. */
     LiveUpdate: {
-      publicKey: VITE_UPDATE_KEY,
+      publicKey: VITE_UPDATE_KEY || undefined, // with an empty one it would refuse all
       readyTimeout: 10_000,
       autoDeleteBundles: true,
     },

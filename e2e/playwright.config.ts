@@ -23,7 +23,7 @@ export default defineConfig({
   outputDir: '../test-results',
   use: {
     baseURL: `http://localhost:${port}`,
-    viewport: process.env.LUCK === 'lying' ? { width: 812, height: 375 } : { width: 375, height: 812 },
+    viewport: { width: 375, height: 812 },
     hasTouch: true,
     locale: 'zh-CN',
     timezoneId: process.env.TZ,

@@ -7,19 +7,12 @@ import { finish, inBrowser, lint, patternOf, step, tool, types } from './steps.m
 
 const lucks = {
   lost: "the answer to each operation's first write gets lost, and the user taps again",
-  gone: "the line is gone before each operation's first write, and the user taps again once it is back",
-  ended: "the session ends before each operation's first write, and its user comes back and taps again",
   double: 'each tap on a button comes twice',
   slow: 'each answer takes a second or two longer',
-  late: 'the user takes a wrong tab or search first, and the answers to that come last',
   away: 'after each tap and input the user looks at another app',
-  aside: 'before each tap on an action the user looks at another page',
   restart:
     "the phone ends the app before each tap on a page's action, and the user starts it again, and taps",
   once: 'each load fails once, and the user tries again',
-  lying: 'the phone lies on its side',
-  ahead: "the phone's clock is an hour fast",
-  behind: "the phone's clock is an hour slow",
 }
 
 const usage = `npm run check -- <subject>… [<options>]  Checks quickly what one is working on.

@@ -122,7 +122,7 @@ test('the old sales detail corrects a decision maker, and hands the customer on'
 })
 
 test('a customer goes through the stages, and the round into the history', async ({ phone, backend }) => {
-  spare(['lost', 'gone', 'ended', 'slow', 'once', 'away', 'aside'], 'makes a try fail itself')
+  spare(['lost', 'slow', 'once', 'away'], 'makes a try fail itself')
   async function confirm(button: string, question: string) {
     await phone.tap(button)
     await phone.answer(question)

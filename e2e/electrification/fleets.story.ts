@@ -48,8 +48,7 @@ test("a region's manager passes a maintenance record from his to-dos", async ({ 
 })
 
 test('a battery case that somebody else has handled shows no success', async ({ phone, backend }) => {
-  spare(['ended', 'aside', 'restart'], 'the page shows it as soon as the user is back')
-  spare('ahead', 'the deadline seems an hour nearer')
+  spare('restart', 'the page shows it as soon as the user is back')
   const { id } = await linkTo(backend, 'orderProcess/index')
   await phone.signIn(cast.branchHead, `${root}/orderProcess/index`, { id })
   await expect(phone.text(/处理时限：2[01]时/)).toBeVisible()

@@ -13,7 +13,7 @@ test('the day starts with a photo, not before five, and switches reporting on', 
   clock,
   page,
 }) => {
-  spare(['lost', 'gone', 'ended'], 'the user would tap the switch instead')
+  spare('lost', 'the user would tap the switch instead')
   await clock.set(`${today} 04:59`)
   await phone.simulate({ position })
   await phone.signIn(lin, home)

@@ -1,7 +1,7 @@
 import { cast, expect, spare, test } from '@e2e/support'
 
 test('the day goes back when its figures fail', async ({ phone, backend }) => {
-  spare(['away', 'aside'], 'the refresh of the return meets the failure')
+  spare('away', 'the refresh of the return meets the failure')
   await phone.signIn(cast.factoryClerk, '/futureMade/inspectionReport/index', { currDate: '2021-03-04' })
   await expect(phone.text('当日总结:')).toBeVisible()
   await backend.rule({ path: 'warn-statistics-data', status: 500, times: 1 })

@@ -75,7 +75,6 @@ test('an offline visit abroad runs from the master data to its end', async ({ ph
 })
 
 test("a midway point abroad is timed by the visit's clock", async ({ phone, backend, clock }) => {
-  spare(['ahead', 'behind'], 'it is the time of the phone')
   await clock.set(`${today} 16:00`)
   await phone.signIn(representative, page, await underWay(backend.as(representative), 4))
   await phone.tap('添加中途打卡点')
@@ -116,7 +115,6 @@ test('a place abroad needs its city, but no position', async ({ phone, backend }
 })
 
 test('the trip home abroad needs a photo', async ({ phone }) => {
-  spare(['ahead', 'behind'], 'it ends when the phone says so')
   await phone.signIn(representative, list)
   await phone.tap('回程中')
   await phone.tap('回程结束')

@@ -9,7 +9,6 @@ const withoutNotices = { path: 'contents/targetDetail', status: 500 }
 const organisations = (page: Page) => page.getByRole('dialog', { name: '切换公司' })
 
 test('the tabs follow the organisation', async ({ phone, page, backend }) => {
-  spare('gone', 'without menus there is no session')
   await backend.rule(withoutNotices)
   await phone.signIn(cast.stationManager)
   await expect(tabs(page)).toHaveText(['工作台', '消息', '我的'])

@@ -38,7 +38,6 @@ const cases: {
     what: 'a chart tells what was tapped',
     sample: 'BaseChart/pie',
     async taps(page) {
-      spare('lying', 'names places on the upright screen')
       const chart = page.locator('canvas')
       await chart.click({ position: { x: 187, y: 70 } })
       await chart.click({ position: { x: 187, y: 130 } }) // in the hole

@@ -80,7 +80,6 @@ test('whoever comes back to a list goes on at the same row, though colleagues ha
   page,
 }) => {
   spare('once', 'it goes back while a page is still loading')
-  spare('lying', 'names places on the upright screen')
   let others: object[] = []
   await page.route(/customer\/list$/, async route => {
     const response = await route.fetch()

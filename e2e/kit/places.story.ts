@@ -2,7 +2,6 @@ import { cast, expect, spare, test, today } from '@e2e/support'
 
 test('a visit’s track arrives until the day or the session ends', async ({ phone, page, backend, clock }) => {
   spare('lost', 'counts its own requests')
-  spare('behind', 'the day ends when the phone says so')
   const reports: number[] = []
   page.on(
     'response',

@@ -1,10 +1,9 @@
 import type { Locator } from '@playwright/test'
-import { expect, spare, test } from '@e2e/support'
+import { expect, test } from '@e2e/support'
 
 test('a chosen tab comes to the middle of its strip, and a tap beside the panel only closes it', async ({
   page,
 }) => {
-  spare('lying', 'names places on the upright screen')
   await page.goto('/#/gallery/index?component=TabStrip&state=grid')
   const middleOf = async (part: Locator) => {
     const { x, width } = (await part.boundingBox())!

@@ -1,7 +1,6 @@
 import { cast, expect, spare, test } from '@e2e/support'
 
 test('a quantity is changed, in spite of a failed save', async ({ phone }) => {
-  spare('gone', 'makes a try fail itself')
   spare('away', 'whoever comes back needs no other try')
   await phone.signIn(cast.salesperson, '/marketing/crm/intention/index')
   await phone.card('意向车型').first().click()

@@ -6,7 +6,6 @@ import { hold } from './slowServer'
 test('a detail page whose load fails offers another try', async ({ phone, page, backend }) => {
   spare('away', 'the page loads again when the user is back')
   spare('once', 'makes a try fail itself')
-  spare('lying', 'the low screen has no room below the button')
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/myFeedback/index')
   await backend.rule({ path: getOrderDetail.path, status: 500, body: {}, times: 1 })
   // The toast soon goes, so the page itself looks out for it.

@@ -124,7 +124,6 @@ test('the way back from a saved accident truck leads through no form', async ({ 
 
 test('a part is entered by its serial number, and deleted', async ({ phone, page }) => {
   spare('restart', 'a number is typed again')
-  spare('aside', 'leaving the field looks the number up')
   await phone.signIn(cast.engineer)
   await phone.openTile('维修换件')
   const order = () => page.getByRole('article').filter({ hasText: '已派工' }).first()

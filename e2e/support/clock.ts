@@ -1,6 +1,5 @@
 import type { BrowserContext } from '@playwright/test'
 import type { Backend } from './backend'
-import { clockError } from './luck'
 
 /** When every story begins: on a Wednesday in the middle of a month, unless `--on` names another time. */
 export const start = process.env.ON ?? '2026-12-16 10:00'
@@ -18,7 +17,7 @@ export class Clock {
   /** Jumps to a time, such as `${today} 23:58`. No timer fires. */
   async set(time: string | number) {
     await this.tellBackend(new Date(time).getTime())
-    await Promise.all(this.phones.map(phone => phone.clock.setSystemTime(this.now() + clockError)))
+    await Promise.all(this.phones.map(phone => phone.clock.setSystemTime(this.now())))
   }
 
   /** Lets time pass at once: countdowns run down, polls ask. For hours and days there is `set`. */
@@ -29,7 +28,7 @@ export class Clock {
 
   async drive(phone: BrowserContext) {
     this.phones.push(phone)
-    await phone.clock.install({ time: this.now() + clockError })
+    await phone.clock.install({ time: this.now() })
   }
 
   private async tellBackend(time: number) {

@@ -15,7 +15,6 @@ test('an order is derived for the right truck, and its closing is delayed', asyn
   page,
   backend,
 }) => {
-  spare('behind', 'the time that is offered first has passed')
   await phone.signIn(lin, '/svcdesk/exclusive/order/derive')
   await phone.pick('客户信息', '顺通运输 刘经理_13857101111')
   await phone.fill({ 客户问题: '雨刮不回位' })
@@ -103,7 +102,7 @@ test('a dissatisfied customer gets one order and one next visit, though a try fa
 })
 
 test("a customer's request is closed, and a second try repeats only what failed", async ({ phone, page }) => {
-  spare(['lost', 'gone'], 'makes a try fail itself')
+  spare('lost', 'makes a try fail itself')
   const steps = [submitRaise, closeOrderApi, postExclusiveServiceUpdateState].map(one => one.path)
   const sent: string[] = []
   page.on('request', request => sent.push(...steps.filter(path => request.url().endsWith(path))))

@@ -6,7 +6,6 @@ const lin = cast.serviceAdvisor
 
 test("a delay's pictures don't go out again with the next one", async ({ phone, page, backend }) => {
   spare('restart', 'the switch in the sheet is off again')
-  spare('behind', 'the time that is offered first has passed')
   const { id } = await orderAbout(backend.as(lin), '咨询首保')
   async function askForDelay() {
     await phone.pick('延迟关闭时间')

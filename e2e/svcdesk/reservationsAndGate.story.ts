@@ -3,7 +3,6 @@ import { getTravelOrderByVisitNo, travelSingleVistors } from '@/api/svcdesk/trav
 import { cast, expect, spare, test, today } from '@e2e/support'
 
 test('a station turns a reservation into a repair; the factory cancels another', async ({ phone }) => {
-  spare('lying', 'the middle of a wide card is its call button')
   await phone.signIn(cast.stationManager, '/svcdesk/reservation/index')
   const waiting = await phone.card('转服务工单').first().innerText()
   const reservation = phone.card(waiting.match(/YY\d+/)![0])

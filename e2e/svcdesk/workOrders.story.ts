@@ -124,7 +124,6 @@ test("the leader decides an appeal on a station's feedback", async ({ phone, pag
 
 test('a colleague assists while an authorisation runs', async ({ phone, otherPhone }) => {
   spare('restart', 'the way back is longer after one')
-  spare('ahead', 'the hour in which it begins has passed on the phone')
   await phone.signIn(lin)
   await phone.openTile('我的工单')
   await phone.tap('我的授权')

@@ -132,7 +132,6 @@ test('who comes again is chosen from the customers, and is known when he is to b
   phone,
 }) => {
   spare('once', 'the user would choose the customer again')
-  spare('ended', 'the save would look the phone number up again')
   await phone.signIn(officer, '/tenantMarketing/reception/reception-list/index')
   await phone.tap('添加接待')
   await phone.choose('再次接待')

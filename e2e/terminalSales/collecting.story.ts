@@ -117,7 +117,6 @@ test('a cancellation that fails can be repeated, and a paid form asks for no mon
   backend,
   clock,
 }) => {
-  spare('gone', 'makes a try fail itself')
   await phone.signIn(seller, '/serviceStation/servicePaymentOrder/index')
   await phone.page.route('**/*ancel*', route => route.fulfill({ status: 400, json: {} }), { times: 1 })
   await phone.button('取消支付', phone.card('对公转账').first()).click()

@@ -94,7 +94,6 @@ test("somebody else's transfer settles three orders, although one fails at first
   spare('restart', 'what is ticked in a list is ticked again')
   spare('lost', 'loses an answer itself')
   spare('away', 'whoever comes back needs no other try')
-  spare(['gone', 'ended'], 'counts its own requests')
   const { list } = await backend.as(seller)(getPaymentRecordList, {
     opBankAccountName: '陈国强',
     ...firstPage,

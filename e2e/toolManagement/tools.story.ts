@@ -176,7 +176,6 @@ test('a tool is handed over from its detail', async ({ phone, backend }) => {
 test('a scrap order is made once, submitted again and withdrawn', async ({ phone, page, backend }) => {
   spare('lost', 'makes a try fail itself')
   spare('restart', 'begins the form anew, and what it has saved lies among the drafts')
-  spare('aside', 'the page hears of the refusal by itself')
   const { instanceNo } = await toolOf(backend, '扭矩扳手')
   const held = async () =>
     (await backend.as(tang)(getScrapOrdersMe, { ...all, keyword: '扭矩扳手' })).list.map(one => one.status)

@@ -118,7 +118,6 @@ test('without a position a region picked by hand serves, and a failed save sends
   phone,
   backend,
 }) => {
-  spare('gone', 'makes a try fail itself')
   spare('restart', 'the phone is located anew')
   const ask = backend.as(chen)
   const { id } = await aVisit(ask, { status: 1 }, one => one.visitType === 1)
@@ -179,7 +178,6 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
   backend,
   clock,
 }) => {
-  spare('ahead', "the server doesn't take a time that is yet to come")
   const ask = backend.as(chen)
   const { id, customerName } = await aVisit(ask, { is400: '1', status: 1 })
   const listedPhone = async () =>
@@ -212,7 +210,7 @@ test('a hotline visit tells its first call late, and is locked at noon of the ne
 })
 
 test('a voice is checked before the end, and then handled', async ({ phone, page, backend }) => {
-  spare(['lost', 'gone', 'ended', 'once'], 'waits for a dialog that only shows during a request')
+  spare(['lost', 'once'], 'waits for a dialog that only shows during a request')
   await phone.signIn(chen, page3, { id: await underWay(backend.as(chen), 1) })
   await phone.tick('是否有客户声音', '是')
   await phone.tap('拜访结束')

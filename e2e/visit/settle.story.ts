@@ -74,7 +74,7 @@ test('the daily report keeps what is typed, and never writes it into a day that 
   phone,
   backend,
 }) => {
-  spare(['away', 'aside'], 'whoever comes back loads the day again')
+  spare('away', 'whoever comes back loads the day again')
   await phone.signIn(chen, '/marketing/crm/visit/visitingDailyReports')
   await phone.fill({ 今日总结: '拜访顺利' })
   await phone.row('线下拜访').first().click()

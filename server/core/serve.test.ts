@@ -53,12 +53,7 @@ const list = get<Paging, { list: number[]; total: number }>('test/notes', {
   okCode: 1,
   paging: ['page', 'size'],
 })
-const lenient = get<void, { url: string }>('test/lenient', {
-  ...open,
-  okCode: 0,
-  codeOptional: true,
-  flat: true,
-})
+const flat = get<void, { url: string }>('test/flat', { ...open, okCode: 0, flat: true })
 
 serve(write, signedIn, ({ text }, { member }) => {
   const { id } = notes.insert({ memberId: member.id, status: 'DRAFT' })
@@ -68,7 +63,7 @@ serve(write, signedIn, ({ text }, { member }) => {
 })
 serve(send, signedIn, ({ id }, call) => void step.send(mine(call).need(id)))
 serve(list, signedIn, (page, call) => pageOf(mine(call).all(), page, ({ id }) => id))
-serve(lenient, anybody, () => ({ url: 'a' }))
+serve(flat, anybody, () => ({ url: 'a' }))
 
 /** Lets calls reach the handlers above. Answers with what has travelled. */
 function connectApp() {
@@ -145,9 +140,10 @@ describe('what a handler is given', () => {
   })
 
   it('reads queries, paths, forms and lists by their types', async () => {
-    const { app } = connectApp()
+    const { app, wire } = connectApp()
     const full = { count: 3, name: '甲 &', kind: 1 as const, urgent: false, tags: ['a', 'b'] }
     expect(await echoQuery(full)).toEqual(full)
+    expect(wire[0].url).toMatch(/echo\/%E7%94%B2%20%26\?count=3&kind=1&urgent=false&tags=a%2Cb$/)
     expect(await echoForm(full)).toEqual(full)
     expect(await echoList(['1', 2] as number[])).toEqual([1, 2])
     expect(await echoList(Array(600_000).fill(1))).toEqual([1, 1, 1])
@@ -184,7 +180,7 @@ describe('envelopes', () => {
       url: '/shopApiPrefix/test/notes?page=2&size=1',
       body: { code: 1, data: page },
     })
-    expect(await lenient()).toEqual({ code: 0, url: 'a' })
+    expect(await flat()).toEqual({ code: 0, url: 'a' })
   })
 
   it('tell a refusal, which stores nothing, from a failed request', async () => {
@@ -197,10 +193,12 @@ describe('envelopes', () => {
     expect(await write({ text: 'a' }, open).catch(refusalOf)).toBeUndefined()
   })
 
-  it('count an answer without a code as a success only where that is declared', async () => {
-    intercept(() => Response.json({ url: 'b', msg: '不行' }))
-    expect(await lenient()).toMatchObject({ url: 'b' })
-    await refused(write({ text: 'a' }, open), '不行')
+  it.each([
+    ['data alone', () => Response.json({ data: 5 }), 5],
+    ['nothing', () => new Response(), undefined],
+  ])('may hold no code: %s is a success', async (_, answer, taken) => {
+    intercept(answer)
+    expect(await write({ text: 'a' }, open)).toBe(taken)
   })
 })
 

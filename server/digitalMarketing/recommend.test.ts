@@ -1,8 +1,10 @@
-import { emptyRegion } from '@/utils/regions'
 import { expect, test } from 'vitest'
 import { recommendChannel, saveEleShare, saveShare } from '@/api/digitalMarketing/recommend'
 import { activationClue, stages, validateClue } from '@/api/digitalMarketing/leads'
 import { checkClueByPhone, clueStatuses, knownPhone, manualImport } from '@/api/marketing/regionalLeadPool'
+import { sendTogether } from '@/request/repeats'
+import { mountPage } from '@/testing/page'
+import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { companyNamed } from '@server/marketing/companies'
 import { regionalLeads } from '@server/marketing/leads/leads'
@@ -174,8 +176,10 @@ test('a buyer without a session whose answer got lost is told of his success, no
   intercept(async (url, call) => {
     if (losses-- > 0) await http(url, call).then(() => Promise.reject(new TypeError('Failed to fetch')))
   })
-  await expect(saveShare(buyer)).rejects.toBeTruthy()
-  expect(await saveShare(buyer)).toEqual({ data: { success: true } })
+  const { page } = await mountPage(() => null)
+  const tap = () => sendTogether(page, () => saveShare(buyer))
+  await expect(tap()).rejects.toBeTruthy()
+  expect(await tap()).toEqual({ data: { success: true } })
 })
 
 test.each([

@@ -22,7 +22,7 @@ serve(PWLogin, anybody, ({ captcha, password, ...account }) => {
 })
 
 /** A ticket works once, but comes again as long as nobody has used the session that it brought. */
-serve(getChooseOrg, anybody, ({ orgId, ticket }) => {
+serve(getChooseOrg, anybody, ({ orgId, ticket = '' }) => {
   const lost = unheard.get(ticket)
   const user = users.get(signIns.get(ticket) ?? memberIn(lost)?.userId)
   refuseUnless(user, '登录已过期，请重新登录')

@@ -73,8 +73,11 @@ export interface TokenAnswer {
 export interface SignInAnswer {
   userId: number
   orgs: OrgRecord[]
-  /** Proves this sign-in to `getChooseOrg` for a few minutes, until the session it brings is used. */
-  ticket: string
+  /**
+   * Proves this sign-in to `getChooseOrg` for a few minutes, until the session it brings is used. A server that gives none
+   * goes by the `userId`.
+   */
+  ticket?: string
 }
 
 export interface SlidePuzzle {
@@ -189,7 +192,7 @@ export const FeishuUserInfo = get<{ appCode: string; code: string; state: string
   openWithBundle,
 )
 
-export const getChooseOrg = get<{ orgId: number; ticket: string }, TokenAnswer>(
+export const getChooseOrg = get<{ orgId: number; userId?: number; ticket?: string }, TokenAnswer>(
   'api/auth/uaa/oauth/chooseOrg',
   openWithBundle,
 )

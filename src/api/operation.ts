@@ -1,3 +1,5 @@
+import { isPlainObject, omit } from 'es-toolkit'
+
 export type Method = 'get' | 'post' | 'put' | 'delete'
 
 export interface CallOptions {
@@ -105,12 +107,10 @@ export interface Declaration extends CallOptions {
   /** Parameters that every call sends, whatever the caller says. */
   always?: Record<string, string>
   /**
-   * The answer comes in an envelope, {`code`, `message` or `msg`, `data`}, and this code is success. Callers and
-   * the handler see only the `data`; any other code rejects.
+   * The answer comes in an envelope, {`code`, `message` or `msg`, `data`}, and this code is success, as is none. Callers
+   * and the handler see only the `data`; any other code rejects.
    */
   okCode?: number
-  /** An envelope without a code is a success, too. */
-  codeOptional?: true
   /** The answer's fields stand beside the code, not under `data`. */
   flat?: true
   /** What `pageNum` and `pageSize` are called on the way. Callers and the handler keep to those two. */
@@ -131,17 +131,20 @@ export interface Operation<Params, Answer> {
   declaration: Declaration
 }
 
-function onTheWay(params: any, { always, paging }: Declaration) {
-  if (!params || Array.isArray(params) || !(always || paging)) return params ?? always
-  const { pageNum, pageSize, ...rest } = params
-  const [number, size] = paging ?? ['pageNum', 'pageSize']
-  return { ...rest, [number]: pageNum, [size]: pageSize, ...always }
+const gaps = /\{(\w+)\}/g
+
+/** All but what the path says already. */
+function onTheWay(path: string, params: unknown, { always, paging = ['pageNum', 'pageSize'] }: Declaration) {
+  if (!isPlainObject(params)) return params ?? always
+  const inPath = Array.from(path.matchAll(gaps), ([, name]) => name)
+  const { pageNum, pageSize, ...rest }: Record<string, unknown> = omit(params, inPath)
+  return { ...rest, [paging[0]]: pageNum, [paging[1]]: pageSize, ...always }
 }
 
-function opened(body: any, { okCode, codeOptional, flat }: Declaration) {
+function opened(body: any, { okCode, flat }: Declaration) {
   if (okCode === undefined) return body
   const { code, message, msg, data } = body ?? {}
-  if (code == null ? codeOptional : String(code) === String(okCode)) return flat ? body : data
+  if (code == null || String(code) === String(okCode)) return flat ? body : data
   throw { code, message: message || msg, data, refused: true } satisfies ServerError
 }
 
@@ -149,7 +152,7 @@ const declare =
   (method: Method) =>
   <Params = void, Answer = void>(path: string, declaration: Declaration = {}) => {
     async function call(params?: Params, options?: CallOptions) {
-      const sent = onTheWay(params, declaration)
+      const sent = onTheWay(path, params, declaration)
       return opened(
         await transport(method, fillPath(path, params), sent, { ...declaration, ...options }),
         declaration,
@@ -160,7 +163,7 @@ const declare =
 
 /** Puts the parameters into the gaps of a path, each as one segment. */
 function fillPath(path: string, params: unknown) {
-  return path.replace(/\{(\w+)\}/g, (_, name: string) => {
+  return path.replace(gaps, (_, name: string) => {
     const segment = String((params as Record<string, unknown>)[name] ?? '')
     if (/^\.{0,2}$/.test(segment)) throw new Error(`no value for "${name}" in ${path}`)
     return encodeURIComponent(segment)

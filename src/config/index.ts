@@ -33,7 +33,7 @@ export const SERVER_URL = setting('SERVER_URL', table.SERVER_URL)
 export const RTMS_URL = setting('RTMS_URL', table.RTMS_URL)
 export const ELECTRIC_URL = setting('ELECTRIC_URL', table.ELECTRIC_URL)
 export const UPDATE_URL = setting('UPDATE_URL', 'http://update.korvel.example:5247/')
-/** Packages of the app are signed for this key: Base64 of an RSA public key with 2,048 bits. */
+/** Packages of the app are signed for this key, if there is one: Base64 of an RSA public key with 2,048 bits. */
 export const UPDATE_KEY = setting('UPDATE_KEY')
 export const APP_STORE_URL = setting('APP_STORE_URL', 'itms-apps://itunes.apple.com/cn/app/id0000000000')
 /** Where every phone but Apple's gets the app. */

@@ -6,7 +6,7 @@ interface AppPackage {
   version: string
   url: string
   signature: string
-  /** The key that the package must be signed for. On the phone the plugin has it from capacitor.config.ts. */
+  /** The key that the package must be signed for, if any. On the phone the plugin has it from capacitor.config.ts. */
   publicKey: string
 }
 
@@ -53,12 +53,12 @@ const browserInstall: Install = async ({ url, signature, publicKey, version }, o
     return 'interrupted'
   }
   const file = new Uint8Array(await new Blob(parts).arrayBuffer())
-  if (!(await isSigned(file, signature, publicKey))) return 'broken'
+  if (publicKey && !(await isSigned(file, signature, publicKey))) return 'broken'
   simulate({ version })
   location.reload()
 }
 
-/** Downloads a package of the app, checks its signature, and restarts into it. It answers only when that fails. */
+/** Downloads a package of the app, checks it, and restarts into it. It answers only when that fails. */
 export const installUpdate = onPhone ? phoneInstall : browserInstall
 
 /** Tells the phone that this version works. Without it the phone goes back to the one from the store. */

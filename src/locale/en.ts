@@ -82,6 +82,7 @@ const en: Pack = {
     loading: 'Still loading, please wait',
     failed: 'Loading failed',
     partlyFailed: 'Partly loaded',
+    undrawn: "This page can't be shown",
     retry: 'Retry',
     missing: 'This does not exist, or is not yours to see',
     unseen: ' does not exist, or is not yours to see',

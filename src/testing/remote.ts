@@ -37,10 +37,12 @@ addEventListener('pointerdown', onTouch, true)
 doubleTap.limit = 0 // their taps follow sooner than a finger's
 forReaders.hidesBelow = false // what is on its way out, or lies below, would pass for gone
 
-// The browser tells of a rejected record only that it is an object.
-addEventListener('unhandledrejection', ({ reason }) => {
-  if (!(reason instanceof Error)) report(`Uncaught rejection: ${JSON.stringify(reason)}`)
-})
+// The browser tells of a record that is thrown only that it is an object.
+function describe(thrown?: unknown) {
+  if (thrown && !(thrown instanceof Error)) report(`Uncaught record: ${JSON.stringify(thrown)}`)
+}
+addEventListener('error', ({ error }) => describe(error))
+addEventListener('unhandledrejection', ({ reason }) => describe(reason))
 
 // A browser has nobody to call, and some take no more taps after the attempt.
 window.navigation.addEventListener('navigate', event => {

@@ -60,6 +60,9 @@ for (const carrier of [Request.prototype, Response.prototype]) {
   carrier.formData = Object.assign(formData, { asRead })
 }
 
+/** What a page catches still fails the test. */
+globalThis.reportError = thrown => void Promise.reject(thrown)
+
 /** Requests go to the back-end in this process; nothing else is there. */
 globalThis.fetch = () => Promise.reject(new Error('no network in tests'))
 

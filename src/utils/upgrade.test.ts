@@ -1,7 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { storage } from '@/device/storage'
 import { resetFeedback, shownModals } from '@/runtime/feedback'
+import { enterApp, leaveApp } from '@/testing/phone'
 import { checkUpdate, compareVersion } from './upgrade'
 
 it.each([
@@ -65,4 +66,28 @@ describe('checkUpdate', () => {
     expect(await check()).toBe(0)
     expect(storage.get('lastTimeOfCheckUpgradeData')).toBe('')
   })
+})
+
+it.each([
+  ['', 'https://updates.example/', 'https://files.example/9', true],
+  ['', 'https://updates.example/', 'http://files.example/9', false],
+  ['', 'http://updates.example/', 'https://files.example/9', false],
+  ['MIIB', 'http://updates.example/', 'http://files.example/9', true],
+])('with the key "%s", a phone that asks %s installs %s: %s', async (key, server, downloadURL, isTaken) => {
+  const downloadBundle = vi.fn(async () => {})
+  const [addListener, setNextBundle, reload] = [async () => ({ remove() {} }), async () => {}, vi.fn()]
+  const LiveUpdate = { downloadBundle, addListener, setNextBundle, reload }
+  vi.stubEnv('VITE_UPDATE_KEY', key)
+  vi.stubEnv('VITE_UPDATE_URL', server)
+  enterApp('android', { '@capawesome/capacitor-live-update': { LiveUpdate } })
+  onTestFinished(() => (vi.unstubAllEnvs(), leaveApp()))
+  await (await import('@/locale')).loadLanguage()
+  const { shownModals, shownToast } = await import('@/runtime/feedback')
+  const { getUpdateDialog } = await import('./upgrade')
+
+  const updating = getUpdateDialog({ version: '9.0.0', type: 'HOT', downloadURL })
+  shownModals[0].answer(true)
+  await updating
+  expect(downloadBundle.mock.calls.length + reload.mock.calls.length).toBe(isTaken ? 2 : 0)
+  expect(shownToast.value?.message).toBe(isTaken ? undefined : '下载更新失败')
 })

@@ -102,12 +102,21 @@ const failures: Record<UpdateFailure, [text: TextKey, duration: number]> = {
   broken: ['common.upgradeError', 5000],
 }
 
+/**
+ * Whether a package may be installed that lies at the one address and was named by the other. A key tells who has made it;
+ * without one, nobody may be able to change it on the way.
+ */
+export const isSafe = (...addresses: string[]) =>
+  Boolean(UPDATE_KEY) || addresses.every(address => address.startsWith('https://'))
+
 async function install({ version, downloadURL: url, signature = '' }: UpgradeData) {
   updateLoading.value = 0
-  const failure = await installUpdate(
-    { version, url, signature, publicKey: UPDATE_KEY },
-    percent => (updateLoading.value = percent),
-  )
+  const failure = isSafe(url, UPDATE_URL)
+    ? await installUpdate(
+        { version, url, signature, publicKey: UPDATE_KEY },
+        percent => (updateLoading.value = percent),
+      )
+    : 'refused'
   updateLoading.value = undefined
   if (!failure) return // the app restarts
   const [text, duration] = failures[failure]

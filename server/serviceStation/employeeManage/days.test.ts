@@ -105,9 +105,8 @@ test('a leave counts until it is stopped', async () => {
 })
 
 test("a plan becomes a matter once, which is its owner's and takes no clocks while stopped", async () => {
-  const plan = (await lin(api.getVisitPlanList, { visitPlanTime: '2026-12' })).list!.find(
-    one => one.status === 10,
-  )!
+  const { list = [] } = await lin(api.getVisitPlanList, { visitPlanTime: '2026-12' })
+  const plan = { customerVisitPlanId: list.find(one => one.status === 10)!.id }
   await lin(api.visitPlanToWorkMatter, plan)
   expect(await refusal(lin(api.visitPlanToWorkMatter, plan))).toBe('该计划已转为日程')
   const [matter] = await lin(api.getWorkMatterList, { calendarId: (await lin(api.initCalendar, {})).id! })

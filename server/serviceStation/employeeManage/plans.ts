@@ -49,8 +49,8 @@ serve(api.addVisitPlan, homeStations, (plan, { member }) => {
   plans.insert({ ...plan, memberId: member.id, visitPlanNo: orderNumber('JH'), status: waiting })
 })
 
-serve(api.visitPlanToWorkMatter, homeStations, ({ id }, call) => {
-  const plan = execute(myPlans(call).need(id))
+serve(api.visitPlanToWorkMatter, homeStations, ({ customerVisitPlanId }, call) => {
+  const plan = execute(myPlans(call).need(customerVisitPlanId))
   refuseUnless(!isPast(plan.visitPlanTime), '该计划已过期')
   matters.insert(
     newMatter(ensureDay(plan.memberId, today()), {

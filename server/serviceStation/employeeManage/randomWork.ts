@@ -82,7 +82,7 @@ export const randomWork: RandomWork = {
     async 'make a matter of a planned visit'(dice) {
       const who = dice.oneOf(staff)
       const { list = [] } = await who(api.getVisitPlanList, { visitPlanTime: thisMonth() })
-      return who(api.visitPlanToWorkMatter, { id: dice.oneOf(list).id })
+      return who(api.visitPlanToWorkMatter, { customerVisitPlanId: dice.oneOf(list).id })
     },
     'plan a visit of his own': dice =>
       dice.oneOf(staff)(api.addVisitPlan, {

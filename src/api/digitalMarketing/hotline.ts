@@ -1,6 +1,5 @@
-import { get, post, type Page, type Paging } from '@/api/operation'
+import { get, ok200, post, type Page, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
-import { inData } from './options'
 import type { PendingClueItem } from './pending'
 
 export const hotlineStatuses = { fresh: 0, closed: 1, overdue: 2, called: 3 }
@@ -17,7 +16,7 @@ export const fourClueList = get<
 >('api/dmcrm/app/v1/400-clue/list')
 export const fourClueStatistics = get<void, { waitHandle?: number; allCount?: number }>(
   'api/dmcrm/app/v1/400-clue/statistics/count',
-  inData,
+  ok200,
 )
 export const closeOrder = post<{ id: string; chatRecord: string }>(
   'api/dmcrm/app/v1/400-clue/close-by-clue-id',

@@ -1,6 +1,5 @@
-import { get, post, type Page, type Paging } from '@/api/operation'
+import { get, ok200, post, type Page, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
-import { inData } from './options'
 
 type Search = { customerData?: string } & Paging
 
@@ -74,7 +73,7 @@ export const totalClueList = get<{ tab: TodayTab } & Paging, Page<TodayClue>>(
 )
 export const todayClueNum = get<void, Partial<Record<TodayTab, number>>>(
   'api/dmcrm/app/v1/workbench/today-clue-num',
-  inData,
+  ok200,
 )
 
 export interface FailedClue extends ClueSummary {
@@ -110,6 +109,6 @@ export interface Referral {
 }
 /** What referrals are filtered by beside the stages, of which `firstCall` stands for all of the follow-up. */
 export const referralStatus = { inApproval: '99', all: '1000' }
-const referralsAt = (path: string) => get<{ status: string } & Search, Page<Referral>>(path, inData)
+const referralsAt = (path: string) => get<{ status: string } & Search, Page<Referral>>(path, ok200)
 export const myRetransferList = referralsAt('api/dmcrm/app/v1/sale-consultant/my-transfer-list')
 export const retransferList = referralsAt('api/dmcrm/app/v1/store-manager/my-transfer-list')

@@ -1,8 +1,5 @@
-import { get, type Declaration } from '@/api/operation'
+import { get, ok200 } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
-
-/** The answer stands under `data`, with or without a code beside it. */
-export const inData: Declaration = { okCode: 200, codeOptional: true }
 
 /** A store. It holds the leads whose trucks are to be registered in one of its cities. */
 export interface ServiceCenter {
@@ -25,7 +22,7 @@ export interface Area {
 /** The provinces with their cities. */
 export const getQueryFullAreas = get<void, (Area & { children?: Area[] })[]>(
   'api/pub/v1/area/queryFullAreas',
-  { ...inData, login: false },
+  { ...ok200, login: false },
 )
 
 export interface Channel {
@@ -40,7 +37,7 @@ export interface Channel {
 export const channelKinds = { entered: 0, incoming: 1 } as const
 export const getDropDownList = get<{ type: CodeOf<typeof channelKinds> }, Channel[]>(
   'api/dmcrm/mgmt/v1/channel-config/drop-down-list',
-  inData,
+  ok200,
 )
 export const hotlineChannel = 'CLUE_14'
 
@@ -82,7 +79,7 @@ export const failReason: Record<string, string> = {
 }
 export const getFailReasonList = get<void, { id: string; failReason: string }[]>(
   'api/dmcrm/app/v1/list',
-  inData,
+  ok200,
 )
 
 export const getFocusTagList = get<void, { id: string; focusTag: string }[]>('api/dmcrm/v1/focus/tag/list')
@@ -125,7 +122,7 @@ export interface TasteOfficer {
 }
 export const getTasteOfficerList = get<void, TasteOfficer[]>(
   'api/dmcrm/app/v1/taste/shop/lock-taste-officer',
-  inData,
+  ok200,
 )
 
 export interface Label {

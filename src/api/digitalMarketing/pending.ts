@@ -1,6 +1,5 @@
-import { get, type Page, type Paging } from '@/api/operation'
+import { get, ok200, type Page, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
-import { inData } from './options'
 import type { VisitType } from './revisits'
 
 /** A lead that waits for somebody. */
@@ -72,5 +71,5 @@ export interface ClueStatistics {
 export const countedLists = { own: 1, store: 2 } as const
 export const agentStatistics = get<{ type: CodeOf<typeof countedLists> }, ClueStatistics | undefined>(
   'api/dmcrm/app/v1/clue-statistics/{type}',
-  inData,
+  ok200,
 )

@@ -1,9 +1,8 @@
-import { get, post, type Page, type Paging } from '@/api/operation'
+import { get, ok200, post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 import { isBareMobile } from '@/utils/phoneNumbers'
 import { longestNote } from './leads'
-import { inData } from './options'
 
 /** A buyer is called back twice. */
 export const revisitTypes = { first: 1, second: 2 } as const
@@ -27,7 +26,7 @@ export interface RevisitRow {
 
 /** `tabType`: 1 first revisits, 2 second ones, 3 overdue; none for all. */
 const revisitsAt = (path: string) =>
-  get<{ tabType?: number | ''; source: 1; nameOrPhone?: string } & Paging, Page<RevisitRow>>(path, inData)
+  get<{ tabType?: number | ''; source: 1; nameOrPhone?: string } & Paging, Page<RevisitRow>>(path, ok200)
 export const queryMyRevisitList = revisitsAt('api/dmcrm/app/v1/query-my-revisit-list')
 /** Of the whole store. */
 export const queryRevisitList = revisitsAt('api/dmcrm/app/v1/query-revisit-list')
@@ -70,7 +69,7 @@ export const saveRevisit = post<{ clueId: string } & RevisitCall>('api/dmcrm/app
 export const getRevisit = get<
   { clueId: string; visitType: VisitType },
   RevisitRow & { calls?: (RevisitCall & { time: string })[] }
->('api/dmcrm/app/v1/revisit', inData)
+>('api/dmcrm/app/v1/revisit', ok200)
 
 export interface ProblemType {
   id: number

@@ -1,5 +1,4 @@
-import { get, type Page, type Paging } from '@/api/operation'
-import { inData } from './options'
+import { get, ok200, type Page, type Paging } from '@/api/operation'
 
 export interface TalkScript {
   id: number
@@ -12,7 +11,7 @@ export interface TalkScript {
 export const queryTalkLibraryList = get<
   { followStatus: number; customerName: string; clueId?: string; clueSource?: string },
   TalkScript[] | undefined
->('api/dmcrm/app/v1/talkLibrary/list/personal', inData)
+>('api/dmcrm/app/v1/talkLibrary/list/personal', ok200)
 
 export interface LibraryScript {
   id: number
@@ -33,8 +32,8 @@ export const getStatus = get<void, { id: number; categoryName: string }[]>(
 export const queryClustomerQuestionList = get<
   { typeId?: number | ''; keyWord?: string },
   { question: string; standardAnswer: string }[]
->('api/dmcrm/app/v1/marketingHundredQuestion/possibleList', inData)
+>('api/dmcrm/app/v1/marketingHundredQuestion/possibleList', ok200)
 export const queryClustomerQuestionTypeList = get<{ type?: string }, { id: number; name: string }[]>(
   'api/dmcrm/app/v1/marketingHundredQuestionType/list',
-  inData,
+  ok200,
 )

@@ -1,5 +1,5 @@
 import { round } from 'es-toolkit'
-import { del, get, post, put, type Declaration } from '@/api/operation'
+import { del, get, ok200, post, put, type Declaration } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 
@@ -14,8 +14,7 @@ const always = {
     return getLanguage()
   },
 }
-const enveloped: Declaration = { okCode: 200, codeOptional: true }
-export const portal: Declaration = { ...enveloped, always }
+export const portal: Declaration = { ...ok200, always }
 
 type Figure = number | null
 
@@ -117,7 +116,7 @@ export const queryCondition = async ({ name }: { name?: string } = {}) =>
 
 export const getCountryList = get<{ width: '40' }, Country[]>(
   'api/driving/v1/portal/condition/restcountries',
-  { okCode: 200, always },
+  portal,
 )
 export const uploadMapScreenshot = post<{ data: string }, string | undefined>(
   'api/driving/v1/portal/condition/uploadBase64Image',
@@ -181,11 +180,8 @@ export const getHistorycondition = get<void, ConditionHistoryEntry[] | undefined
   'api/driving/v1/portal/hisCondition',
   portal,
 )
-export const deleteHistoryCondtion = del<{ conditionId: number }>(
-  'api/driving/v1/portal/hisCondition',
-  enveloped,
-)
-export const deleteHistoryCondtionTruck = del<Pair>('api/driving/v1/portal/hisCondition/vm', enveloped)
+export const deleteHistoryCondtion = del<{ conditionId: number }>('api/driving/v1/portal/hisCondition', ok200)
+export const deleteHistoryCondtionTruck = del<Pair>('api/driving/v1/portal/hisCondition/vm', ok200)
 
 // Energy prediction and charging stops
 
@@ -270,10 +266,7 @@ export const temperatureChecks = (
   [round(temperature!, 1) !== temperature, text('extremeLowTemperatureRange2')],
 ]
 
-export const replenishmentForecast = post<ReplenishmentParams>('api/driving/v1/portal/erpp/forecast', {
-  okCode: 200,
-  always,
-})
+export const replenishmentForecast = post<ReplenishmentParams>('api/driving/v1/portal/erpp/forecast', portal)
 export const replenishmentQuery = get<Pair, ReplenishmentPlan[] | undefined>(
   'api/driving/v1/portal/erpp',
   portal,
@@ -452,7 +445,7 @@ export interface ReportParams extends Pair {
   language: (typeof reportLanguages)[number]
 }
 
-export const createSolutionFile = get<ReportParams>('api/driving/v1/portal/tcoec/createFile', enveloped)
+export const createSolutionFile = get<ReportParams>('api/driving/v1/portal/tcoec/createFile', ok200)
 /** Once the report is ready: the slides, then the PDF, percent-encoded. */
 export const getSolutionResult = get<ReportParams, { fileUrl?: string[] } | undefined>(
   'api/driving/v1/portal/tcoec/getPptFtpFile',

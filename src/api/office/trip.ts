@@ -194,7 +194,7 @@ export const saveTripPlan = post<
     PlanSettings &
     FromToday & { id?: Id; matterTypeName: string; matterrSubTypeIdList: Id[]; feishuAuthCode?: string },
   number
->(`${plans}/save`, { ...ok200, codeOptional: true })
+>(`${plans}/save`, ok200)
 export const getTripPlanDetail = get<{ id: Id }, TripPlan>(`${plans}/detail/{id}`, ok200)
 export const convertTripPlanToWorkMatters = post<{ id: Id } & FromToday>(
   `${plans}/convert-to-matter/{id}`,

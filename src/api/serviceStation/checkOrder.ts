@@ -235,8 +235,7 @@ export interface AllocationRequest {
 }
 
 type ByCode = { taskCode: string }
-const acting: Declaration = { okCode: 200, flat: true }
-const doneUnlessRefused: Declaration = { okCode: 200, codeOptional: true }
+const acting: Declaration = { ...ok200, flat: true }
 type Told = { message?: string } | void
 
 // The quality family
@@ -265,13 +264,10 @@ export const abnormalCompletion = post<{ id: number; abnormalType: number; sugge
 )
 export const startInspection = post<ByCode>(`${task}/startCheck/{taskCode}`, ok200)
 export const submitElectircProblems = post<ProblemNote>(`${task}/noteTaskProblems`, ok200)
-export const withdrawCheck = put<{ checkId: number }>(
-  `${task}/withdraw-check?checkId={checkId}`,
-  doneUnlessRefused,
-)
+export const withdrawCheck = put<{ checkId: number }>(`${task}/withdraw-check?checkId={checkId}`, ok200)
 export const addCheck = put<{ vin: string; category: number }>(
   `${task}/delivery-check/{vin}?category={category}`,
-  doneUnlessRefused,
+  ok200,
 )
 /** Completes a VIN from its last characters. */
 export const lastLetter = get<{ lastLetter: string }, string>(`${task}/truck-vin/last-letter`)

@@ -275,8 +275,8 @@ export const planChecks = (plan: StaffVisitPlanForm) =>
 export const getVisitPlanList = get<{ visitPlanTime: string }, { list?: StaffVisitPlan[] }>(
   `${matters}/visit-plan-list`,
 )
-export const visitPlanToWorkMatter = post<{ id: number }>(
-  `${matters}/transfer-to-work-matter?customerVisitPlanId={id}`,
+export const visitPlanToWorkMatter = post<{ customerVisitPlanId: number }>(
+  `${matters}/transfer-to-work-matter?customerVisitPlanId={customerVisitPlanId}`,
 )
 export const addVisitPlan = post<StaffVisitPlanForm>(`${matters}/add-visit-plan`)
 

@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { ok200, post, type Paging } from '@/api/operation'
 import { checkCategories, type AllocationRequest } from './checkOrder'
 import type { OrderType } from './serviceOrder'
 
@@ -44,5 +44,5 @@ export const getStationList = post<{ keywords: string } & Paging, { list: Offere
 )
 export const batchDistributeStation = post<AllocationRequest & { typeCode: number; stationType: string }>(
   `${v1}/batchDistributeStation`,
-  { okCode: 200, codeOptional: true },
+  ok200,
 )

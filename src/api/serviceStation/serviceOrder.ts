@@ -390,4 +390,4 @@ export const talkFileTypes = { photo: 1, recording: 2 } as const
 export const communicationUpload = post<
   UploadForm & OfOrder & { fileType: CodeOf<typeof talkFileTypes> },
   { imgUrl: string }
->('api/4s/v1/app/shop/workOrder/communicate-upload', { okCode: 0, codeOptional: true, flat: true })
+>('api/4s/v1/app/shop/workOrder/communicate-upload', { okCode: 0, flat: true })

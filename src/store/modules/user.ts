@@ -223,8 +223,9 @@ export const useUserStore = defineStore('user', {
     },
 
     /** After a sign-in that listed organisations without a token. The ticket proves that sign-in. */
-    async handleChooseOrg({ ticket, ...choice }: Choice & { ticket: string }) {
-      const answer = getChooseOrg({ orgId: choice.org.id, ticket })
+    async handleChooseOrg({ ticket, ...choice }: Choice & { ticket?: string }) {
+      const { id: orgId, userId } = choice.org
+      const answer = getChooseOrg({ orgId, userId, ticket })
       return this.setUp(choice, await this.forThisSignIn(answer))
     },
 

@@ -13,7 +13,8 @@ export const lastOrgId = (): number | '' => kept.org(kept.userData.get()?.userId
  */
 export async function enterOrganisation(answer: SignInAnswer | TokenAnswer): Promise<boolean> {
   const user = useUserStore()
-  const userId = 'ticket' in answer ? answer.userId : answer.additional_user.userId
+  const hasToken = 'access_token' in answer
+  const { userId } = hasToken ? answer.additional_user : answer
   if (!answer.orgs?.length) {
     toast(t('login.noOrgsError'))
     return false
@@ -26,7 +27,7 @@ export async function enterOrganisation(answer: SignInAnswer | TokenAnswer): Pro
   const texts = { valid: t('login.valid'), workStatus: t('login.workStatus') }
   const refusal = orgRefusalOf(org, texts)
   if (refusal) toast(refusal)
-  else if ('ticket' in answer) await user.handleChooseOrg({ org, orgName, ticket: answer.ticket })
-  else await user.appLoginOrg({ org, orgName, tokenInfo: answer })
+  else if (hasToken) await user.appLoginOrg({ org, orgName, tokenInfo: answer })
+  else await user.handleChooseOrg({ org, orgName, ticket: answer.ticket })
   return true
 }

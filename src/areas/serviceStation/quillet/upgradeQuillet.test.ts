@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto'
 import { resolveObjectURL } from 'node:buffer'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { strToU8, zipSync } from 'fflate'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { cast } from '@server/core/cast'
 import { backend, http, person } from '@server/testing'
@@ -80,4 +81,29 @@ describe('checkAndUpdate', () => {
     vi.spyOn(backend, 'request').mockResolvedValueOnce(Response.json({ code: 500, data: {} }))
     expect(await run()).toEqual(['获取更新包信息失败：null'])
   })
+})
+
+it.each([
+  ['https://files.example/quillet.zip', '保存版本号成功'],
+  ['http://files.example/quillet.zip', '更新包下载地址不安全，跳过更新'],
+])('without a key, of a package at %s it says %s', async (url, told) => {
+  vi.stubEnv('VITE_UPDATE_KEY', '')
+  vi.stubEnv('VITE_SERVER_URL', 'https://api.example/')
+  vi.resetModules()
+  onTestFinished(() => (vi.unstubAllEnvs(), void vi.resetModules()))
+  const { setTransport } = await import('@/api/operation')
+  setTransport(async () => ({ code: 200, data: { data: { version: '2.0.0', url } } }))
+  const file = zipSync({ 'web/index.html': strToU8('') })
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async address => {
+    const part = resolveObjectURL(String(address))
+    return new Response(part ? await part.arrayBuffer() : file)
+  })
+  await (await import('@/device/storage')).loadStorage()
+  const { shownModals } = await import('@/runtime/feedback')
+  const { checkAndUpdate } = await import('./upgradeQuillet')
+  const dialogs: string[] = []
+  const user = setInterval(() => shownModals.forEach(one => (dialogs.push(one.content!), one.answer(true))))
+  await checkAndUpdate()
+  clearInterval(user)
+  expect(dialogs.at(-1)).toContain(told)
 })

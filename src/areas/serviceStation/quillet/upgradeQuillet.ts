@@ -1,11 +1,12 @@
 import { refusalOf } from '@/api/operation'
 import { getLatestH5Info, type H5Package } from '@/api/quillet'
-import { env, QUILLET_APP_ID, UPDATE_KEY } from '@/config'
+import { env, QUILLET_APP_ID, SERVER_URL, UPDATE_KEY } from '@/config'
 import { unpack } from '@/device/documents'
 import { deleteFile, downloadFile, DownloadRefused, readFile } from '@/device/localFiles'
 import { isSigned } from '@/device/signature'
 import { stored } from '@/device/storage'
 import { loading, modal } from '@/runtime/feedback'
+import { isSafe } from '@/utils/upgrade'
 
 /** Where the knowledge app's package lies in the app's private documents. */
 export const quilletFolder = 'static/H5'
@@ -55,12 +56,14 @@ async function update(isWatched: () => boolean) {
   const offered = await newestPackage(tell)
   if (!offered || compareVersion(getLocalVersion(), offered.version)) return
   if (!offered.url) return void (await tell('更新包下载地址为空，跳过更新'))
+  if (!isSafe(offered.url, SERVER_URL)) return void (await tell('更新包下载地址不安全，跳过更新'))
 
   const file = await download(offered.url, tell, during)
   if (!file) return
   try {
     await during('正在解压更新...', async () => {
-      if (!(await isSigned(file, offered.signature ?? '', UPDATE_KEY))) throw new Error('更新包签名无效')
+      if (UPDATE_KEY && !(await isSigned(file, offered.signature ?? '', UPDATE_KEY)))
+        throw new Error('更新包签名无效')
       await unpack(file, quilletFolder)
     })
   } catch (error) {
