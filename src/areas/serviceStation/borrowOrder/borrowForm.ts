@@ -17,8 +17,8 @@ type Row = Partial<BorrowMaterialLine> & { materialNo: string; borrowQuantity: n
 export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
   supplierWarehouseName: string
   materialList: Row[]
-  /** Its status, once its creator has submitted or discarded it, maybe on another phone. */
-  ended: number | false
+  /** Its creator has submitted or discarded it. */
+  ended: boolean
 }
 
 /** Of the user's last save. A colleague on this phone may order for another station. */
@@ -65,7 +65,7 @@ export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
   return {
     ...pick(data, [...fields, ...destination]),
     materialList,
-    ended: !isCopy && !isEditable(data) && data.status,
+    ended: !isCopy && !isEditable(data),
   }
 }
 

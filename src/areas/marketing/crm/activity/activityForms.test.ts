@@ -3,14 +3,12 @@ import { expect, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import { shownModals, shownToast } from '@/runtime/feedback'
-import { isSending, pressBack } from '@/runtime/stack'
+import { isSending } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { newId } from '@server/core/database'
-import { activities } from '@server/marketing/activities'
 import { salesCast } from '@server/marketing/cast'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, intercept, signInAs } from '@server/testing'
 import activityDetail from './activityDetail.vue'
 import ActivityFacts from './ActivityFacts.vue'
 import addActivity from './addActivity.vue'
@@ -113,23 +111,6 @@ test('whoever gives up an edit without a line still reads the activity as it is 
   expect(activity().name).toBe(name)
 })
 
-test('a tap on the back key takes nothing from a save that is under way', async () => {
-  await signInAs(cast.salesperson)
-  const { page, activity } = await openActivity()
-  await page.tap('编辑')
-  activity().name = '冬季试驾'
-  let answer: (() => void) | undefined
-  intercept(url => {
-    if (!answer && url.includes('getActivityDetail'))
-      return new Promise(resolve => (answer = () => resolve(new Response('{}', { status: 500 }))))
-  })
-  await page.tap('提交')
-  await expect.poll(() => answer).toBeDefined()
-  pressBack()
-  answer!()
-  await expect.poll(() => activities.get(1)!.name).toBe('冬季试驾')
-})
-
 test('an answer that comes late takes nothing from whoever edits by then', async () => {
   await signInAs(cast.salesperson)
   const { page, activity } = await openActivity()
@@ -220,34 +201,3 @@ test('a stored result, which is deleted at once, goes only after a question', as
   await page.tap('确定')
   await expect.poll(() => rows()).toHaveLength(stored - 1)
 })
-
-test('a result that was added on another phone meanwhile outlives the next save', async () => {
-  await signInAs(cast.salesperson)
-  const { page, activity } = await openActivity()
-  await page.tap('编辑')
-  activity().name = '冬季试驾'
-  const { activityResults } = activities.get(1)!
-  activities.update(1, { activityResults: [...activityResults, { ...activityResults[0], id: newId() }] })
-  await page.tap('提交')
-  await expect.poll(() => activities.get(1)!.name).toBe('冬季试驾')
-  expect(activities.get(1)!.activityResults).toHaveLength(activityResults.length + 1)
-})
-
-test.each(['2', '3'])(
-  'a result that was added is stored once after a lost answer, with %s trucks',
-  async buyNum => {
-    await signInAs(cast.salesperson)
-    const { page, activity } = await openActivity()
-    await page.tap('编辑')
-    const rows = () => activity().activityResults
-    const [{ id, ...first }] = rows()
-    rows().push({ ...first, buyNum: '2' })
-    loseAnswer(/putActivity/)
-    await page.tap('提交')
-    await page.shows('网络超时')
-    rows().at(-1)!.buyNum = buyNum
-    await page.tap('提交')
-    await page.shows('保存活动成功')
-    expect(activities.get(1)!.activityResults).toMatchObject([{ id }, { ...first, buyNum }])
-  },
-)

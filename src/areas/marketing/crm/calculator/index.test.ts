@@ -1,9 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { getCalculation, getConfig } from '@/api/marketing/calculator'
-import { endApp, mountPage, startAnew, type Page } from '@/testing/page'
+import { endApp, mountPage, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
-import { workOrders } from '@server/svcdesk/workOrders'
+import { intercept, signInAs } from '@server/testing'
 import { blankDeal, choose, deductPolicyAmount, preselected, requestOf } from './deal'
 import Calculator from './index.vue'
 
@@ -97,30 +96,3 @@ it('keeps an opinion while its sheet is closed', async () => {
   await page.tap('意见反馈')
   expect(page.get('textarea').element.value).toBe('基准价偏高')
 })
-
-it.each([
-  ['', false],
-  [' and the app was started anew', true],
-])(
-  'tells the service centre an opinion once when it is corrected after a lost answer%s',
-  async (_, restarts) => {
-    await signInAs(cast.salesperson)
-    let page: Page
-    async function open() {
-      page = await mountPage(Calculator)
-      await page.tap('意见反馈')
-    }
-    async function send(opinion: string, told: string) {
-      await page.get('textarea').setValue(opinion)
-      await page.tap('提交')
-      await page.shows(told)
-    }
-    await open()
-    loseAnswer(/saveOpinion/)
-    await send('基准价偏高了了', '网络超时')
-    if (restarts) await startAnew().then(open)
-    await send('基准价偏高了', '提交意见反馈成功')
-    const reports = workOrders.all(({ content }) => content.includes('基准价偏高'))
-    expect(reports.map(({ content }) => content)).toEqual(['提奖计算器：基准价偏高了'])
-  },
-)

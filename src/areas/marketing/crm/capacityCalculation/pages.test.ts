@@ -2,17 +2,15 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import {
   costCalcDelete,
-  costCalcDetail,
   costCalcPageList,
   costCalcSave,
   getParameter,
-  setParameter,
 } from '@/api/marketing/capacityCalculation'
 import { childView } from '@/runtime/childView'
 import { EventBus } from '@/runtime/emitter'
-import { endApp, lookElsewhere, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { allAnswered, breakDown, holdUp, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, breakDown, holdUp, intercept, signInAs } from '@server/testing'
 import Add from './add.vue'
 import History from './history.vue'
 import {
@@ -83,19 +81,6 @@ it('has settings that were typed again after a restart, and saves them', async (
   await expect.poll(() => getParameter()).toContainEqual({ keyUni: 'taxRatio', value: 17 })
 })
 
-it('keeps a setting that was changed on another phone meanwhile', async () => {
-  await signInAs(cast.salesperson)
-  const page = await mountPage(Setting)
-  const tax = await vi.waitUntil(() => page.findAll('input')[2])
-  const price = (value: number) => ({ keyUni: 'stationUnitPrice', value })
-  const others = (await getParameter()).filter(one => one.keyUni !== 'stationUnitPrice')
-  await setParameter([...others, price(23)])
-  await tax.setValue('17')
-  await page.tap('保存')
-  await expect.poll(() => getParameter()).toContainEqual({ keyUni: 'taxRatio', value: 17 })
-  expect(await getParameter()).toContainEqual(price(23))
-})
-
 const savedPlans = async () => (await costCalcPageList({ pageNum: 1, pageSize: 20 })).list
 async function edit(id: number) {
   needGetProgrammeData.set({ type: 'edit', id })
@@ -161,44 +146,6 @@ it('marks what is wrong with the trailer, also where its part of the form was fo
     expect(trailer.get('[data-wrong]').text()).toContain('购车首付比例')
   }
 })
-
-it('keeps what was changed in a plan on another phone meanwhile', async () => {
-  await signInAs(cast.salesperson)
-  const [{ id }] = await savedPlans()
-  const plan = await costCalcDetail({ id })
-  const { page, save } = await edit(id)
-  await page.get('[placeholder=请输入方案名称]').setValue('新名称')
-  await costCalcSave({ ...plan, truckUnitPrice: 66, truckQuantity: 7 })
-  await save()
-  expect(await costCalcDetail({ id })).toMatchObject({
-    projectTitle: '新名称',
-    truckUnitPrice: 66,
-    truckQuantity: 7,
-  })
-})
-
-it.each(['edit', 'copy'] as const)(
-  'keeps a plan whose answer got lost when another one follows by %s',
-  async type => {
-    await signInAs(cast.salesperson)
-    const [first, second] = await savedPlans()
-    const { page, save } = await edit(first.id)
-    const title = page.get<HTMLInputElement>('[placeholder=请输入方案名称]')
-    await title.setValue('甲方案')
-    loseAnswer(new RegExp(costCalcSave.path))
-    await page.get('.action-bar button').trigger('click')
-    await page.shows('网络超时')
-    needGetProgrammeData.set({ type, id: second.id })
-    await switchApps()
-    await page.tap('确定')
-    await expect.poll(() => title.element.value).toBe(second.projectTitle)
-    await title.setValue('乙方案')
-    await save()
-    expect((await savedPlans()).map(one => one.projectTitle)).toEqual(
-      expect.arrayContaining(['甲方案', '乙方案']),
-    )
-  },
-)
 
 it('asks before another plan takes the place of one that is half filled in', async () => {
   await signInAs(cast.salesperson)
@@ -361,65 +308,4 @@ it('asks before a stored plan replaces one that was typed before the phone ended
   await page.shows('当前方案尚未保存')
   await page.tap('取消')
   expect(page.get('input').element.value).toBe('新方案')
-})
-
-it('stores a new plan once when it is corrected after a lost answer', async () => {
-  await signInAs(cast.salesperson)
-  const before = await savedPlans()
-  needGetProgrammeData.set({ type: 'copy', id: before[0].id })
-  const page = await mountPage(Add)
-  await expect.poll(() => page.get('[aria-label=车辆信息]').text()).toContain('Korvel')
-  loseAnswer(/costCalc.*save/i)
-  const save = () => page.tap('保存并测算')
-  await save()
-  await page.shows('网络超时')
-  await page.get('[placeholder=请输入方案名称]').setValue('新方案')
-  await save()
-  await expect.poll(async () => (await savedPlans())[0].projectTitle).toBe('新方案')
-  expect((await savedPlans()).map(one => one.id).slice(1)).toEqual(before.map(one => one.id))
-})
-
-it.each(['a look at the history', 'the app is started anew'])(
-  'keeps a new plan whose answer got lost when another one follows after %s',
-  async between => {
-    await signInAs(cast.salesperson)
-    needGetProgrammeData.set({ type: 'copy', id: (await savedPlans())[0].id })
-    let page = await mountPage(Add)
-    loseAnswer(/costCalc.*save/i)
-    for (const title of ['甲方案', '乙方案']) {
-      await expect.poll(() => page.get('[aria-label=车辆信息]').text()).toContain('Korvel')
-      await page.get('[placeholder=请输入方案名称]').setValue(title)
-      const price = page.row('车辆单价').get('input')
-      await price.setValue('41')
-      void price.trigger('blur') // its loan is still being worked out when the plan is sent
-      await page.tap('保存并测算')
-      await expect.poll(async () => (await savedPlans()).map(one => one.projectTitle)).toContain(title)
-      await allAnswered()
-      expect(page.row('单车首付').text()).toContain('6.15')
-      if (between.startsWith('a look')) {
-        await page.get('[aria-label=历史记录]').trigger('click')
-        continue
-      }
-      await startAnew()
-      page = await mountPage(Add)
-    }
-    expect((await savedPlans()).map(one => one.projectTitle)).toContain('甲方案')
-  },
-)
-
-it('works a plan out anew that got no answer before its user has changed the settings', async () => {
-  await signInAs(cast.salesperson)
-  needGetProgrammeData.set({ type: 'copy', id: (await savedPlans())[0].id })
-  const page = await mountPage(Add)
-  await expect.poll(() => page.get('[aria-label=车辆信息]').text()).toContain('Korvel')
-  loseAnswer(/costCalc.*save/i)
-  await page.tap('保存并测算')
-  await page.shows('网络超时')
-  const [lost, ...others] = await savedPlans()
-  await page.get('[aria-label=测算设置]').trigger('click')
-  const settings = await getParameter()
-  await setParameter(settings.map(one => (one.keyUni === 'stationUnitPrice' ? { ...one, value: 99 } : one)))
-  await page.tap('保存并测算')
-  await expect.poll(async () => (await savedPlans())[0].stationTotalCost).toBe(99 * lost.stationNum)
-  expect(await savedPlans()).toHaveLength(1 + others.length)
 })

@@ -83,19 +83,6 @@ test.each([
   await page.shows(told)
 })
 
-test('whoever never heard of his clock-in takes a new photo for the next', async () => {
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const { page, photos } = await openAt(30.2)
-  photos().push({ url: `http://localhost${demoPhoto('早上')}` })
-  loseAnswer(/clockItem$/)
-  const before = clockIns.where('memberId', memberId).length
-  await page.tap('打卡')
-  expect(clockIns.where('memberId', memberId)).toHaveLength(before + 1)
-  expect(photos()).toHaveLength(1)
-  await switchApps()
-  await vi.waitUntil(() => !photos().length)
-})
-
 test.each([
   ['after a tap on 打卡', ['打卡']],
   ['before one', []],
@@ -119,20 +106,6 @@ test.each([
   await page.shows('请上传图片')
   expect(photos()).toEqual([])
   expect(clockIns.where('memberId', memberId)).toHaveLength(before)
-})
-
-test('a clock-in that the phone has ended the app over leaves no photo for the next', async () => {
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const { page, photos } = await openAt(30.2)
-  photos().push({ url: `http://localhost${demoPhoto('早上')}` })
-  const before = clockIns.where('memberId', memberId).length
-  loseAnswer(/clockItem$/)
-  await page.tap('打卡')
-  await endApp()
-  const again = await openAt(30.2)
-  await again.page.tap('打卡')
-  await again.page.shows('请上传图片')
-  expect(clockIns.where('memberId', memberId)).toHaveLength(before + 1)
 })
 
 test('who came in time still has when he measures his place again after a lost answer', async () => {

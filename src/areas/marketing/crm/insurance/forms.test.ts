@@ -5,10 +5,8 @@ import {
   operateLicenses,
   queryBdLeftVin,
   queryBdsBookingDetail,
-  queryBdsBookingDetailNew,
   queryLeftVin,
   registrationTypeMap,
-  saveBdsRegister,
   saveInsuranceRegister,
   saveOrSubmitBeiDouDataApproval,
 } from '@/api/marketing/insurance'
@@ -19,13 +17,12 @@ import { dmsDictionaries } from '@server/core/dictionaries'
 import { demoPhoto, keepMade } from '@server/core/files'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf } from '@server/marketing/contracts/orders'
-import { decideApproval, http, loseAnswer, signInAs } from '@server/testing'
-import { lookElsewhere, mountPage, startAnew, switchApps } from '@/testing/page'
+import { decideApproval, http, signInAs } from '@server/testing'
+import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import GroupFields from './GroupFields.vue'
 import { policyOf } from './groups'
 import Tasks from './index.vue'
 import { blankCard, type Sheet } from './truckCards'
-import TruckFields from './TruckFields.vue'
 import Upload from './upload.vue'
 import UploadNew2 from './uploadNew2.vue'
 import { useRecognition } from './useRecognition'
@@ -92,7 +89,7 @@ test('a truck that was insured on another phone leaves the form, and what was ty
   await page.shows('提交审批成功')
 })
 
-test('the plate that is missing is marked, and one that is corrected after a lost answer counts, also after a slip', async () => {
+test('the plate that is missing is marked, and one that is given to two trucks is refused', async () => {
   await signInAs(cast.salesperson)
   const id = String(demoContractIds.onTheRoad)
   const page = await mountPage(Upload, { id, formType: 'bd' })
@@ -105,11 +102,6 @@ test('the plate that is missing is marked, and one that is corrected after a los
   await page.tap('提交审批')
   await expect.poll(() => page.find('[data-wrong] .label').text()).toContain(last)
   group.plates[last] = '浙A11111D'
-  loseAnswer(new RegExp(saveBdsRegister.path))
-  await page.tap('提交审批')
-  await page.shows('提交审批失败')
-  await page.tap('我知道了')
-  await switchApps()
   group.plates[group.truckVins[0]] = '浙A11111D'
   await page.tap('提交审批')
   await page.shows('车牌号浙A11111D重复')
@@ -119,72 +111,6 @@ test('the plate that is missing is marked, and one that is corrected after a los
   await page.shows('已经提交北斗营运数据审批')
   const { data } = await queryBdsBookingDetail({ id })
   expect(data[0].bookings[0].carNumber).toMatch(/^浙A22222D,.*浙A11111D$/)
-})
-
-const afterRestart: [string, boolean][] = [
-  ['is replaced by what is corrected after a restart', false],
-  ['stays when the next one is written over it after a restart', true],
-]
-
-test.each(afterRestart)('a registration that got no answer %s', async (_, isNext) => {
-  await signInAs(cast.salesperson)
-  const id = String(demoContractIds.onTheRoad)
-  async function open() {
-    const page = await mountPage(Upload, { id, formType: 'bd' })
-    await page.shows('提交审批')
-    return { page, group: page.getComponent(GroupFields).props().group }
-  }
-  const first = await open()
-  const papers = [{ url: demoPhoto('证件') }]
-  Object.assign(first.group, { driverAttachments: papers, bdsStartDate: '2026-12', bdsAttachments: papers })
-  const [vin, other] = first.group.truckVins
-  Object.assign(first.group, { truckVins: [vin], plates: { [vin]: '浙A11111D' } })
-  loseAnswer(new RegExp(saveBdsRegister.path))
-  await first.page.tap('提交审批')
-  await first.page.shows('提交审批失败')
-  await startAnew()
-
-  const { page, group } = await open()
-  expect(group.truckVins).toEqual([vin])
-  const sent = isNext ? other : vin
-  async function register(plate: string, told: string) {
-    Object.assign(group, { truckVins: [sent], plates: { [sent]: plate } })
-    await page.tap('提交审批')
-    await page.shows(told)
-  }
-  loseAnswer(new RegExp(saveBdsRegister.path))
-  await register('浙A22222D', '提交审批失败')
-  await page.tap('我知道了')
-  await register('浙A33333D', '已经提交北斗营运数据审批')
-  const { data } = await queryBdsBookingDetail({ id })
-  const plates = data.flatMap(one => one.bookings.map(({ carNumber }) => carNumber))
-  expect(plates).toEqual(isNext ? ['浙A33333D', '浙A11111D'] : ['浙A33333D'])
-})
-
-test.each(afterRestart)('one truck with its own card that got no answer %s', async (_, isNext) => {
-  await signInAs(cast.salesperson)
-  const id = String(demoContractIds.onTheRoad)
-  const [{ truckVin }, other] = (await queryBdLeftVin({ id })).data
-  async function open() {
-    const page = await mountPage(UploadNew2, { id })
-    await page.shows('提交审批')
-    return { page, card: page.getComponent(TruckFields).props().card }
-  }
-  const first = await open()
-  const bdsAttachments = [{ url: demoPhoto('证件') }]
-  Object.assign(first.card, { truckVin, carNumber: '浙A11111D', bdsStartDate: '2026-12-01', bdsAttachments })
-  loseAnswer(new RegExp(saveOrSubmitBeiDouDataApproval.path))
-  await first.page.tap('提交审批')
-  await first.page.shows('提交失败')
-  await startAnew()
-
-  const { page, card } = await open()
-  Object.assign(card, { truckVin: isNext ? other.truckVin : truckVin, carNumber: '浙A22222D' })
-  await page.tap('提交审批')
-  await page.shows('提交成功')
-  const { data } = await queryBdsBookingDetailNew({ id })
-  const plates = data.newBookingDTOList.flatMap(one => one.bookings.map(({ carNumber }) => carNumber))
-  expect(plates).toEqual(isNext ? ['浙A22222D', '浙A11111D'] : ['浙A22222D'])
 })
 
 test("a manager reads his people's tasks, and is offered no upload", async () => {

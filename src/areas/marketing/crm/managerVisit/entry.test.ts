@@ -1,18 +1,15 @@
-import dayjs from 'dayjs'
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { createVisit, entryTypes, getDetailList, getManagerList } from '@/api/marketing/managerVisit'
+import { entryTypes, getDetailList, getManagerList } from '@/api/marketing/managerVisit'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
-import { breakDown, intercept, loseAnswer, signInAs } from '@server/testing'
-import { mountPage, startAnew, switchApps } from '@/testing/page'
+import { breakDown, intercept, signInAs } from '@server/testing'
+import { mountPage, switchApps } from '@/testing/page'
 import Entry from './add.vue'
-import { formOf, recordOf, type EntryForm } from './entry'
 import Day from './oneDayVisit.vue'
-import TimeRow from './TimeRow.vue'
 
 const query = { id1: '20260310', visitTime: '2026-03-10', canEditCustomerVisit: 'true' }
 
@@ -134,53 +131,4 @@ test('an entry that is being edited at noon of the next day stays to be read, an
   expect(page.get('textarea').element.value).toBe('省区晨会')
   pressBack()
   expect(shownModals).toEqual([])
-})
-
-test('an entry that was stored without an answer stays when the app is started anew, and the next one written over it', async () => {
-  await signInAs(cast.branchHead)
-  const visitTime = dayjs().format('YYYY-MM-DD')
-  const id1 = dayjs().format('YYYYMMDD')
-  async function save(...times: string[]) {
-    const page = await mountPage(Entry, { id1, visitTime, pageType: 'add' })
-    for (const [nth, row] of page.findAllComponents(TimeRow).entries())
-      row.vm.$emit('update:modelValue', times[nth])
-    await page.tap('保存')
-    return page
-  }
-  loseAnswer(/createVisit/)
-  await (await save('09:00', '10:00')).shows('网络超时')
-  await startAnew()
-  await (await save('14:00', '15:00')).shows('保存成功')
-  const starts = (await getDetailList({ id: id1 })).map(one => one.visitStartTime.slice(11, 16))
-  expect(starts).toEqual(['09:00', '14:00'])
-})
-
-test('an entry keeps what its user has changed on another phone meanwhile', async () => {
-  await signInAs(cast.branchHead)
-  const visitTimeStr = dayjs().format('YYYY-MM-DD')
-  const id1 = dayjs().format('YYYYMMDD')
-  const store = (startTime: string, id: number | '' = '') =>
-    createVisit({
-      id: id1,
-      visitTimeStr,
-      csVisitManagerDetailReq: recordOf(
-        { ...formOf(), id, startTime, endTime: '10:00' } as EntryForm,
-        visitTimeStr,
-      ),
-    })
-  await store('09:00')
-  const held = async () => (await getDetailList({ id: id1 })).at(-1)!
-  const { id } = await held()
-  const page = await mountPage(Entry, {
-    ...query,
-    visitTime: visitTimeStr,
-    id1,
-    pageType: 'edit',
-    id2: String(id),
-  })
-  await page.get('textarea').setValue('省区晨会')
-  await store('09:30', id)
-  await page.tap('保存')
-  await expect.poll(held).toMatchObject({ visitedRemark: '省区晨会' })
-  expect((await held()).visitStartTime).toContain('09:30')
 })

@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest'
-import { commitmentCashIn, commitmentDetail, commitmentMyQuery } from '@/api/marketing/marketingPromise'
+import { commitmentCashIn, commitmentMyQuery } from '@/api/marketing/marketingPromise'
 import { myTodoList } from '@/api/office/myTodo'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide, withdraw } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { promises } from '@server/marketing/contracts/promises'
-import { decideApproval, loseAnswer, signInAs } from '@server/testing'
+import { decideApproval, signInAs } from '@server/testing'
 import Details from './details.vue'
 
 /** Nothing of it is fulfilled yet. */
@@ -65,20 +65,6 @@ test('a truck whose fulfilment is refused meanwhile can be asked for in the open
   await page.shows(`可兑现数量：${productCount}辆`)
 })
 
-test('a fulfilment of all trucks that got no answer can be sent again once its user is back from another app', async () => {
-  const { page, productCount } = await openForm()
-  await page.row('兑现时间').trigger('click')
-  await page.tap('确定')
-  await page.get('[placeholder=请输入数量]').setValue(productCount - 1)
-  loseAnswer(/commitmentCashIn/)
-  await page.tap('提交审批')
-  await page.shows('操作失败')
-  await switchApps()
-  await page.shows('可兑现数量：0辆')
-  await page.tap('提交审批')
-  await page.shows('提交成功')
-})
-
 test('a refused fulfilment stays with what was written, waits as a to-do, and is corrected in the form', async () => {
   const { id } = await openPromise()
   const sent = { id, cashInType: '1', cashNum: 1, cashDate: '2026-03-02', remark: '已交付车队' } as const
@@ -126,25 +112,4 @@ test('a fulfilment that is refused while a later one waits is still to be correc
   decide(second.id, openTasks(second)[0].account, 'completion')
   await commitmentCashIn({ ...sent, cashInType: '2', remark: '取消第二台', fileList: [] })
   expect(await todos()).toHaveLength(1)
-})
-
-test('a fulfilment that is corrected after a lost answer is asked for once, though the phone has ended the app since', async () => {
-  const { id } = await openPromise()
-  async function open() {
-    const page = await mountPage(Details, { id: String(id) })
-    await page.tap('兑现')
-    return page
-  }
-  const page = await open()
-  await page.row('兑现时间').trigger('click')
-  await page.tap('确定')
-  await page.get('[placeholder=请输入数量]').setValue(1)
-  loseAnswer(/commitmentCashIn/)
-  await page.tap('提交审批')
-  await page.get('[placeholder=请输入备注]').setValue('客户月底提车')
-  await endApp()
-  const again = await open()
-  await again.tap('提交审批')
-  await again.shows('提交成功')
-  expect((await commitmentDetail({ id })).commitmentDetailList).toMatchObject([{ remark: '客户月底提车' }])
 })

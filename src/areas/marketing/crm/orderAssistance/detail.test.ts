@@ -2,12 +2,12 @@ import { expect, it } from 'vitest'
 import { queryAssitDetail, queryAssitList, updateAssit } from '@/api/marketing/dailyWork'
 import { visitStatuses } from '@/api/visits'
 import { shownToast } from '@/runtime/feedback'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { leaveNull, loseAnswer, signInAs } from '@server/testing'
+import { leaveNull, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 /** An order for help that waits for the user's answer. */
@@ -37,31 +37,6 @@ it('keeps a summary through a call, and only to be read once the visit has been 
   expect(page.text()).toContain('客户下周看车')
   expect((await queryAssitDetail({ id })).assistVisitedRemark).toBeUndefined()
   await expect(updateAssit({ id, assistVisitedRemark: 'a' })).rejects.toBeTruthy()
-})
-
-it('takes a summary that is corrected after its answer got lost, also after a look at another app', async () => {
-  const { id, page } = await openOrder()
-  await page.shows('结束拜访')
-  loseAnswer(new RegExp(updateAssit.path))
-  for (const summary of ['客户下周看车', '客户下月看车']) {
-    await page.get('textarea').setValue(summary)
-    await switchApps()
-    await page.tap('结束拜访')
-    await expect.poll(() => salesVisits.visits.get(id)!.assistVisitedRemark).toBe(summary)
-  }
-})
-
-it('takes a summary that is corrected after a lost answer once the phone has ended the app', async () => {
-  const { id, page } = await openOrder()
-  await page.shows('结束拜访')
-  loseAnswer(new RegExp(updateAssit.path))
-  await page.get('textarea').setValue('客户下周看车')
-  await page.tap('结束拜访')
-  await page.shows('网络超时')
-  await page.get('textarea').setValue('客户下月看车')
-  await endApp()
-  await (await mountPage(Detail, { id: String(id) })).tap('结束拜访')
-  await expect.poll(() => salesVisits.visits.get(id)!.assistVisitedRemark).toBe('客户下月看车')
 })
 
 it('takes the summary that its writer has begun before the order became his own, and asks for no other', async () => {

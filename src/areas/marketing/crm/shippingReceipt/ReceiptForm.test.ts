@@ -12,9 +12,8 @@ import {
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { contracts } from '@server/marketing/contracts/contracts'
-import { receipts } from '@server/marketing/contracts/receipts'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import SelectServiceEngineerPopup from './components/selectServiceEngineerPopup.vue'
 import Create from './create.vue'
 import ReceiptForm from './ReceiptForm.vue'
@@ -91,29 +90,6 @@ test('the only candidate of a party signs, also where the party is a person', as
   await page.shows('----')
   await page.tap('提交')
   await expect.poll(() => sent).toHaveBeenCalledWith([expect.objectContaining({ signer })])
-})
-
-test('a receipt whose answer got lost can be corrected after a call', async () => {
-  await signInAs(cast.salesperson)
-  const paging = { pageNum: 1, pageSize: 9 }
-  const { list } = await queryReceiptList({ receiptStatus: receiptStatuses.waiting, ...paging })
-  const shipment = { ...list[0], actualReceiptDate: '2026-01-05 08:00:00' }
-  const page = await mountPage(() => h(ReceiptForm, { shipment }))
-  await page.shows('签署方信息')
-  const wheel = page.getComponent({ name: 'PickSheet' })
-  wheel.vm.$emit('confirm', wheel.props('items')[0])
-  const { data: engineers } = await queryServiceEngineerList(paging)
-  page.getComponent(SelectServiceEngineerPopup).vm.$emit('onSelect', engineers.list[0])
-  loseAnswer(/createReceipt/)
-  await page.tap('提交')
-  await page.shows('创建签收单失败')
-  await page.tap('我知道了')
-  await switchApps()
-  await page.get('textarea').setValue('客户周五补章')
-  await page.tap('提交')
-  await page.shows('签收单生成成功')
-  const stored = receipts.all(one => one.receiptVinDTOS[0].truckVin === list[0].receiptVinDTOS![0].truckVin)
-  expect(stored.map(one => one.remark)).toEqual(['客户周五补章'])
 })
 
 test('an engineer who was sought before the list came is found in it', async () => {

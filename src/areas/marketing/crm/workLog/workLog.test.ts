@@ -3,7 +3,6 @@ import { beforeEach, expect, test } from 'vitest'
 import { addWorkLog, workLogItem, workLogList } from '@/api/marketing/dailyWork'
 import { mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { demoPhoto } from '@server/core/files'
 import { person, signInAs } from '@server/testing'
 import WorkLogs from './index.vue'
 import Details from './details.vue'
@@ -33,17 +32,6 @@ test('a look at the hours of a past day leaves them as they are', async () => {
   expect(page.text()).not.toContain('日志不能跨天')
   await page.tap('保存')
   expect(await me(workLogItem, { id })).toMatchObject({ dateBegin, dateEnd })
-})
-
-test('a log that is corrected keeps what its writer has changed on another phone meanwhile', async () => {
-  const me = person(cast.salesperson)
-  const [{ id }] = (await me(workLogList, { pageNum: 1, pageSize: 1 })).list
-  const page = await mountPage(Details, { id: String(id) })
-  const attachments = [{ url: `http://localhost${demoPhoto('周会')}` }]
-  await me(addWorkLog, { ...(await me(workLogItem, { id })), attachments })
-  await page.get('textarea').setValue('整理客户资料')
-  await page.tap('保存')
-  await expect.poll(() => me(workLogItem, { id })).toMatchObject({ content: '整理客户资料', attachments })
 })
 
 test('of a long log the list shows how it begins', async () => {

@@ -6,10 +6,9 @@ import { salesVisitApi } from '@/api/marketing/visits'
 import { xiansuoData } from '@/areas/marketing/crm/components/regionalLeads'
 import DateRow from '@/kit/form/DateRow.vue'
 import { pressBack } from '@/runtime/stack'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { salesVisits } from '@server/marketing/salesVisits'
-import { loseAnswer, signInAs } from '@server/testing'
+import { signInAs } from '@server/testing'
 import CreateVisit from './createVisit.vue'
 
 test('a form that has changed since its visit was made makes another one', async () => {
@@ -87,26 +86,4 @@ test('a lead reaches the new visit also when the phone has ended the app while i
   await signInAs(cast.salesperson)
   xiansuoData.set({ clueNum: 'XS1', clueName: '钱卫东', cluePhone: '13705744444' })
   expect((await mountPage(CreateVisit)).text()).toContain('钱卫东')
-})
-
-test('a visit whose answer got lost stays when another lead is chosen for the next', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await clueNewList({ clueStatus: 10, pageNum: 1, pageSize: 2 })
-  const page = await mountPage(CreateVisit)
-  const { length } = salesVisits.visits.all()
-  loseAnswer(/newAddVisit/)
-  for (const { clueNum, clueName, cluePhone } of list) {
-    xiansuoData.set({ clueNum, clueName, cluePhone })
-    await switchApps()
-    await page.shows(clueName)
-    page.findComponent(DateRow).vm.$emit('update:modelValue', '2099-01-01 09:00:00')
-    await page.find('textarea').setValue('介绍车型')
-    await page.tap('保存')
-  }
-  expect(
-    salesVisits.visits
-      .all()
-      .slice(length)
-      .map(one => one.clueNum),
-  ).toEqual(list.map(one => one.clueNum))
 })

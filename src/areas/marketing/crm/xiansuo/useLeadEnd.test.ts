@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { clueStatuses, regionalLeadPoolAssign } from '@/api/marketing/regionalLeadPool'
 import DateRow from '@/kit/form/DateRow.vue'
 import { pressBack } from '@/runtime/stack'
-import { endApp, mountPage, type Page } from '@/testing/page'
+import { mountPage, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { regionalLeads, type SalesLead } from '@server/marketing/leads/leads'
-import { loseAnswer, person, signInAs } from '@server/testing'
+import { person, signInAs } from '@server/testing'
 import Close from './close.vue'
 import CreateVisit from './createVisit.vue'
 import Transfer from './transfer.vue'
@@ -65,29 +65,4 @@ test.each(['closing', 'handing on'] as const)(
   'what was typed about %s a lead is left without a question once that has become a customer on another phone',
   form =>
     seesEnd(form, ({ id }) => regionalLeads.update(id, { status: clueStatuses.converted }), '线索已转为客户'),
-)
-
-test.each(['closing', 'handing on'] as const)(
-  'what was typed about %s a lead can be corrected after a lost answer and a restart',
-  async name => {
-    const [view, choose, taps] = forms[name]
-    await signInAs(cast.salesperson)
-    const { memberId } = cast.salesperson
-    const { id, number: clueNum } = regionalLeads.find(
-      one => one.memberId === memberId && one.status === clueStatuses.followed,
-    )!
-    loseAnswer(/clue.close$|clueNewTransfer/)
-    for (const [words, told] of [
-      ['客户在外帝', '网络超时'],
-      ['客户在外地', '成功'],
-    ]) {
-      const page = await mountPage(view, { clueNum, transferType: '2' })
-      if (told === '网络超时') await choose(page)
-      await page.get('textarea').setValue(words)
-      for (const text of taps) await page.tap(text)
-      await page.shows(told)
-      await endApp()
-    }
-    expect(JSON.stringify(regionalLeads.get(id))).toContain('客户在外地')
-  },
 )

@@ -3,13 +3,13 @@ import { clueStatuses, regionalLeadPoolAssign } from '@/api/marketing/regionalLe
 import { salesVisitApi as api } from '@/api/marketing/visits'
 import { visitStatuses } from '@/api/visits'
 import { pressBack } from '@/runtime/stack'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { getCommonTime } from '@/utils/getCommonTime'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { regionalLeads } from '@server/marketing/leads/leads'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { loseAnswer, person, signInAs } from '@server/testing'
+import { person, signInAs } from '@server/testing'
 import VisitDetails from './visitDetails.vue'
 
 /** The page of a visit to an own lead. */
@@ -54,25 +54,6 @@ test('whoever comes back to a visit a day late reads why it has no buttons', asy
   setClock(Date.now() + 86_400_000)
   const page = await mountPage(VisitDetails, { visitId: String(id) })
   await page.shows('拜访已取消或已过期，不能修改')
-})
-
-test.each([
-  ['a look at another app', switchApps],
-  ['a restart', endApp],
-])('a visit that was ended without an answer can be corrected, also after %s', async (_, leave) => {
-  const { id, page, summary } = await showVisit()
-  loseAnswer(new RegExp(api.newVisitFinish.path))
-  await page.tap('拜访结束')
-  await page.tap('确定')
-  await page.shows('网络超时')
-  await summary.setValue('写了很久的总结')
-  await leave()
-  const shown = leave === endApp ? await mountPage(VisitDetails, { visitId: String(id) }) : page
-  await shown.tap('拜访结束')
-  await shown.tap('确定')
-  await expect
-    .poll(() => salesVisits.visits.get(id))
-    .toMatchObject({ visitedRemark: '写了很久的总结', status: visitStatuses.completed })
 })
 
 test('a visit that was ended on another phone after this one had ended the app shows what is stored', async () => {

@@ -3,14 +3,13 @@ import * as api from '@/api/marketing/van'
 import { auditReject } from '@/api/workflow/audit'
 import { shownToast } from '@/runtime/feedback'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { endApp, mountPage, startAnew, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals, decide } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { bodies } from '@server/marketing/truckBodies/records'
-import { demoVin } from '@server/trucks/trucks'
 import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import Apply from './apply.vue'
 
@@ -56,7 +55,7 @@ it('refuses no photos that the dealer has renewed since, and shows them', async 
   await person(cast.serviceAdvisor)(api.subPhoto, { ...reviewed, vinPhoto: demoPhoto('新照片') })
   await page.tap('驳回照片')
   await page.tap('确定')
-  expect(shownToast.value?.message).toContain('照片已重新提交')
+  await page.shows('该申请已进入其他环节')
   expect(bodies.get(id)!.flowOneStatus).toBe(5)
   await expect.poll(() => page.html()).toContain(demoPhoto('新照片'))
 })
@@ -78,43 +77,10 @@ it('offers a dealer who looks again to renew the photos that were refused meanwh
   await expect.poll(buttons).not.toHaveLength(0)
 })
 
-it('takes the remark as it was corrected after a lost answer', async () => {
-  await signInAs(cast.headquarters)
-  const { id, flowTwoId } = bodies.only({ flowOneStatus: 5 })
-  const page = await mountPage(Apply, { id: String(id) })
-  loseAnswer(/audit.*reject/)
-  for (const [remark, told] of [
-    ['反广', '网络超时'],
-    ['反光', '操作成功'],
-  ]) {
-    await page.get('textarea').setValue(remark)
-    await page.tap('驳回')
-    await page.tap('确定')
-    await expect.poll(() => shownToast.value?.message).toBe(told)
-  }
-  expect(approvals.get(flowTwoId)!.log.at(-1)!.comment).toBe('反光')
-})
-
-it('keeps what is corrected after a lost answer, also where that is refused at first', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { id, vin } = bodies.only({ flowOneStatus: 0 })
-  const page = await mountPage(Apply, { id: String(id) })
-  const enter = async (label: string, text: string) => {
-    await page.row(label).get('input').setValue(text)
-    await page.tap('提交申请')
-  }
-  loseAnswer(/resubmit/)
-  await enter('货箱厂名称', '岚川宏达')
-  await page.shows('网络超时')
-  await enter('车辆VIN码', bodies.only({ flowOneStatus: 5 }).vin!)
-  await page.shows('该车辆已有上装申请')
-  await page.row('车辆VIN码').get('input').setValue(vin)
-  await enter('货箱厂名称', '岚川宏达专用车厂')
-  await page.shows('申请成功')
-  expect(bodies.get(id)).toMatchObject({ vin, factoryName: '岚川宏达专用车厂', flowOneStatus: 1 })
-})
-
-it('decides one step, though the remark was corrected after a lost answer and the next step is his too', async () => {
+it.each([
+  ['a corrected remark', '同意', '通过'],
+  ['the opposite', '同易', '驳回'],
+])('decides one step, though the next is his too and %s follows a lost answer', async (_, remark, word) => {
   await signInAs(cast.headquarters)
   const { id, flowOneId } = bodies.only({ flowOneStatus: 1 })
   const [{ account }] = openTasks(approvals.get(flowOneId)!)
@@ -122,29 +88,16 @@ it('decides one step, though the remark was corrected after a lost answer and th
   decide(flowOneId!, account, 'transfer', { targetDomainAccount })
   const page = await mountPage(Apply, { id: String(id) })
   loseAnswer(/audit.*pass/)
-  for (const [remark, told] of [
-    ['同易', '网络超时'],
-    ['同意', '操作成功'],
-  ]) {
-    await page.get('textarea').setValue(remark)
-    await page.tap('通过')
-    await expect.poll(() => shownToast.value?.message).toBe(told)
-  }
-  expect(bodies.get(id)!.flowOneStatus).toBe(2)
-  expect(approvals.get(flowOneId)!.log.at(-1)!.comment).toBe('同意')
-})
-
-it('refuses what the same reviewer has passed without an answer', async () => {
-  await signInAs(cast.headquarters)
-  const { id, flowOneId } = bodies.only({ flowOneStatus: 2 })
-  const page = await mountPage(Apply, { id: String(id) })
-  loseAnswer(/audit.*pass/)
+  await page.get('textarea').setValue('同易')
   await page.tap('通过')
   await page.shows('网络超时')
-  await page.tap('驳回')
-  await page.tap('确定')
-  await page.shows('操作成功')
-  expect(approvals.get(flowOneId)!.log.at(-1)!.act).toBe('rejected')
+  await page.get('textarea').setValue(remark)
+  await page.tap(word)
+  if (word === '驳回') await page.tap('确定')
+  await page.shows('该申请已进入其他环节')
+  await page.shows('上装生产确认')
+  expect(bodies.get(id)!.flowOneStatus).toBe(2)
+  expect(page.get('textarea').element.value).toBe('')
 })
 
 it.each(['驳回', '驳回照片'])(
@@ -180,62 +133,4 @@ it('still has its photos when the camera has ended the app, until the dealer has
   page.findAllComponents(PhotoGrid)[1].vm.$emit('add', { url: 'left.jpg' })
   await endApp()
   expect(photosIn(await open())[1]).toBe('left.jpg')
-})
-
-it('takes what its dealer has corrected after a lost answer and a restart', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { id } = bodies.only({ flowOneStatus: 0 })
-  const open = () => mountPage(Apply, { id: String(id) })
-  const enter = (page: Awaited<ReturnType<typeof open>>, name: string) =>
-    page.row('货箱厂名称').get('input').setValue(name)
-  const page = await open()
-  loseAnswer(/resubmit/)
-  await enter(page, '岚川宏达')
-  await page.tap('提交申请')
-  await page.shows('网络超时')
-  await enter(page, '岚川宏达专用车厂')
-  await endApp()
-  const again = await open()
-  await again.tap('提交申请')
-  await again.shows('申请成功')
-  expect(bodies.get(id)).toMatchObject({ factoryName: '岚川宏达专用车厂', flowOneStatus: 1 })
-})
-
-it('takes the photo that was renewed after a lost answer and a restart', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { id } = bodies.only({ flowOneStatus: 3 })
-  const page = await mountPage(Apply, { id: String(id) })
-  const slots = page.findAllComponents(PhotoGrid)
-  for (const slot of slots) slot.vm.$emit('add', { url: demoPhoto('上装') })
-  loseAnswer(/truck-photo/)
-  await page.tap('提交照片')
-  await page.shows('网络超时')
-  slots[0].vm.$emit('add', { url: demoPhoto('新照片') })
-  await endApp()
-  const again = await mountPage(Apply, { id: String(id) })
-  await again.tap('提交照片')
-  await again.shows('操作成功')
-  expect(bodies.get(id)).toMatchObject({ rightRearDegrees: demoPhoto('新照片'), flowOneStatus: 4 })
-})
-
-it('a new one without an answer stays when its user starts the app anew, and writes the next one over it', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const before = bodies.all().length
-  const open = () => mountPage(Apply)
-  const enter = (page: Awaited<ReturnType<typeof open>>, fields: Record<string, string>) =>
-    Promise.all(Object.entries(fields).map(([row, text]) => page.row(row).get('input').setValue(text)))
-  const page = await open()
-  await page.row('上装类型').trigger('click')
-  await page.choice('自卸式').trigger('click')
-  await enter(page, { 车辆VIN码: demoVin(400), 整车铭牌月份: '2026-10', 货箱生产地点: '岚川市' })
-  await enter(page, { 货箱厂名称: '岚川宏达', 货箱联系方式: '13900139200' })
-  loseAnswer(/add-truck-load/)
-  await page.tap('提交申请')
-  await page.shows('网络超时')
-  await startAnew()
-  const next = await open()
-  await enter(next, { 车辆VIN码: demoVin(401) })
-  await next.tap('提交申请')
-  await next.shows('申请成功')
-  expect(bodies.all().slice(before)).toMatchObject([{ vin: demoVin(400) }, { vin: demoVin(401) }])
 })

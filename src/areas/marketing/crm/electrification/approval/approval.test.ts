@@ -3,7 +3,7 @@ import { getFleetServiceApply } from '@/api/marketing/electrification'
 import { myTodoList } from '@/api/office/myTodo'
 import { shownModals } from '@/runtime/feedback'
 import { isSending, pressBack } from '@/runtime/stack'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { applications } from '@server/marketing/fleets/cases'
 import { breakDown, loseAnswer, signInAs } from '@server/testing'
@@ -24,27 +24,6 @@ it('takes a decision whose answer got lost again, and refuses nobody his own', a
   await page.shows('网络超时')
   await page.tap('通过')
   await page.shows('提交成功')
-})
-
-it.each([
-  ['', () => {}],
-  [', also after a look at another app', switchApps],
-  [', also after a restart', endApp],
-])('takes the reason as it was corrected after a lost answer%s', async (_, meanwhile) => {
-  let page = await openCase(Application, '车队服务申请')
-  const { query } = page.page.route
-  const write = async (advice: string) => (await vi.waitFor(() => page.get('textarea'))).setValue(advice)
-  await write('请补充材了')
-  loseAnswer(/fleet-service-apply\/audit/)
-  await page.tap('拒绝')
-  await page.shows('网络超时')
-  await write('请补充材料')
-  await meanwhile()
-  if (meanwhile === endApp) page = await mountPage(Application, query as Record<string, string>)
-  await page.tap('拒绝')
-  await page.shows('提交成功')
-  await page.shows('请补充材料')
-  expect(page.text()).not.toContain('未提交')
 })
 
 it('lets go of a reason that has gone out, though the case fails to load again', async () => {

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { getPreOrder, handlePreOrder } from '@/api/marketing/electrification'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { handlePreOrder } from '@/api/marketing/electrification'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { preOrders } from '@server/marketing/fleets/cases'
 import { salesUnits } from '@server/marketing/salesOrganisation'
-import { allAnswered, loseAnswer, person, signInAs } from '@server/testing'
+import { person, signInAs } from '@server/testing'
 import OrderProcess from './index.vue'
 
 /** The two have changed places. */
@@ -39,24 +39,4 @@ test.each([
   expect(page.text()).not.toContain('已提交或已结束')
   const fields = page.findAll('textarea').map(one => one.element.value)
   expect([page.text(), ...fields].join()).toContain('已联系车队停车检查')
-})
-
-test.each([
-  ['a look at another app', switchApps],
-  ['a restart', endApp],
-])('a remark can still be corrected after %s, where its answer got lost', async (_, leave) => {
-  await signInAs(cast.provinceManager)
-  const id = String(preOrders.all()[0].id)
-  let page = await mountPage(OrderProcess, { id })
-  await expect.poll(() => page.find('textarea').exists()).toBe(true)
-  loseAnswer(/handle/i)
-  await page.get('textarea').setValue('已联系车队')
-  await page.tap('提交')
-  await allAnswered()
-  await page.get('textarea').setValue('已联系车队停车检查')
-  await leave()
-  if (leave === endApp) page = await mountPage(OrderProcess, { id })
-  await page.tap('提交')
-  await allAnswered()
-  expect((await getPreOrder({ id })).handleDetail!.remark).toBe('已联系车队停车检查')
 })

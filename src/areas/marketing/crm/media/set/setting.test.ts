@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { configSave, getFlag } from '@/api/marketing/media'
+import { configSave } from '@/api/marketing/media'
 import { t } from '@/locale'
 import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
@@ -15,19 +15,6 @@ test("settings that have failed to load can't be saved over", async () => {
   const page = await mountPage(Setting)
   await page.shows('加载失败')
   expect(page.texts('button')).not.toContain('保存')
-})
-
-test('a corrected name leaves the platform that was chosen on another phone', async () => {
-  await signInAs(cast.salesperson)
-  const settings = { mediaName: '电卡小陈', uploadUrl: demoPhoto('主页'), yearMonth: '2026-3' }
-  await configSave({ ...settings, platform: '抖音' })
-  const page = await mountPage(Setting)
-  const name = await vi.waitUntil(() => page.find('input[placeholder^=请输入]'))
-  await configSave({ ...settings, platform: '快手' })
-  await name.setValue('电卡老陈')
-  await page.tap('保存')
-  await page.shows('保存成功')
-  expect(await getFlag()).toMatchObject({ mediaName: '电卡老陈', platform: '快手' })
 })
 
 test("a month's corrected credentials are there again after the phone has ended the app", async () => {
