@@ -100,7 +100,7 @@ test('a second service order for a call goes out only after a question, also whe
   await expect.poll(() => page.find('input[placeholder="请输入车架号后8位"]').exists()).toBe(true)
 })
 
-test('so it does where the colleague was faster while it was being filled in, and where his own may have gone out without an answer', async () => {
+test('so it does where the colleague was faster while it was being filled in, and the question comes once, though an answer gets lost', async () => {
   await signInAs(cast.serviceAdvisor)
   const { id } = workOrders.find(one => one.content.includes('无法上高压'))!
   await toCallPhone({ id })
@@ -125,7 +125,7 @@ test('so it does where the colleague was faster while it was being filled in, an
   await page.tap('确定')
   await expect.poll(() => shownToast.value?.message).toBe('网络超时')
   await page.tap('下发服务单')
-  await page.shows('确定再下发一单？')
+  await page.shows('下发成功')
   expect(issued()).toBe(2)
 })
 
