@@ -24,6 +24,8 @@ import {
   type Visit,
 } from './visitRecord'
 
+const visited = ['intervieweeId', 'intervieweeName', 'intervieweePhone'] as const
+
 /** What a visit carries of its customer. That is changed on the customer's page too, also by colleagues. */
 const customerFields: (keyof Visit)[] = [
   'customerId',
@@ -32,6 +34,7 @@ const customerFields: (keyof Visit)[] = [
   'owner',
   'planAddress',
   'contactInfos',
+  ...visited,
   'transport',
   'intention',
   'formerIntention',
@@ -98,7 +101,10 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   })
   const { catchUp, follow } = useMerge(record, async last => renewed(last, await loadVisit(market, id)), {
     isClosed,
-    groups: ({ customerDemandZsyDTO: demand = {} }) => ({ price: [demand, Object.keys(priceOf())] }),
+    groups: visit => ({
+      visited: [visit, visited],
+      price: [visit.customerDemandZsyDTO ?? {}, Object.keys(priceOf())],
+    }),
   })
   /** For a cold visit, another customer may have been chosen here. One who was merged has another id by now, too. */
   const isAbout = (...known: Visit[]) =>
