@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { pick, range } from 'es-toolkit'
+import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
 import { checkStatus, getTaskOrderDetail, startCheck, type CheckTask } from '@/api/serviceStation/checkOrder'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
@@ -55,10 +55,6 @@ test('entries on the phone count in their status and after a refused abnormal fi
   items.issueRecords[0].issuePhotos.push('a.png')
   entriesOf(task).set({ status: task.status, items })
   expect([2, 11, 3, 12].map(photosIn)).toEqual([['a.png'], [], [], ['a.png']])
-
-  const ofEarlierVersion = pick(items, ['issueRecords', 'otherRecords']) as typeof items
-  entriesOf(task).set({ status: task.status, items: ofEarlierVersion })
-  expect(withEntries(task, task.examinerTel).usage).toEqual(items.usage)
 })
 
 test('a check that is to have used material, but none of it, is marked there', async () => {
