@@ -27,6 +27,7 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { endApp, lookElsewhere, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { pressBack } from '@/runtime/stack'
+import { resendNotes } from '@/services/lateNotes'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { customerWith } from '@server/marketing/customerBook/customers'
@@ -468,7 +469,7 @@ test('a call that the server has not heard of is told later, with its own time',
   await tap('呼叫')
   recover()
   vi.setSystemTime(Date.now() + 3_600_000)
-  await vi.advanceTimersByTimeAsync(30_000)
+  resendNotes() // its user is back
   await vi.waitFor(async () => {
     const { responseTime } = await api.newVisitDetail({ id: id! })
     expect(dayjs(responseTime).diff(calledAt, 'second')).toBeLessThan(60)
