@@ -96,6 +96,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
       // A step may have been taken on another phone, or the visit be over. What was typed here stays to be read.
       if (held.status === undefined) visit.canEdit = false
       else if (!held.canEdit || held.status > visit.status) Object.assign(visit, pick(held, standing))
+      visit.midPoints = held.midPoints ?? visit.midPoints
       if (held.canEdit) follow(last => renewed(last, held as Visit))
     },
   })
@@ -113,7 +114,6 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   const renewed = (last: Visit, held: Visit): Visit => ({
     ...last,
     ...(isAbout(last, held) && pick(held, last.customerId && !held.owner ? ['owner'] : customerFields)),
-    midPoints: held.midPoints,
   })
 
   const canChange = (visit: Visit) => !isForeign(visit) && !isDisabled(visit, market.isLocked(visit))
