@@ -24,8 +24,8 @@ interface Absence extends Pick<
 > {
   memberId: number
   standInId: number
-  /** When it was ended early. Older ones only tell that it was. */
-  isStopped?: number | true
+  /** When it was ended early. */
+  stopped?: number
 }
 
 const day = (days: number, time: string) => dayjs(now()).add(days, 'day').format(`YYYY-MM-DD ${time}`)
@@ -48,8 +48,8 @@ const absences = collection<Absence>('authorizations', () =>
 const inMilliseconds = memoize((time: string) => +dayjs(time))
 
 const { ahead, running, ended } = api.absenceStates
-function statusOf({ isStopped, startTime, endTime }: Absence, time = now()) {
-  if (Number(isStopped) <= time || inMilliseconds(endTime) < time) return ended
+function statusOf({ stopped = Infinity, startTime, endTime }: Absence, time = now()) {
+  if (stopped <= time || inMilliseconds(endTime) < time) return ended
   return inMilliseconds(startTime) > time ? ahead : running
 }
 
@@ -139,7 +139,7 @@ serve(api.addAuthorize, centreStaff, (form, call) => {
 serve(api.closeAuthorize, centreStaff, ({ id }, call) => {
   const absence = mine(call).need(id)
   refuseUnless(statusOf(absence) !== ended, '该授权已结束')
-  absences.update(id, { isStopped: now() })
+  absences.update(id, { stopped: now() })
   // He may still stand in for another period.
   tellStandIn(absence, period => `${call.member.name}已终止 ${period} 的授权`)
 })

@@ -90,7 +90,6 @@ export const delaysOf = ({ delays }: WorkOrder): DelayCloseRecord[] =>
 export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
   const assistants = assistantsOf(order)
   const transfer = pendingTransfer(order)
-  const isForUser = isOfferedTo(order, call.member.id)
   return {
     ...rowOf(order),
     ...typeNames(order.issueTypeId),
@@ -105,8 +104,7 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
       transfer: {
         remark: transfer.remark,
         receiverName: nameOf(transfer.receiverId),
-        isForUser,
-        receiverId: isForUser ? call.member.id : transfer.receiverId,
+        isForUser: isOfferedTo(order, call.member.id),
       },
       transmitStatus: transmitters[transfer.byServiceSystem ? 'serviceSystem' : 'colleague'],
     }),

@@ -11,11 +11,9 @@ interface Note extends Pick<Operation<unknown, unknown>, 'method' | 'path' | 'de
 }
 
 const waiting = stored<Note[]>('lateNotes')
-const pause = 30_000
 /** The keys of those that are on their way. */
 const underWay = new Set<string>()
 const listeners = new Map<string, () => unknown>()
-let timer: ReturnType<typeof setTimeout> | undefined
 
 const send = ({ method, path, declaration, params, key }: Note) =>
   ({ get, post, put, delete: del })[method]<unknown, unknown>(path, declaration)(params, { key })
@@ -32,8 +30,6 @@ async function deliver(note: Note, params = note.params) {
     await send({ ...note, params })
   } catch (error) {
     if (isRefusal(error)) forget(note)
-    clearTimeout(timer)
-    timer = setTimeout(resendNotes, pause) // sends whatever still waits by then
     throw error
   } finally {
     underWay.delete(note.key)
@@ -45,8 +41,8 @@ async function deliver(note: Note, params = note.params) {
 
 /**
  * Tells the server of what has happened already and can't be done again, such as a call. It rejects when the first
- * try fails, but the note is kept, also over a restart, and sent until the server has `heard`. `late` is what it then
- * says, if that differs.
+ * try fails, but the note is kept, also over a restart, and sent each time that its user is back, until the server has
+ * `heard`. `late` is what it then says, if that differs.
  */
 export function tell<Params>(
   operation: Operation<Params, unknown>,

@@ -159,10 +159,6 @@ it("asks the confirmer about a carrier's sign, of which a new sign wipes nothing
   await sign(gao, given)
   const [todo, ...others] = [...(await todos(liu)), ...(await todos(gao))]
   expect([todo.submitTime > given.signTime, others]).toEqual([true, []])
-  const { id, deliverTime, sign: stored } = deliveryOf(atGate)!
-  deliveries.update(id, { sign: { ...stored, signTime: '', toldAt: undefined } }) // as earlier versions could store it
-  expect((await todos(liu))[0].submitTime).toBe(deliverTime.slice(0, 16))
-  deliveries.update(id, { sign: stored })
   await sign(liu)
   expect(deliveryOf(atGate)!.sign).toMatchObject({ ...given, status: 2 })
   expect(await todos(liu)).toEqual([])

@@ -2,7 +2,6 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { acceptanceStatus, deskHandovers, stationHandovers } from '@/api/handovers'
-import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { setLanguage, t } from '@/locale'
 import { shownModals } from '@/runtime/feedback'
@@ -217,47 +216,19 @@ test("a report that was rejected once more keeps what a colleague had corrected,
   await expect.poll(() => bootOrders.get(id)).toMatchObject({ ...corrected, plate: 'KV-7001' })
 })
 
-test('a report whose answer got lost can be corrected, also after a look at another app and where the line is down', async () => {
-  const id = 8205
-  const form = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: String(id) }) })
-  const submission = /submitBootOrder/i
-  loseAnswer(submission)
+test('a report that was sent without an answer shows as it is stored once the phone has ended the app', async () => {
+  const open = () => mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: '8205' }) })
+  const plate = (shown: Page) => shown.findAll('input').at(-1)!
+  const form = await open()
+  const { value: sent } = plate(form).element
+  loseAnswer(/submitBootOrder/i)
   await form.tap('提交')
-  await form.findAll('input').at(-1)!.setValue('KV-7002')
-  await switchApps()
-  intercept(url => (submission.test(url) ? Response.error() : undefined))
-  await form.tap('提交')
-  intercept(() => {})
-  await form.tap('提交')
-  await expect.poll(() => bootOrders.get(id)!.plate).toBe('KV-7002')
+  await plate(form).setValue('KV-7002')
+  await endApp()
+  const again = await open()
+  await again.shows(t('record.ended'))
+  expect(plate(again).element.value).toBe(sent)
 })
-
-test.each([
-  ['can still be sent', false],
-  ['shows what has been passed meanwhile', true],
-])(
-  'a report that was corrected after a lost answer %s when the phone has ended the app',
-  async (_, isPassed) => {
-    const id = 8205
-    const open = () =>
-      mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: String(id) }) })
-    const form = await open()
-    const plate = (shown: typeof form) => shown.findAll('input').at(-1)!
-    const { value: sent } = plate(form).element
-    loseAnswer(/submitBootOrder/i)
-    await form.tap('提交')
-    await plate(form).setValue('KV-7002')
-    await endApp()
-    if (isPassed) decideApproval(bootOrders.get(id)!.vin)
-    const again = await open()
-    if (isPassed) {
-      await again.shows(t('record.ended'))
-      return expect(plate(again).element.value).toBe(sent)
-    }
-    await again.tap('提交')
-    await expect.poll(() => bootOrders.get(id)!.plate).toBe('KV-7002')
-  },
-)
 
 test('whoever inspects a truck that is cancelled meanwhile reads so, and goes back without a question', async () => {
   await signInAs(cast.headquarters)
@@ -316,27 +287,6 @@ test('a receipt is submitted in the end, though the answers to its save and to i
   expect(form.text()).toContain('提交成功')
 })
 
-test.each<[string, ((form: Page) => unknown)?]>([
-  [''],
-  [', also where the line is down at first', form => form.tap('提交')],
-  [', also after a look at another app', () => switchApps()],
-])(
-  'a photo that is added after the answer to a submission got lost goes with the receipt%s',
-  async (_, meanwhile) => {
-    const form = await filledForm()
-    loseAnswer(/subMitAcceptance/)
-    await form.tap('提交')
-    form.getComponent({ name: 'PhotoGrid' }).props('photos').push(uploaded('车尾'))
-    intercept(url => (url.includes('saveAcceptance') ? Response.error() : undefined))
-    await meanwhile?.(form)
-    await allAnswered()
-    intercept(() => {})
-    await form.tap('提交')
-    await form.shows('提交成功')
-    expect(acceptances.get(8102)!.receive!.photos[0].attachUrlList).toContain(demoPhoto('车尾'))
-  },
-)
-
 test('whoever forgets a part of the inspection is led to it', async () => {
   const form = await mountForm('8102')
   const marked = () => form.find('[data-wrong]')
@@ -357,35 +307,3 @@ test('whoever forgets a part of the inspection is led to it', async () => {
   }
   expect(await submit()).toContain('整车照片')
 })
-
-test.each([
-  ['can still be sent', false],
-  ['shows that it was cancelled meanwhile', true],
-])(
-  'an acceptance that was corrected after a lost answer %s once the app has restarted',
-  async (_, isCancelled) => {
-    const id = 8101
-    await signInAs(cast.headquarters)
-    const open = () => mountPage({ render: () => h(AcceptanceForm, { half: 'leave', id: String(id) }) })
-    const page = await open()
-    for (const passed of page.findAll('[role=radio]').filter((_, nth) => nth % 2 === 0))
-      await passed.trigger('click')
-    for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: front })
-    loseAnswer(/subMitAcceptanceData/)
-    await page.tap('提交')
-    await page.shows('网络超时')
-    await page.get('input').setValue('王师傅')
-    await endApp()
-    if (isCancelled) {
-      await deskHandovers.cancelAcceptance({ id, reason: '客户退车' })
-      const ended = await open()
-      await ended.shows('客户退车')
-      return expect(ended.texts('button')).not.toContain('提交')
-    }
-    const again = await open()
-    expect(again.get('input').element.value).toBe('王师傅')
-    await again.tap('提交')
-    await again.shows('提交成功')
-    expect(acceptances.get(id)!.sendDriverName).toBe('王师傅')
-  },
-)

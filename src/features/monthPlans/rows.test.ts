@@ -8,7 +8,7 @@ import { mountPage } from '@/testing/page'
 import { changeTexts } from './changeTexts'
 import CustomerRow from './CustomerRow.vue'
 import PlanRow from './PlanRow.vue'
-import { markedTrucks, rowsAfter, withFormer, withoutCustomer } from './rows'
+import { markedTrucks, rowsAfter, withEdited, withoutCustomer } from './rows'
 
 const truck = (id: number | '', more?: Partial<PlanIntention>) => ({
   id,
@@ -49,7 +49,7 @@ test('a change that is taken up again brings no customer who has left the plan s
   const stored = (id: number, optType: string = unchanged) => row(id, { id, optType })
   const replacing = row(5, { id: 3, optType: changed, hasChangedCustomer: '1' })
   const former = [stored(1, changed), stored(2, changed), replacing, stored(4), row(6, { optType: added })]
-  expect(withFormer([stored(1), stored(7)], former)).toEqual([former[0], stored(7), replacing, former[4]])
+  expect(withEdited([stored(1), stored(7)], former)).toEqual([former[0], stored(7), replacing, former[4]])
 })
 
 test('customer care outlasts a carry-over, and its edit leaves the same customer’s target alone', () => {

@@ -128,25 +128,21 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer
   return place < 0 ? [...rows, row] : rows.with(place, row)
 }
 
-/** The target rows of a plan, and the customers in care as the server holds them. */
-export const withCare = (rows: PlanCustomer[], held: PlanCustomer[]) => [
-  ...rows.filter(row => !isCareRow(row)),
-  ...held.filter(isCareRow),
-]
-
 export const isEdited = (row: PlanCustomer) => !isCareRow(row) && row.optType !== optTypes.unchanged
 
 /**
- * The plan's rows with those of a former change. A customer who has left the plan since doesn't come back, but whoever was
- * to take his place does.
+ * The plan's rows as the server holds them, with those that were edited. A customer who has left the plan since doesn't come
+ * back, but whoever was to take his place does.
  */
-export function withFormer(rows: PlanCustomer[], former: PlanCustomer[]) {
+export function withEdited(rows: PlanCustomer[], former: PlanCustomer[]) {
   const [cared, targets] = partition(rows, isCareRow)
-  const changed = former.filter(isEdited)
+  const edited = former.filter(isEdited)
   const isStored = (one: PlanCustomer) => targets.some(row => isSame(row.id, one.id))
+  const added = edited.filter(one => !one.id || (one.hasChangedCustomer && !isStored(one)))
+  const isAddedAgain = (row: PlanCustomer) => added.some(one => isSame(one.customerId, row.customerId))
   return [
-    ...targets.map(row => changed.find(one => isSame(one.id, row.id)) ?? row),
-    ...changed.filter(one => !one.id || (one.hasChangedCustomer && !isStored(one))),
+    ...targets.flatMap(row => edited.find(one => isSame(one.id, row.id)) ?? (isAddedAgain(row) ? [] : row)),
+    ...added,
     ...cared,
   ]
 }

@@ -78,9 +78,6 @@ export const enteredInto = (plan: ShownPlan) => ({
   },
   set targets(texts: Record<string, string | undefined>) {
     const rows = Object.values(texts).flatMap((text): PlanCustomer[] => (text ? [JSON.parse(text)] : []))
-    const isHeld = ({ id }: PlanCustomer) => plan.customerList.some(row => row.id === id)
-    // One that waited to be removed may be gone, by a save whose answer got lost.
-    const left = rows.filter(row => !isRemoved(row) || isHeld(row))
-    plan.customerList = [...left, ...plan.customerList.filter(isCareRow)]
+    plan.customerList = [...rows, ...plan.customerList.filter(isCareRow)]
   },
 })

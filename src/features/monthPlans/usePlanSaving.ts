@@ -2,30 +2,16 @@ import { ref } from 'vue'
 import type { Id } from '@/api/customerBook'
 import { initiatorWithdraw } from '@/api/workflow/audit'
 import { saveCodes, type PlanCustomer, type PlanSave } from '@/api/monthPlans'
-import { isRefusal, messageOf, refusalOf } from '@/api/operation'
+import { messageOf, refusalOf } from '@/api/operation'
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'
-import { EventBus } from '@/runtime/emitter'
-import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import type { PlanMarket } from './market'
 import { rowsToSave } from './rows'
 import { monthBefore, type PlanRecord } from './shownPlan'
 
-declare module '@/runtime/emitter' {
-  interface AppEvents {
-    /** By what its page is about. Without an answer, it may not be stored. */
-    monthPlanSaved: { plan: string; isCertain: boolean }
-  }
-}
-
 /** Saving a plan, submitting it, and taking it back. */
-export function usePlanSaving(
-  { api }: PlanMarket,
-  record: PlanRecord,
-  catchUp: () => Promise<void>,
-  about: string,
-) {
-  const { modal, after, isOnTop } = usePage()
+export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
+  const { modal } = usePage()
   const { submit } = useSubmit(record)
 
   const saveOf = (isSubmit: boolean): PlanSave => {
@@ -51,12 +37,11 @@ export function usePlanSaving(
   async function checkEnd() {
     const visitMonth = monthBefore(record.data!.visitMonth)
     const { plannedId } = await api.getLastMonthCustomerNew({ visitMonth })
-    hasEnded.value = !plannedId // else it was planned on another phone
+    hasEnded.value = !plannedId // else a review has begun it, or a save without an answer
   }
 
   /** Anything but a save rejects, so that the page stays open. */
   async function send(isSubmit: boolean) {
-    if (record.data!.id) await catchUp()
     const {
       code,
       message = '',
@@ -65,15 +50,11 @@ export function usePlanSaving(
     if (code === saveCodes.saved) return
     if (code === saveCodes.colleaguesCustomers) {
       tellForeign(foreign)
-    } else if (code === saveCodes.outdated) {
-      toast(message, { duration: 3000 })
-      if (record.data!.id) after(3000, record.refresh)
-      else await checkEnd()
+      throw { refused: true }
     }
-    throw { refused: true }
+    if (code === saveCodes.outdated && !record.data!.id) await checkEnd()
+    throw { refused: true, message }
   }
-
-  const tellBelow = (isCertain: boolean) => EventBus.emit('monthPlanSaved', { plan: about, isCertain })
 
   return {
     submit,
@@ -85,12 +66,8 @@ export function usePlanSaving(
       submit({
         ...rules,
         send: () => send(isSubmit),
-        failed(error) {
-          if (!isRefusal(error) && isOnTop()) tellBelow(false)
-          return messageOf(error, refusalOf(error) ? '' : '网络超时')
-        },
+        failed: error => messageOf(error, refusalOf(error) ? '' : '网络超时'),
         done: isSubmit ? '提交审批成功。请等待审核' : '',
-        next: () => tellBelow(true),
         leaveAfter: isSubmit ? 1500 : 0,
       }),
     withdraw: () =>

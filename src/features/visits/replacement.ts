@@ -23,7 +23,6 @@ export type ReplacementForm = Visit &
     refusedIn?: string
     /** It has been applied for again, or from another phone. */
     isAsked: boolean
-    isPassed: boolean
   }
 
 /** What was said in an application that has been refused needn't be typed again. */
@@ -46,7 +45,6 @@ export async function loadForm(
     ...visit,
     refusedIn,
     isAsked: [submitted, underWay, passed].some(state => state === auditStatus),
-    isPassed: auditStatus === passed,
     choosesGoals,
     goalList: choosesGoals ? [{ goal: '' }] : visit.goalList, // it takes the answer whether they were reached, too
     bukaType: '1',

@@ -17,14 +17,19 @@ import { useNewContact } from './useNewContact'
 import {
   composedSummary,
   freshRequirement,
+  isDisabled,
   isNotDepart,
   otherRequirement,
   withFullAddress,
   type Visit,
 } from './visitRecord'
 
-/** What a visit carries of its customer. That is changed on the customer's page too. */
+/** What a visit carries of its customer. That is changed on the customer's page too, also by colleagues. */
 const customerFields: (keyof Visit)[] = [
+  'customerId',
+  'customerName',
+  'customerCate',
+  'owner',
   'planAddress',
   'contactInfos',
   'transport',
@@ -93,31 +98,21 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   })
   const { catchUp, follow } = useMerge(record, async last => renewed(last, await loadVisit(market, id)), {
     isClosed,
-    isOwn: field => !customerFields.includes(field),
     groups: ({ customerDemandZsyDTO: demand = {} }) => ({ price: [demand, Object.keys(priceOf())] }),
   })
   /** For a cold visit, another customer may have been chosen here. One who was merged has another id by now, too. */
   const isAbout = (...known: Visit[]) =>
     known.some(({ customerId }) => isSame(customerId, record.data!.customerId))
-  /**
-   * With what the server holds by now. If the customer has gone to a colleague, the visit keeps what it has found. A stop may
-   * come from another phone, or from a try whose answer got lost.
-   */
+  /** With its customer as he is by now. If he has gone to a colleague, the visit keeps what it has found. */
   const renewed = (last: Visit, held: Visit): Visit => ({
-    ...(isAbout(last, held)
-      ? {
-          ...held,
-          ...pick(last, last.customerId && !held.owner ? [...standing, ...customerFields] : standing),
-        }
-      : last),
+    ...last,
+    ...(isAbout(last, held) && pick(held, last.customerId && !held.owner ? ['owner'] : customerFields)),
     midPoints: held.midPoints,
   })
 
-  const own = () =>
-    record.data && !isForeign(record.data) && record.data.status !== visitStatuses.cancelled
-      ? record.data
-      : undefined
-  const { saved } = useUnsaved(`${market.book.root}/visit/${id}`, own, { isTyped })
+  const canChange = (visit: Visit) => !isForeign(visit) && !isDisabled(visit, market.isLocked(visit))
+  const changeable = () => (record.data && canChange(record.data) ? record.data : undefined)
+  const { saved } = useUnsaved(`${market.book.root}/visit/${id}`, changeable, { isTyped })
 
   /** A lost-order report that waits goes first. */
   async function save(more?: Partial<VisitSave>) {

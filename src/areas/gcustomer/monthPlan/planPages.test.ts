@@ -1,7 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { pick } from 'es-toolkit'
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { CustomerListItem, Id } from '@/api/customerBook'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { internationalPlanApi as api } from '@/api/gcustomer/monthPlans'
 import { changeTypes, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
@@ -16,7 +15,7 @@ import { internationalMarket } from '@server/gcustomer/customers'
 import { internationalPlans } from '@server/gcustomer/monthPlans'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
-import { allAnswered, decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
+import { decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
 import AddTarget from './add/index.vue'
 import AddCare from './add/relationship.vue'
 import PlanPage from './detail/index.vue'
@@ -45,6 +44,7 @@ test('a new plan whose first save got lost is changed and saved again, and found
   await sees('网络超时')
   await add(rows[1])
   await plan.tap('保存草稿')
+  await plan.tap('确定') // the first may be stored
   await expect.poll(() => plansOf(2027)).toMatchObject([{ customerCount: 2 }])
 })
 
@@ -211,31 +211,6 @@ test('the reason of a late target and the visits to a customer in care are there
   await (await openVisits()).setValue('3')
   await endApp()
   expect((await openVisits()).props('modelValue')).toBe('3')
-})
-
-test.each([
-  ['takes the place of the first one', false, ['second']],
-  ['is another one, where the plan shows the first', true, ['first', 'second']],
-])('a customer in care who is chosen after a lost answer and a restart %s', async (_, isSeen, kept) => {
-  await signInAs(internationalCast.representative)
-  const { list } = await internationalBook.getCustomerList({ ...page, filterOwner: '1' })
-  const names = new Map(list.slice(0, 2).map(({ id }, place) => [id, ['first', 'second'][place]]))
-  const inCare = () =>
-    internationalPlans.careRows.all(one => one.month === '2027-01').map(one => names.get(one.customerId))
-  async function add(customer: CustomerListItem, customerIdList: Id[]) {
-    customerData.set({ changeType: changeTypes.add, customerIdList })
-    const form = await mountPage(AddCare, { visitMonth: '2027-01' })
-    form.getComponent(CustomerRow).vm.$emit('choose', customer)
-    await form.getComponent(DictRow).setValue('3')
-    await form.tap('确定')
-    await allAnswered()
-  }
-  loseAnswer(/saveCustomerRelationship/)
-  await add(list[0], [])
-  expect(inCare()).toEqual(['first'])
-  await endApp()
-  await add(list[1], isSeen ? [list[0].id] : [])
-  expect(inCare()).toEqual(kept)
 })
 
 test('a customer in care who was stored without an answer shows on the new plan below', async () => {

@@ -4,12 +4,12 @@ import { expect, it } from 'vitest'
 import { stages, updateAccidentCarInfo } from '@/api/serviceStation/accident'
 import DateRow from '@/kit/form/DateRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { accidents } from '@server/serviceStation/accidents'
-import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import edit from './edit.vue'
 
 const url = demoPhoto('交强险保单')
@@ -86,65 +86,14 @@ it('finishes no second stage when a colleague finishes the first in the same mom
   expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
 })
 
-it('finishes a stage with the next tap when the first answer got lost', async () => {
+it('tells whoever taps again after a lost answer that the stage is finished', async () => {
   const page = await enterStage()
   loseAnswer(/updateAccidentCarInfo/)
   const { processStatus } = accidents.get(1)!
   await page.tap('保存')
   await page.tap('保存')
-  expect(page.text()).toContain('保存成功')
+  expect(page.text()).toContain('已进入“保险报案”阶段')
   expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
-})
-
-it.each([
-  [1, 'a look at another app', switchApps],
-  [4, 'a look at another app', switchApps],
-  [1, 'a restart', endApp],
-  [4, 'a restart', endApp],
-])(
-  'takes a corrected time after the answer about a finished stage of truck %i got lost, also after %s',
-  async (id, _, meanwhile) => {
-    await signInAs(cast.engineer)
-    const open = () => mountPage(edit, { id: String(id) })
-    let page = await open()
-    await page.get('textarea').setValue('信息齐全')
-    for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url })
-    const finishAt = (time: string) => page.getComponent(DateRow).vm.$emit('update:modelValue', time)
-    finishAt(nowText())
-    loseAnswer(/updateAccidentCarInfo/)
-    const { processStatus } = accidents.get(id)!
-    await page.tap('保存')
-    await allAnswered()
-    if (meanwhile === switchApps) await meanwhile()
-    const finishTime = dayjs().subtract(1, 'hour').format('YYYY-MM-DD HH:mm:00')
-    finishAt(finishTime)
-    if (meanwhile === endApp) {
-      await meanwhile()
-      page = await open()
-    }
-    await page.tap('保存')
-    await page.shows('保存成功')
-    expect(accidents.get(id)!.processStatus).toBe(processStatus + 10)
-    expect(accidents.get(id)!.progressList.at(-1)).toEqual({ finishTime })
-  },
-)
-
-it('goes on after a lost answer where a colleague has added photos since', async () => {
-  const page = await enterStage()
-  page.getComponent(PhotoGrid).props('photos')!.push({ url })
-  loseAnswer(/updateAccidentCarInfo/)
-  await page.tap('保存')
-  const { processStatus, busiAttachDTOList } = accidents.get(1)!
-  const [first, ...others] = busiAttachDTOList
-  const attachUrlList = [...first.attachUrlList, demoPhoto('行驶证')]
-  accidents.update(1, { busiAttachDTOList: [{ ...first, attachUrlList }, ...others] })
-  await page.tap('保存')
-  await page.shows('请核对后再保存')
-  expect(accidents.get(1)!.processStatus).toBe(processStatus)
-  page.getComponent(DateRow).vm.$emit('update:modelValue', '')
-  await page.tap('保存')
-  await page.shows('保存成功')
-  expect(accidents.get(1)!.processStatus).toBe(processStatus)
 })
 
 it('keeps the photos that a colleague has added in the same stage', async () => {

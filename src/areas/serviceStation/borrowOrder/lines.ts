@@ -1,4 +1,3 @@
-import { pick } from 'es-toolkit'
 import type { Attachment } from '@/api/serviceStation/borrowOrder'
 import { yuan, type Amount } from '@/utils/money'
 
@@ -11,15 +10,3 @@ export const countAndSum = (quantity: number | undefined, unit: string | undefin
 
 export const attachCode = 'attachment'
 export const filesIn = (entries: Attachment[] = []) => entries.find(entry => entry.attachCode === attachCode)
-
-/** An order's rows as they are stored by now. Only these fields are entries: the stock and the like stay as shown. */
-export const enteredRows = <Row extends { materialNo: string }>(
-  stored: Row[],
-  shown: Row[],
-  entries: (keyof Row)[],
-) =>
-  stored.map(row => ({
-    ...row,
-    ...shown.find(one => one.materialNo === row.materialNo),
-    ...pick(row, entries),
-  }))

@@ -1,7 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import {
-  cancelReturnOrder,
   orderStatus,
   returnOrderList,
   returnTypes,
@@ -11,13 +10,12 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { chooseInBrowser, photo } from '@/testing/files'
-import { endApp, mountPage } from '@/testing/page'
+import { mountPage } from '@/testing/page'
 import { sumOf, times, yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
-import { returnOrders } from '@server/serviceStation/borrowOrder'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import { attachCode } from './lines'
 import { loadBorrowing, loadSaved, lostType } from './returnForm'
 import BorrowingSheet from './BorrowingSheet.vue'
@@ -115,52 +113,6 @@ test('what was entered stays when another borrow order is tapped by mistake', as
   await page.tap('取消')
   expect(quantity.element.value).toBe('1')
 })
-
-test.each([
-  ['new settlement', false],
-  ['copy', true],
-])(
-  'a %s keeps its quantities though the phone ends the app before its save is answered',
-  async (_, isCopy) => {
-    await signInAs(cast.serviceAdvisor)
-    const borrowId = demoBorrowId('lent')
-    const { rows } = await loadBorrowing(borrowId)
-    const materialItems = rows.map(row => ({
-      materialNo: row.materialNo,
-      quantity: row.toBeReturnQuantity,
-      busiAttachDTOList: [],
-    }))
-    let query: Record<string, string> = { borrowId: String(borrowId) }
-    if (isCopy) {
-      const type = String(returnTypes.givenBack)
-      const { data: id } = await saveOrEditReturnOrder({
-        borrowId,
-        type,
-        remark: '',
-        busiAttachDTOList: [],
-        materialItems,
-      })
-      await cancelReturnOrder({ id })
-      query = { id: String(id), copy: 'true' }
-    }
-    const before = returnOrders.all().length
-    const page = await mountPage(returnEdit, query)
-    if (!isCopy) {
-      await page.row('核销类型').trigger('click')
-      await page.choice('归还配件').trigger('click')
-    }
-    loseAnswer(/save-or-edit/)
-    await page.tap('保存')
-    await endApp()
-    const again = await mountPage(returnEdit, query)
-    await again.tap('保存')
-    expect(again.text()).toContain('保存成功')
-    const saved = returnOrders.all().slice(before)
-    expect(saved.map(({ lines }) => lines.map(line => line.quantity))).toEqual([
-      materialItems.map(item => item.quantity),
-    ])
-  },
-)
 
 test('whoever leaves while a photo is lost is asked once', async () => {
   await signInAs(cast.serviceAdvisor)

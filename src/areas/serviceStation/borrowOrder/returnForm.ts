@@ -14,8 +14,8 @@ export interface Form {
   type: string
   remark: string
   reports: VisitPhoto[]
-  /** Its status, once its creator has submitted or discarded it, maybe on another phone. */
-  ended: number | false
+  /** Its creator has submitted or discarded it. */
+  ended: boolean
 }
 
 export const lostType = String(api.returnTypes.lost)
@@ -76,7 +76,7 @@ export async function loadSaved(returnId: number, isCopy: boolean): Promise<Form
   ])
   const type = String(order.type)
   const reports = !isCopy && type === lostType ? named(filesIn(order.busiAttachDTOList), 'OA报告') : []
-  const ended = !isCopy && !isEditable(order) && order.status
+  const ended = !isCopy && !isEditable(order)
   const form = { borrowing, rows: list.map(rowOf), type, remark: order.remark ?? '', reports, ended }
   if (isCopy) await updateLimits(form) // what the copied order holds isn't the copy's
   return form

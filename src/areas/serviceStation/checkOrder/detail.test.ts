@@ -5,11 +5,10 @@ import ItemVerdict from '@/areas/serviceStation/components/ItemVerdict.vue'
 import { simulate } from '@/device/platform'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, mountPage, switchApps } from '@/testing/page'
-import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { demoCheckCode } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
-import { allAnswered, decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import detail from './detail.vue'
 
 beforeEach(() => signInAs(cast.engineer))
@@ -97,60 +96,6 @@ test('a refused check that a colleague corrects, and that is refused again, show
   expect(found(page)).toEqual(both)
   expect(found(await open())).toEqual(both)
 })
-
-test.each<[string, typeof switchApps]>([
-  ['a look at another app', switchApps],
-  ['its refusal', () => switchApps(() => decideApproval('检查', 'reject'))],
-  ['a restart', endApp],
-])('a result can still be corrected after %s, where its answer got lost', async (_, meanwhile) => {
-  const taskCode = demoCheckCode('antirust')
-  const open = () => mountPage(detail, { taskCode, ifEdit: '0' })
-  let page = await open()
-  await page.tap('开始检查')
-  await page.shows('提交')
-  function judge(photo: string) {
-    for (const verdict of page.findAllComponents(ItemVerdict))
-      Object.assign(verdict.props('item'), { qualified: 1, issuePhotos: [photo] })
-  }
-  judge('a.png')
-  loseAnswer(/submitElectircProblems/)
-  await page.tap('提交')
-  await page.shows('提交时报错')
-  judge('b.png')
-  await meanwhile()
-  if (meanwhile === endApp) page = await open()
-  await page.tap('提交')
-  await allAnswered()
-  const { status, issueRecords } = checks.find(one => one.taskCode === taskCode)!
-  expect([status, issueRecords[0].issuePhotos]).toEqual([checkStatus.inApproval, ['b.png']])
-})
-
-test.each<[string, typeof switchApps]>([
-  ['another app', switchApps],
-  ['a restart', endApp],
-])(
-  'a result that was refused after a lost answer is submitted again once that shows after %s',
-  async (_, meanwhile) => {
-    const taskCode = demoCheckCode('antirust')
-    const open = () => mountPage(detail, { taskCode, ifEdit: '0' })
-    let page = await open()
-    await page.tap('开始检查')
-    await page.shows('提交')
-    for (const verdict of page.findAllComponents(ItemVerdict))
-      Object.assign(verdict.props('item'), { qualified: 1, issuePhotos: ['a.png'] })
-    loseAnswer(/submitElectircProblems/)
-    await page.tap('提交')
-    await page.shows('提交时报错')
-    const check = () => checks.find(one => one.taskCode === taskCode)!
-    decideApproval(approvals.get(check().approvalId)!.title, 'reject', { comment: '请补拍铭牌' })
-    await meanwhile()
-    if (meanwhile === endApp) page = await open()
-    await page.shows('请补拍铭牌')
-    await page.tap('提交')
-    await page.shows('提交检查成功')
-    expect(check().status).toBe(checkStatus.inApproval)
-  },
-)
 
 test('a place that was not found when the page opened goes with the check once the user is back', async () => {
   simulate({ position: 'lost' })

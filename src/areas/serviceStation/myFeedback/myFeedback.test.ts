@@ -1,14 +1,14 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { feedbackEvaluate, feedbackReply, feedbackStates, getFeedBackList } from '@/api/svcdesk/feedback'
+import { feedbackEvaluate, feedbackStates, getFeedBackList } from '@/api/svcdesk/feedback'
 import { issueStates } from '@/api/svcdesk/workOrders'
 import { t } from '@/locale'
 import { topPopup } from '@/runtime/popups'
 import { pressBack } from '@/runtime/stack'
 import { cast } from '@server/core/cast'
 import { workOrders } from '@server/svcdesk/workOrders'
-import { allAnswered, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
-import { endApp, mountPage, startAnew } from '@/testing/page'
+import { leaveNull, person, signInAs } from '@server/testing'
+import { mountPage } from '@/testing/page'
 import Detail from './detail.vue'
 import Evaluate from './evaluate.vue'
 import Feedback from './index.vue'
@@ -61,30 +61,6 @@ test('an answer to what the service centre has closed meanwhile is left without 
   await page.shows('该工单已关闭')
   await expect.poll(() => topPopup()).toBeUndefined()
   expect(pressBack()).toBe(false)
-})
-
-test.each([
-  ['counts once when it is corrected after a restart', endApp, ['试过两台手机']],
-  [
-    'stays when the app is started anew, and the next one written over it',
-    startAnew,
-    ['还是打不开', '试过两台手机'],
-  ],
-])('a reply whose answer got lost %s', async (_, restart, stored) => {
-  await signInAs(cast.serviceAdvisor)
-  const { list } = await getFeedBackList({ status: feedbackStates.open, pageNum: 1, pageSize: 1 })
-  const { id, replies } = workOrders.get(list![0].id)!
-  loseAnswer(new RegExp(feedbackReply.path))
-  for (const text of ['还是打不开', '试过两台手机']) {
-    const page = await mountPage(Detail, { id: String(id) })
-    await page.tap('继续反馈')
-    await page.findAll('textarea').at(-1)!.setValue(text)
-    await page.tap('提交')
-    await allAnswered()
-    await restart()
-  }
-  const added = workOrders.get(id)!.replies.slice(replies.length)
-  expect(added.map(one => one.content)).toEqual(stored)
 })
 
 test('a feedback that its reporter has rated on another phone is left without a question', async () => {

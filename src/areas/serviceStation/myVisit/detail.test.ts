@@ -3,11 +3,11 @@ import { taskStatus, visitResults } from '@/api/serviceStation/visitPlan'
 import { simulate } from '@/device/platform'
 import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { endApp, lookElsewhere, mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { visitTasks } from '@server/serviceStation/myVisit'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { loseAnswer, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 const mine = () =>
@@ -57,61 +57,13 @@ async function loseEnd() {
   return { id, page }
 }
 
-test('a visit that was ended without an answer can still be corrected after a look at another page', async () => {
-  const { id, page } = await loseEnd()
-  for (const [content, outcome] of [
-    ['想换车', '操作失败'],
-    ['想换两台车', '操作成功'],
-  ]) {
-    await page.get('textarea').setValue(content)
-    await lookElsewhere()
-    await page.tap('结束拜访')
-    await page.shows(outcome)
-  }
-  expect(visitTasks.get(id)!.end).toMatchObject({ content: '想换两台车' })
-})
-
-test.each([
-  ['was corrected before the phone ended the app can still be sent', '想换两台车', '拜访中'],
-  ['was left as it was shows as stored', '想换车', '已结束'],
-])('an end without an answer that %s', async (_, content, state) => {
+test('an end without an answer shows as it is stored once the phone has ended the app', async () => {
   const { id, page } = await loseEnd()
   await page.get('textarea').setValue('想换车')
   await page.tap('结束拜访')
   await page.shows('操作失败')
-  await page.get('textarea').setValue(content)
   await endApp()
   const again = await mountPage(Detail, { id: String(id) })
-  await again.shows(state)
-  if (state === '拜访中') await again.tap('结束拜访')
   await again.shows('已结束')
-  expect(visitTasks.get(id)!.end).toMatchObject({ content })
-})
-
-test('a visit that was ended on another phone meanwhile shows so to whoever corrects its end', async () => {
-  const { id, page } = await loseEnd()
-  await page.get('textarea').setValue('想换车')
-  await page.tap('结束拜访')
-  await page.shows('操作失败')
-  visitTasks.update(id, { end: { ...visitTasks.get(id)!.end!, content: '另一部手机' } })
-  await page.get('textarea').setValue('想换两台车')
-  await page.tap('结束拜访')
-  await page.shows('另一部手机')
-})
-
-test('the correction of an end whose answer got lost outlasts a server that fails', async () => {
-  const { id, page } = await loseEnd()
-  await page.get('textarea').setValue('想换车')
-  await page.tap('结束拜访')
-  await page.shows('操作失败')
-  intercept(url =>
-    /endVisit/.test(url) ? Response.json({ message: '系统繁忙' }, { status: 500 }) : undefined,
-  )
-  await page.get('textarea').setValue('想换两台车')
-  await page.tap('结束拜访')
-  await page.shows('系统繁忙')
-  intercept(() => undefined)
-  await page.tap('结束拜访')
-  await page.shows('操作成功')
-  expect(visitTasks.get(id)!.end).toMatchObject({ content: '想换两台车' })
+  await again.shows('想换车')
 })

@@ -1,18 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
-import { pick, range } from 'es-toolkit'
-import { expect, test, vi } from 'vitest'
-import {
-  checkStatus,
-  getTaskOrderDetail,
-  startCheck,
-  submitElectircProblems,
-  type CheckTask,
-} from '@/api/serviceStation/checkOrder'
+import { range } from 'es-toolkit'
+import { expect, test } from 'vitest'
+import { checkStatus, getTaskOrderDetail, startCheck, type CheckTask } from '@/api/serviceStation/checkOrder'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { borrowQuery, chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import SearchBox from '@/kit/list/SearchBox.vue'
 import { shownChoice, shownToast } from '@/runtime/feedback'
-import { createPage, stackPages } from '@/runtime/stack'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -21,7 +14,7 @@ import { members } from '@server/core/people'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { demoCheckCode, demoCheckId } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
-import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { intercept, person, signInAs } from '@server/testing'
 import { actionsOf } from './actions'
 import AddCheckSheet from './AddCheckSheet.vue'
 import type { Side } from './const'
@@ -62,10 +55,6 @@ test('entries on the phone count in their status and after a refused abnormal fi
   items.issueRecords[0].issuePhotos.push('a.png')
   entriesOf(task).set({ status: task.status, items })
   expect([2, 11, 3, 12].map(photosIn)).toEqual([['a.png'], [], [], ['a.png']])
-
-  const ofEarlierVersion = pick(items, ['issueRecords', 'otherRecords']) as typeof items
-  entriesOf(task).set({ status: task.status, items: ofEarlierVersion })
-  expect(withEntries(task, task.examinerTel).usage).toEqual(items.usage)
 })
 
 test('a check that is to have used material, but none of it, is marked there', async () => {
@@ -177,31 +166,6 @@ test('a check that a colleague has submitted shows what he has found, and one th
   await expect.poll(found).toBe('管路渗漏')
 })
 
-test('a refused check that its examiner corrects on another phone, and that is refused again, shows both findings', async () => {
-  const { id, taskCode, issueRecords } = checks.get(demoCheckId('charging'))!
-  const refuse = (rejectedReason: string, ...found: string[]) =>
-    checks.update(id, {
-      status: checkStatus.rejected,
-      rejectedReason,
-      issueRecords: issueRecords.map((one, index) => ({ ...one, qualified: 0, problemDesc: found[index] })),
-    })
-  refuse('描述不全', '渗漏', '松动', '亏电')
-  await signInAs(cast.serviceAdvisor)
-  const page = await mountPage(preDetail, { id: taskCode, isSubmitShow: '1' })
-  await page.shows('描述不全')
-  await expect.poll(() => page.findComponent(FindingCard).exists()).toBe(true)
-  page.getComponent(FindingCard).props('item').problemDesc = '漆面划伤'
-  refuse('缺少照片', '渗漏', '管路松动', '亏电')
-  await switchApps()
-  await page.shows('缺少照片')
-  expect(
-    page
-      .findAllComponents(FindingCard)
-      .map(one => one.props('item').problemDesc)
-      .slice(0, 3),
-  ).toEqual(['漆面划伤', '管路松动', '亏电'])
-})
-
 test('a check that a manager has given to somebody else meanwhile is no longer offered after the refusal', async () => {
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(preDetail, { id: demoCheckCode('preDelivery') })
@@ -233,30 +197,19 @@ test('a begun check whose examiner has left is given out once', async () => {
   await expect.poll(buttons).not.toContain('派工')
 })
 
-test.each([
-  ['to a third', cast.engineer],
-  ['back', cast.serviceAdvisor],
-])(
-  'whoever gives a check to somebody else sees who has it, and can give it %s after a lost try',
-  async (_, next) => {
-    await signInAs(cast.stationManager)
-    const page = await mountPage(changePopup)
-    const { data } = await getTaskOrderDetail({ taskCode: demoCheckCode('preDelivery') })
-    await page.getComponent(changePopup).vm.open(data!, 'station', 1)
-    expect(page.get('[role=option][aria-selected=true]').text()).toContain(cast.serviceAdvisor.name)
-    await page.tap('确认')
-    await page.shows('请选择派工人员')
-    loseAnswer(/dispatch/i)
-    await page.choice(cast.stationManager.name).trigger('click')
-    await page.tap('确认')
-    await page.shows('获取可派工数据时报错')
-    expect(page.get('.sheet').isVisible()).toBe(true)
-    await page.choice(next.name).trigger('click')
-    await page.tap('确认')
-    await page.shows('操作成功')
-    expect(checks.get(demoCheckId('preDelivery'))?.examinerId).toBe(next.memberId)
-  },
-)
+test('whoever gives a check to somebody else sees who has it', async () => {
+  await signInAs(cast.stationManager)
+  const page = await mountPage(changePopup)
+  const { data } = await getTaskOrderDetail({ taskCode: demoCheckCode('preDelivery') })
+  await page.getComponent(changePopup).vm.open(data!, 'station', 1)
+  expect(page.get('[role=option][aria-selected=true]').text()).toContain(cast.serviceAdvisor.name)
+  await page.tap('确认')
+  await page.shows('请选择派工人员')
+  await page.choice(cast.engineer.name).trigger('click')
+  await page.tap('确认')
+  await page.shows('操作成功')
+  expect(checks.get(demoCheckId('preDelivery'))?.examinerId).toBe(cast.engineer.memberId)
+})
 
 test("a colleague's borrow orders stay chosen until they are unticked", async () => {
   await signInAs(cast.serviceAdvisor)
@@ -339,62 +292,6 @@ test('whoever goes back from a refused check finds his findings, remark and cost
   await third.page.tap('确定')
   await expect.poll(() => third.page.text()).toContain('完工-审批中')
   expect(entriesOf({ id }).get()).toBeUndefined()
-})
-
-test.each<[string, typeof switchApps]>([
-  ['a look at another app', switchApps],
-  ['its refusal', () => switchApps(() => decideApproval('检查', 'reject'))],
-  ['a restart', endApp],
-])(
-  'a result that was corrected after a lost answer takes the place of the first after %s',
-  async (_, meanwhile) => {
-    const id = demoCheckId('charging')
-    checks.update(id, { status: checkStatus.rejected })
-    await signInAs(cast.serviceAdvisor)
-    const open = async () => {
-      const page = await mountPage(preDetail, { id: demoCheckCode('charging'), isSubmitShow: '1' })
-      await flushPromises()
-      return page
-    }
-    let page = await open()
-    const found = () => page.findAllComponents(FindingCard).map(card => card.props('item'))
-    for (const item of found()) Object.assign(item, { qualified: 1, issuePhotos: [demoPhoto('漆面')] })
-    async function send(told: string) {
-      await page.tap('提交')
-      await page.tap('确定')
-      await expect.poll(() => shownToast.value?.message).toBe(told)
-    }
-    const remark = () => page.get('[placeholder=请输入备注]')
-    await remark().setValue('左后轮胎偏磨')
-    loseAnswer(new RegExp(submitElectircProblems.path))
-    await send('操作失败')
-    await remark().setValue('右后轮胎偏磨')
-    found()[0].issuePhotos = [demoPhoto('轮胎')]
-    await meanwhile()
-    if (meanwhile === endApp) page = await open()
-    await send('操作成功')
-    expect(checks.get(id)).toMatchObject({
-      remark: '右后轮胎偏磨',
-      issueRecords: [{ issuePhotos: [demoPhoto('轮胎')] }, {}, {}],
-    })
-  },
-)
-
-test('what is entered on a second page of a check, such as one that a notice has opened, shows on the one below', async () => {
-  checks.update(demoCheckId('charging'), { status: checkStatus.rejected })
-  await signInAs(cast.serviceAdvisor)
-  const page = await mountPage(preDetail, { id: demoCheckCode('charging'), isSubmitShow: '1' })
-  const remarks = () => page.findAll<HTMLTextAreaElement>('[placeholder=请输入备注]')
-  await vi.waitUntil(() => remarks().length)
-  await remarks()[0].setValue('左后轮胎偏磨')
-  stackPages.push(createPage(1, { ...page.page.route, meta: { view: preDetail } }))
-  await vi.waitUntil(() => remarks().length === 2)
-  await remarks()[1].setValue('右后轮胎偏磨')
-  page.findAllComponents(FindingCard).at(-1)!.props('item').problemDesc = '偏磨'
-  stackPages.pop()
-  await allAnswered()
-  expect(remarks().map(({ element }) => element.value)).toEqual(['右后轮胎偏磨'])
-  expect(page.findAllComponents(FindingCard).at(-1)!.props('item').problemDesc).toBe('偏磨')
 })
 
 test('the truck of a new check is there again after the phone has ended the app', async () => {

@@ -10,7 +10,7 @@ import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { loseAnswer, person, signInAs } from '@server/testing'
+import { person, signInAs } from '@server/testing'
 import createAddress from './createAddress.vue'
 import addressList from './addressList.vue'
 import edit from './edit.vue'
@@ -102,23 +102,6 @@ test('an address keeps what a colleague has changed meanwhile, but never his str
   await expect.poll(() => shownToast.value?.message).toContain('同事刚刚修改了相同的内容')
   await again.tap('保存并使用')
   await expect.poll(held).toMatchObject({ contact: '罗文', district: '330104', address: asLoaded.address })
-})
-
-test('a name that is put back after a lost answer and a colleague’s change is stored again', async () => {
-  const address = (await intentionReceiverAddressList()).at(-1)!
-  const page = await mountPage(createAddress, { id: String(address.id) })
-  const name = await vi.waitFor(() => page.get<HTMLInputElement>('[placeholder=请输入客户姓名]'))
-  const save = async (outcome: string) => {
-    await name.setValue('罗文')
-    await page.tap('保存并使用')
-    await page.shows(outcome)
-  }
-  loseAnswer(/AddOrUpdateAddress/)
-  await save('保存失败')
-  await person(cast.serviceAdvisor)(intentionAddOrUpdateAddress, { ...address, contact: '何静' })
-  await save(t('record.clash'))
-  await save('保存成功')
-  expect((await intentionReceiverAddressList()).at(-1)!.contact).toBe('罗文')
 })
 
 test('an address that was begun for one customer comes back after a restart, but not in that of another', async () => {

@@ -7,13 +7,10 @@ import {
   type PickLine,
 } from '@/api/serviceStation/partStation'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
-import SearchBox from '@/kit/list/SearchBox.vue'
-import { shownToast } from '@/runtime/feedback'
-import { pressBack } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
-import { holdUp, intercept, loseAnswer, signInAs } from '@server/testing'
+import { holdUp, intercept, signInAs } from '@server/testing'
 import { shopOrders } from '@server/serviceStation/partStation'
 import createOrder from './createOrder.vue'
 import detail from './detail.vue'
@@ -53,22 +50,17 @@ test('what a colleague has picked meanwhile is no longer offered after the refus
   }
 })
 
-test('what was ticked and counted for a delivery outlives a look at another page, but not its delivery', async () => {
+test('what was ticked and counted for a delivery outlives a look at another page', async () => {
   partOrderDetail.set((await waitingOrders())[0])
   const page = await mountPage(createOrder)
   const first = () => [
     page.find('tbody [role=checkbox]').attributes('aria-checked'),
     page.findComponent(QuantityStepper).props('modelValue'),
   ]
-  const [, most] = first()
   await page.get('tbody [role=checkbox]').trigger('click')
   page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 1)
   await lookElsewhere()
   expect(first()).toEqual(['true', 1])
-  loseAnswer(/saveDeliverList/)
-  await page.tap('保存')
-  await lookElsewhere()
-  expect(first()).toEqual(['false', Number(most) - 1])
 })
 
 test('after a part of it was delivered, the next delivery proposes all that is left', async () => {
@@ -93,74 +85,6 @@ test('nothing is entered for the next delivery before the last one is stored, si
   await page.shows('保存中')
   answer()
   await page.shows('保存成功')
-})
-
-test('a quantity that is corrected after a lost answer makes no second delivery', async () => {
-  const [order] = await waitingOrders()
-  orderOfEach(order.id, 5) // enough for both
-  partOrderDetail.set(order)
-  const page = await mountPage(createOrder)
-  await page.get('tbody [role=checkbox]').trigger('click')
-  loseAnswer(/saveDeliverList/)
-  for (const [quantity, told] of [
-    [1, '保存失败'],
-    [2, '保存成功'],
-  ] as const) {
-    page.findComponent(QuantityStepper).vm.$emit('update:modelValue', quantity)
-    await page.tap('保存')
-    await expect.poll(() => shownToast.value?.message).toBe(told)
-  }
-  const { deliveries } = shopOrders.get(order.id)!
-  expect(deliveries).toHaveLength(1)
-})
-
-test('a delivery that got no answer is corrected after a restart, and nothing is left to ask about once it took all', async () => {
-  const [order] = await waitingOrders()
-  orderOfEach(order.id, 5)
-  async function deliverInVain(quantity: number, corrected: number) {
-    partOrderDetail.set(order)
-    const page = await mountPage(createOrder)
-    const count = (to: number) => page.getComponent(QuantityStepper).vm.$emit('update:modelValue', to)
-    await page.get('tbody [role=checkbox]').trigger('click')
-    count(quantity)
-    loseAnswer(/saveDeliverList/)
-    await page.tap('保存')
-    await page.shows('保存失败')
-    count(corrected)
-    await endApp()
-    partOrderDetail.set(order)
-    return mountPage(createOrder)
-  }
-  const page = await deliverInVain(2, 3)
-  await page.tap('保存')
-  await page.shows('保存成功')
-  await (await deliverInVain(2, 2)).shows('暂无更多数据')
-  expect(pressBack()).toBe(false)
-  const { deliveries } = shopOrders.get(order.id)!
-  expect(deliveries.map(one => one.lines[0].quantity)).toEqual([3, 2])
-})
-
-test('a delivery whose answer got lost stays when another part is searched for and delivered', async () => {
-  const [, order] = await waitingOrders()
-  partOrderDetail.set(order)
-  const left = async () => {
-    const { list } = await getPickItemList({ orderId: order.id, materialNo: '', pageNum: 1, pageSize: 100 })
-    return list.filter(line => line.origianlQuantity).map(line => line.materialNo)
-  }
-  const before = await left()
-  const page = await mountPage(createOrder)
-  loseAnswer(/saveDeliverList/)
-  for (const [materialNo, told] of [
-    [before[0], '保存失败'],
-    [before[1], '保存成功'],
-  ]) {
-    page.getComponent(SearchBox).vm.$emit('search', materialNo)
-    await expect.poll(() => page.texts('tbody tr')).toEqual([expect.stringContaining(materialNo)])
-    await page.get('tbody [role=checkbox]').trigger('click')
-    await page.tap('保存')
-    await expect.poll(() => shownToast.value?.message).toBe(told)
-  }
-  expect(await left()).toEqual(before.slice(2))
 })
 
 test('whoever comes back to an order finds what has been delivered and scanned since, each asked for once', async () => {

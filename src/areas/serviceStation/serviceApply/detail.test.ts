@@ -4,7 +4,6 @@ import {
   applyDetailFranchisees,
   applyKinds,
   applyList,
-  applyReturn,
   applyStates,
   applySubmit,
   newSaveApply,
@@ -17,7 +16,7 @@ import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { applications } from '@server/serviceStation/serviceApply/records'
-import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { decideApproval, loseAnswer, person, signInAs } from '@server/testing'
 import detail from './detail.vue'
 
 const outing = String(applyKinds.outing)
@@ -85,30 +84,6 @@ test('who cancels an application that a colleague has handed in hears why not, a
   await expect.poll(() => topPopup()).toBeUndefined()
 })
 
-test('why an application was withdrawn can still be corrected after a lost answer and a restart', async () => {
-  const waiting = {
-    orderType: applyKinds.outing,
-    orderStatus: applyStates.inReview,
-    pageNum: 1,
-    pageSize: 10,
-  }
-  const { id, workOrderId } = (await applyList(waiting)).list.find(one => one.canWithDraw)!
-  const query = { applyOrderId: String(id), workOrderId: String(workOrderId), orderType: outing, isEdit: '0' }
-  let page = await mountPage(detail, query)
-  const reason = () => page.get('[placeholder=请输入原因]')
-  await page.tap('撤回')
-  await reason().setValue('里程')
-  loseAnswer(new RegExp(applyReturn.path))
-  await page.tap('确定')
-  await page.shows('撤回失败')
-  await reason().setValue('里程有误')
-  await endApp()
-  page = await mountPage(detail, query)
-  await page.tap('确定')
-  await page.shows('撤回成功')
-  await page.shows('里程有误')
-})
-
 test('the reason that is being typed stays when the claim’s costs come in, also if that takes a second try', async () => {
   const saved = { orderType: applyKinds.outBuy, orderStatus: applyStates.saved, pageNum: 1, pageSize: 1 }
   const { id, workOrderId, orderType } = (await applyList(saved)).list[0]
@@ -144,47 +119,20 @@ test.each([
   },
 )
 
-test('an outing can be corrected after its submission got no answer, also where the line is down at first', async () => {
-  const { id, page } = await openRefused()
-  async function handIn() {
-    await page.tap('提交审批')
-    await page.tap('确定')
-    await allAnswered()
-  }
-  loseAnswer(/applySubmit/)
-  await handIn()
-  await page.get('[placeholder=请输入原因]').setValue('车辆停在隧道里')
-  intercept(url => (url.includes('newSaveApply') ? Response.error() : undefined))
-  await handIn()
-  intercept(() => {})
-  await handIn()
-  expect(applications.get(id)).toMatchObject({ reason: '车辆停在隧道里', orderStatus: applyStates.inReview })
-})
-
 test.each([
-  ['in review', 'stores the correction'],
-  ['passed', 'shows that'],
-])('after a restart it is so while the first try is %s, and then the form %s', async state => {
-  const { id, page } = await openRefused()
-  await page.get('[placeholder=请输入外出单程里程数]').setValue('44')
+  ['a look at another app', switchApps],
+  ['a restart', endApp],
+])('an outing that was handed in without an answer shows so after %s', async (_, meanwhile) => {
+  const { id, workOrderId, page } = await openRefused()
   loseAnswer(/applySubmit/)
   await page.tap('提交审批')
   await page.tap('确定')
   await page.shows('提交审批失败')
-  await page.get('[placeholder=请输入原因]').setValue('车辆停在隧道里')
-  await endApp()
-  const { workOrderId } = applications.get(id)!
+  await meanwhile()
   const query = { applyOrderId: String(id), workOrderId: String(workOrderId), orderType: outing, isEdit: '1' }
-  if (state === 'passed') decideApproval('外出申请')
-  const again = await mountPage(detail, query)
-  if (state === 'passed') {
-    await again.shows('已完成')
-    return expect(again.texts('button')).not.toContain('提交审批')
-  }
-  await again.tap('提交审批')
-  await again.tap('确定')
-  await again.shows('提交审批成功')
-  expect(applications.get(id)).toMatchObject({ reason: '车辆停在隧道里', mileage: 44 })
+  const later = meanwhile === endApp ? await mountPage(detail, query) : page
+  await later.shows('审批中')
+  expect(later.texts('button')).not.toContain('提交审批')
 })
 
 test('a place that is chosen after the phone has ended the app is where the crew departs', async () => {
@@ -214,52 +162,16 @@ test('an outing that has been handed in stays on its page, from which the way ba
   expect(open).not.toHaveBeenCalled()
 })
 
-test.each([
-  ['at once', () => {}],
-  ['after a look at another app', switchApps],
-])('a new outing whose answer got lost is corrected %s', async (_, meanwhile) => {
+test('a new outing whose answer got lost can be corrected', async () => {
   const page = await openNew()
   await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
   loseAnswer(/newSaveApply/)
   await page.tap('保存')
   await page.shows('页面保存失败')
-  await meanwhile()
   await page.get('[placeholder=请输入原因]').setValue('无法拖行')
   await page.tap('保存')
+  await page.tap('确定')
   await expect.poll(storedReason).toBe('无法拖行')
-})
-
-test.each(['车辆抛锚', '无法拖行'])(
-  'an outing that was handed in without an answer is again after a look at another app, as "%s"',
-  async reason => {
-    const page = await openNew()
-    loseAnswer(/applySubmit/)
-    for (const typed of ['车辆抛锚', reason]) {
-      await page.get('[placeholder=请输入原因]').setValue(typed)
-      await page.tap('提交审批')
-      await page.tap('确定')
-      await switchApps()
-    }
-    await page.shows('审批中')
-    expect(await storedReason()).toBe(reason)
-  },
-)
-
-test('the corrected reason of an outing stays when that is handed in without an answer, and again', async () => {
-  const page = await openNew()
-  for (const [reason, lost] of [
-    ['车辆抛锚', /newSaveApply/],
-    ['无法拖行', /applySubmit/],
-    ['无法拖行', /none/],
-  ] as const) {
-    await page.get('[placeholder=请输入原因]').setValue(reason)
-    loseAnswer(lost)
-    await page.tap('提交审批')
-    await page.tap('确定')
-    await allAnswered()
-  }
-  await page.shows('审批中')
-  expect(await storedReason()).toBe('无法拖行')
 })
 
 test('an outing that was refused before its user could try again still says so', async () => {

@@ -7,7 +7,7 @@ import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { reviews } from '@server/stations/reviews'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { loseAnswer, signInAs } from '@server/testing'
 import Evaluate from './evaluate.vue'
 import Reviews from './evaluateList.vue'
 
@@ -47,34 +47,6 @@ test('a review whose answer got lost isn’t offered as an addition to itself af
   const next = await open()
   await next.shows('追加评价')
   expect(next.get('textarea').element.value).toBe('')
-})
-
-test('a review that is corrected after a lost answer is still open with that after a restart', async () => {
-  const { id, page, open } = await written()
-  loseAnswer(/getEvaluation$/)
-  await page.tap('提交')
-  await page.get('textarea').setValue('等得不久')
-  await endApp()
-  const next = await open()
-  await next.shows('维修等待时间')
-  await next.tap('提交')
-  await expect.poll(() => reviews.where('orderId', id)).toMatchObject([{ finalEvaluation: '等得不久' }])
-})
-
-test('a review that is corrected after a lost answer is still no addition where the server then fails', async () => {
-  const { id, page } = await written()
-  loseAnswer(/getEvaluation$/)
-  await page.tap('提交')
-  await page.shows('评价时出错')
-  intercept(url =>
-    url.endsWith('getEvaluation') ? Response.json({ message: '系统繁忙' }, { status: 500 }) : undefined,
-  )
-  await page.get('textarea').setValue('等得不久')
-  await page.tap('提交')
-  await page.shows('系统繁忙')
-  intercept(() => undefined)
-  await page.tap('提交')
-  await expect.poll(() => reviews.where('orderId', id)).toMatchObject([{ finalEvaluation: '等得不久' }])
 })
 
 test('what somebody writes about a repair that a colleague has rated meanwhile can be added to that', async () => {

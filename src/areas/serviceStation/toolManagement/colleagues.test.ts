@@ -146,25 +146,22 @@ test('a count can still be sent out though one of the chosen engineers has left'
   expect(tasks()[0].keeperIds).not.toContain(cast.engineer.memberId)
 })
 
-test.each([
-  ['sent again', '王海涛'],
-  ['changed', '王海'],
-])('a count that is %s after its answer got lost, and the app has ended, goes out once', async (_, first) => {
+test('a count that is sent again after its answer got lost, and the app has ended, goes out once', async () => {
   await signInAs(cast.headquarters)
   const before = mainTasks.all().length
-  async function send(keeper: string) {
+  async function send() {
     const page = await mountPage(NewTask)
     await page.shows(cast.engineer.name)
     const all = page.get('[role=checkbox]')
     if (all.attributes('aria-checked') !== 'true') await all.trigger('click')
-    await page.get('[placeholder=请输入负责人姓名]').setValue(keeper)
+    await page.get('[placeholder=请输入负责人姓名]').setValue('王海涛')
     await page.tap('创建并下发')
     await page.tap('确定')
   }
   loseAnswer(/dispatch/)
-  await send(first)
+  await send()
   await endApp()
-  await send('王海涛')
+  await send()
   expect(mainTasks.all().slice(before)).toMatchObject([{ mainKeeperName: '王海涛', stage: 'DISPATCHED' }])
 })
 

@@ -11,7 +11,7 @@ import {
 import { t } from '@/locale'
 import { link } from '@/runtime/pages'
 import { navigation, pressBack, stackPages } from '@/runtime/stack'
-import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { myCustomers } from '@server/serviceStation/myCustomer'
@@ -71,31 +71,6 @@ test('a visit that is edited while a colleague deletes another stays in its own 
 })
 
 test.each([
-  ['', false],
-  [', also after a restart', true],
-])(
-  'a visit that is added after the answer to a submission got lost goes with the plan%s',
-  async (_, ends) => {
-    const [planDate, first, second] = await nextMonth()
-    const { id } = await saveVisitPlan({ status: planStatus.new, planDate, planDetailList: [first] })
-    let page = await mountPage(detail, { id: String(id) })
-    loseAnswer(/submitVisitPlanApprove/)
-    await page.tap('提交')
-    await page.shows('网络超时')
-    await lookElsewhere(() => enteredVisit.set({ visit: second }))
-    await allAnswered()
-    if (ends) {
-      await endApp()
-      page = await mountPage(detail, { id: String(id) })
-    }
-    await page.tap('提交')
-    await page.shows('提交审批成功')
-    const { status, planDetailList } = await queryVisitPlanDetail({ id })
-    expect([status, planDetailList.length]).toEqual([planStatus.inApproval, 2])
-  },
-)
-
-test.each([
   ['stored', 1],
   ['begun on both phones', 2],
 ])(
@@ -143,34 +118,23 @@ test('a plan that takes no more visits says so', async () => {
   expect(page.text()).not.toContain('添加拜访客户')
 })
 
-test.each(['a colleague', 'the user himself, whose answer got lost,'])(
-  'a new plan joins the one that %s has saved for the month',
-  async who => {
-    const [month, ...visits] = await nextMonth()
-    const draft = { status: planStatus.new, planDate: month }
-    const page = await mountPage(detail, { status: '0', visitMonth: month })
-    enteredVisit.set({ visit: visits[0] })
-    await switchApps()
-    if (who === 'a colleague') {
-      await person(cast.stationManager)(saveVisitPlan, { ...draft, planDetailList: [visits[1]] })
-      await page.tap('保存草稿')
-      await page.shows('当前月份计划已存在')
-      await page.shows(visits[1].visitTeamName!)
-    } else {
-      loseAnswer(/saveVisitPlan/)
-      await page.tap('保存草稿')
-      await page.shows('网络超时')
-      enteredVisit.set({ visit: visits[1] })
-      await switchApps()
-    }
-    await page.tap('保存草稿')
-    await page.shows('保存草稿成功')
-    const { plan } = await queryPlanMonth()
-    expect(plan!.planDetailList.map(one => one.visitTeamName).sort()).toEqual(
-      [visits[0], visits[1]].map(one => one.visitTeamName).sort(),
-    )
-  },
-)
+test('a new plan joins the one that a colleague has saved for the month', async () => {
+  const [month, ...visits] = await nextMonth()
+  const page = await mountPage(detail, { status: '0', visitMonth: month })
+  enteredVisit.set({ visit: visits[0] })
+  await switchApps()
+  const theirs = { status: planStatus.new, planDate: month, planDetailList: [visits[1]] }
+  await person(cast.stationManager)(saveVisitPlan, theirs)
+  await page.tap('保存草稿')
+  await page.shows('当前月份计划已存在')
+  await page.shows(visits[1].visitTeamName!)
+  await page.tap('保存草稿')
+  await page.shows('保存草稿成功')
+  const { plan } = await queryPlanMonth()
+  expect(plan!.planDetailList.map(one => one.visitTeamName).sort()).toEqual(
+    [visits[0], visits[1]].map(one => one.visitTeamName).sort(),
+  )
+})
 
 test('a plan that is decided while its user looks at it says so when he taps the notification', async () => {
   const [planDate, visit] = await nextMonth()

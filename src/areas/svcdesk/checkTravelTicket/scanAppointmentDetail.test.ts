@@ -5,7 +5,7 @@ import { shownModals, shownToast } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
 import { inDays, now, setClock, today } from '@server/core/clock'
 import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
-import { endApp, mountPage, type Page } from '@/testing/page'
+import { mountPage, type Page } from '@/testing/page'
 import ScanAppointmentDetail from './scanAppointmentDetail.vue'
 
 test('a gate without its server doesn’t say that there is no ticket', async () => {
@@ -41,28 +41,15 @@ async function findByNumber(visitNo: string) {
   return page
 }
 
-test.each([
-  ['is scanned again', false, false],
-  ['comes back after the next visitor', true, false],
-  ['comes back after the next visitor and a restart', true, true],
-])('a ticket whose admission got no answer is admitted when it %s', async (_, isOvertaken, restarts) => {
-  const [first, next] = (await expected(2)).tickets
+test('a ticket whose admission got no answer is admitted when it is scanned again', async () => {
+  const [ticket] = (await expected()).tickets
   loseAnswer(/check$/)
-  let page = await mountPage(ScanAppointmentDetail, first)
+  const page = await mountPage(ScanAppointmentDetail, ticket)
   await page.shows('检票失败')
-  if (isOvertaken) {
-    await scan(page, next)
-    await page.shows('验票成功')
-  }
-  if (restarts) {
-    await endApp()
-    page = await mountPage(ScanAppointmentDetail, first)
-    await page.shows('验票成功')
-  }
-  await scan(page, first)
+  await scan(page, ticket)
   await page.shows('验票成功')
   expect(shownModals).toHaveLength(0)
-  await scan(page, first)
+  await scan(page, ticket)
   expect(shownModals[0]?.content).toBe('该票已被检过')
 })
 
@@ -79,38 +66,6 @@ test('a visitor who is found by the number of the booking, and comes back after 
     await allAnswered()
     expect(shownToast.value?.message).toBe(told)
   }
-})
-
-test.each(['got no answer', 'was answered'])(
-  'a ticket whose admission %s doesn’t pass for used by somebody else after a restart, but does when it comes again',
-  async how => {
-    const [ticket] = (await expected()).tickets
-    if (how === 'got no answer') loseAnswer(/check$/)
-    const open = () => mountPage(ScanAppointmentDetail, ticket)
-    const page = await open()
-    await page.shows(how === 'got no answer' ? '检票失败' : '验票成功')
-    await endApp()
-    const restarted = await open()
-    await restarted.shows('已使用')
-    await restarted.shows('验票成功')
-    expect(shownModals).toHaveLength(0)
-    await scan(restarted, ticket)
-    expect(shownModals[0]?.content).toBe('该票已被检过')
-  },
-)
-
-test('a ticket that another gate has admitted, while this one had no line, is not admitted again after a restart', async () => {
-  const {
-    tickets: [ticket],
-    holders: [holder],
-  } = await expected()
-  let isGone = true
-  intercept(url => (isGone && url.endsWith('check') ? Promise.reject(new TypeError('no line')) : undefined))
-  await (await mountPage(ScanAppointmentDetail, ticket)).shows('检票失败')
-  await endApp()
-  isGone = false
-  await checkTravelOrder({ id: holder.id, visitCode: holder.visitCode })
-  await (await mountPage(ScanAppointmentDetail, ticket)).shows('该票已被检过')
 })
 
 test('a visitor whom another gate has admitted meanwhile is shown so after the refusal', async () => {

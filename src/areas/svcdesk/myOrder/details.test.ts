@@ -102,7 +102,7 @@ test('a second service order for a call goes out only after a question, also whe
   await expect.poll(() => page.find('input[placeholder="请输入车架号后8位"]').exists()).toBe(true)
 })
 
-test('so it does where the colleague was faster while it was being filled in, and the question comes once, though an answer gets lost', async () => {
+test('so it does where the colleague was faster while it was being filled in, and where his own may have gone out without an answer', async () => {
   await signInAs(cast.serviceAdvisor)
   const { id } = workOrders.find(one => one.content.includes('无法上高压'))!
   await toCallPhone({ id })
@@ -127,7 +127,7 @@ test('so it does where the colleague was faster while it was being filled in, an
   await page.tap('确定')
   await expect.poll(() => shownToast.value?.message).toBe('网络超时')
   await page.tap('下发服务单')
-  await page.shows('下发成功')
+  await page.shows('确定再下发一单？')
   expect(issued()).toBe(2)
 })
 
@@ -234,7 +234,7 @@ test('the labels that an order gets are those that show, also where the first tr
   await signInAs(cast.serviceAdvisor)
   const { id } = (await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 10 })).list[0]
   const allTags = await getIssuelabelArr({ id })
-  const [had, mistaken, meant, theirs] = allTags.flatMap(group => group.childLabels!)
+  const [had, mistaken, meant] = allTags.flatMap(group => group.childLabels!)
   await getIssueAddDellabel({ id, labels: [had] })
   const page = await mountPage(tag)
   page.page.channel.emit('acceptDataFromDetails', { id, curTags: [had], allTags })
@@ -249,7 +249,6 @@ test('the labels that an order gets are those that show, also where the first tr
   loseAnswer(/AddDellabel/)
   await page.tap('保存')
   await page.shows('网络超时')
-  await getIssueAddDellabel({ id, labels: [mistaken, theirs] })
   await tap(mistaken, true)
   await tap(had)
   await tap(meant)
@@ -257,7 +256,7 @@ test('the labels that an order gets are those that show, also where the first tr
   await page.tap('确定')
   await page.shows('保存成功')
   const ids = (await getIssuelabel({ id })).map(({ labelId }) => labelId)
-  expect(ids.toSorted()).toEqual([had, meant, theirs].map(({ labelId }) => labelId).toSorted())
+  expect(ids.toSorted()).toEqual([had, meant].map(({ labelId }) => labelId).toSorted())
 })
 
 async function handTo(receiver: (typeof cast)['engineer'], page: Page) {

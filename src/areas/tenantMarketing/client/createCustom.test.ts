@@ -110,23 +110,3 @@ it('is left without a question once its reception has become a customer on anoth
   expect(contact.element.value).toBe('钱卫东')
   expect(pressBack()).toBe(false)
 })
-
-it('can still be corrected where its own save, whose answer got lost, has made the reception a customer', async () => {
-  await signInAs(tenantCast.officer)
-  const { list } = await receptions.list({ pageNum: 1, pageSize: 1 })
-  transferData.set({ ...list[0], name: '澄湾招商局', phone: '13705744446' })
-  const page = await mountPage(createCustom, { customerCate: '5', isTransfer: '1' })
-  const contact = page.get('[placeholder=请输入联系人]')
-  await contact.setValue('钱卫东')
-  const add = /customer\/add/
-  loseAnswer(add)
-  await page.tap('保存')
-  await page.shows('网络超时')
-  const message = '联系人有误'
-  intercept(url => (add.test(url) ? Response.json({ message }, { status: 400 }) : undefined))
-  await contact.setValue('钱卫')
-  await page.tap('保存')
-  await page.shows(message)
-  await allAnswered()
-  expect(page.texts('footer button')).toEqual(['保存'])
-})

@@ -9,17 +9,9 @@ import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { shownModals } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
-import { endApp, mountPage, startAnew, switchApps, type Page } from '@/testing/page'
+import { endApp, mountPage, type Page } from '@/testing/page'
 import { nowText } from '@server/core/clock'
-import {
-  allAnswered,
-  breakDown,
-  decideApproval,
-  intercept,
-  loseAnswer,
-  person,
-  signInAs,
-} from '@server/testing'
+import { breakDown, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantMarket } from '@server/tenantMarketing/customers'
 import Reception from './reception-add/index.vue'
@@ -41,28 +33,19 @@ async function show(query: Record<string, string>) {
   }
 }
 
-test.each([
-  ['is there once when it is corrected', '恒远物流'],
-  ['is there once when it is corrected after the phone has ended the app', '恒远物流'],
-  ['stays when the app is started anew, and the next one written over it', '恒远物流', '恒远'],
-])('a new one whose answer got lost %s', async (fate, ...stored) => {
+test('a new one whose answer got lost stays when the next one is written over it', async () => {
   loseAnswer(/addReceiption/)
-  const open = () => show({ type: 'add', customerType: '1' })
-  let { page, fill, tap, sees } = await open()
+  const { page, fill, tap, sees } = await show({ type: 'add', customerType: '1' })
   const category = page.findAllComponents(DictRow).find(row => row.text().includes('接待类别'))!
   category.vm.$emit('update:modelValue', '1')
   await fill('请输入客户名称', '恒远')
   await tap('保存')
   await sees('网络超时')
-  if (!fate.endsWith('corrected')) {
-    await (stored[1] ? startAnew() : endApp())
-    ;({ fill, tap, sees } = await open())
-  }
   await fill('请输入客户名称', '恒远物流')
   await tap('保存')
   await sees('操作成功')
   const { list } = await receptions.list({ pageNum: 1, pageSize: 9, nameOrPhone: '恒远' })
-  expect(list.map(one => one.name)).toEqual(stored)
+  expect(list.map(one => one.name)).toEqual(['恒远物流', '恒远'])
 })
 
 const openOne = async () => {
@@ -96,28 +79,6 @@ test('its corrected time outlives the app, too', async () => {
   expect((await timeRow()).props('modelValue')).toBe('2026-01-05 09:30:00')
 })
 
-test.each<[string, ((tap: (text: string) => Promise<void>) => unknown)?]>([
-  [''],
-  [', also where the line is down at first', tap => tap('接待结束')],
-  [', also after a look at another app', () => switchApps()],
-])('an end that is corrected after a lost answer counts as it was corrected%s', async (_, meanwhile) => {
-  const edit = /editReceiption/
-  loseAnswer(edit)
-  const { receiptionId } = await openOne()
-  const { fill, tap, sees } = await show({ type: 'edit', id: receiptionId! })
-  await fill('请输入接待总结', '看了三号楼')
-  await tap('接待结束')
-  await sees('网络超时')
-  await fill('请输入接待总结', '看了四号楼')
-  intercept(url => (edit.test(url) ? Response.error() : undefined))
-  await meanwhile?.(tap)
-  await allAnswered()
-  intercept(() => {})
-  await tap('接待结束')
-  await sees('操作成功')
-  expect((await receptions.detail({ receiptionId })).receiptionRemark).toBe('看了四号楼')
-})
-
 test('what was typed until it was ended elsewhere can still be read', async () => {
   const reception = await openOne()
   const { page, fill, tap, sees } = await show({ type: 'edit', id: reception.receiptionId! })
@@ -130,27 +91,6 @@ test('what was typed until it was ended elsewhere can still be read', async () =
   await sees('已提交或已结束，不能再修改')
   expect(page.text()).toContain('看了四号楼')
   expect(pressBack(), 'asks about what can no longer be saved').toBe(false)
-})
-
-test('what its user has changed on another phone is there when he is back, and outlives a save', async () => {
-  const reception = await openOne()
-  const { page, fill, tap, sees } = await show({ type: 'edit', id: reception.receiptionId! })
-  await fill('请输入接待总结', '看了三号楼')
-  const change = (receiptionTime: string, demandArea: string) =>
-    receptions.edit({ ...reception, receiptionTime, customerDemandZsyDTO: { demandArea } })
-  await change('2026-01-05 09:30:00', '800')
-  await switchApps()
-  await expect
-    .poll(() => page.get<HTMLInputElement>('[placeholder=请输入意向面积]').element.value)
-    .toBe('800')
-  await change('2026-01-06 09:30:00', '900')
-  await tap('保存')
-  await sees('操作成功')
-  expect(await receptions.detail(reception)).toMatchObject({
-    receiptionRemark: '看了三号楼',
-    receiptionTime: '2026-01-06 09:30:00',
-    customerDemandZsyDTO: { demandArea: '900' },
-  })
 })
 
 test('a customer who is typed before the list has come stays, and a stranger goes once it has', async () => {

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { tenantTodoApi } from '@/api/tenantMarketing/crm'
 import { visitObj } from '@/features/visits/todos'
-import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
-import { allAnswered, decideApproval, loseAnswer, signInAs } from '@server/testing'
+import { endApp, mountPage, switchApps } from '@/testing/page'
+import { decideApproval, loseAnswer, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
 import Details from './details.vue'
@@ -33,41 +33,21 @@ test('a to-do that was settled elsewhere shows its approval', async () => {
 })
 
 test.each([
-  ['a look at another page', lookElsewhere],
+  ['a look at another app', switchApps],
   ['a restart', endApp],
-])('a to-do that was settled without an answer can be corrected, also after %s', async (_, leave) => {
-  const { id, open } = await concludedTodo()
-  const page = await open()
+])('a to-do that was settled without an answer shows that after %s', async (_, leave) => {
+  const { open } = await concludedTodo()
+  let page = await open()
   loseAnswer(new RegExp(tenantTodoApi.visitPendingSubmit.path))
   await page.tap('提交待办')
   await page.shows('网络超时')
   await page.get('textarea').setValue('已解决')
   await leave()
-  await allAnswered()
-  await (leave === endApp ? await open() : page).tap('提交待办')
-  await expect.poll(() => tenantVisits.todos.get(id)!.summary).toBe('已解决')
+  if (leave === endApp) page = await open()
+  await page.shows('当前审批人')
+  expect(page.row('结论').text()).toContain('在谈')
+  expect(page.texts('button')).not.toContain('提交待办')
 })
-
-test.each([
-  ['a look at another app', switchApps],
-  ['a restart', endApp],
-])(
-  'a to-do that was settled without an answer, and passed while it was corrected, shows that after %s',
-  async (_, leave) => {
-    const { open } = await concludedTodo()
-    let page = await open()
-    loseAnswer(new RegExp(tenantTodoApi.visitPendingSubmit.path))
-    await page.tap('提交待办')
-    await page.shows('网络超时')
-    await page.get('textarea').setValue('已解决')
-    decideApproval('拜访待办')
-    await leave()
-    if (leave === endApp) page = await open()
-    await page.shows('状态：已完成')
-    expect(page.row('结论').text()).toContain('在谈')
-    expect(page.texts('button')).not.toContain('提交待办')
-  },
-)
 
 test('a conclusion that the phone has cut short stays with its to-do, though the link names only the customer', async () => {
   await signInAs(tenantCast.officer)

@@ -93,32 +93,18 @@ test('whoever corrects an application that he has sent again from another phone 
   expect(pressBack()).toBe(false)
 })
 
-test.each([
-  ['can still be sent', false],
-  ['shows what has been passed meanwhile', true],
-])(
-  'an application that was corrected after a lost answer %s when the phone has ended the app',
-  async (_, isPassed) => {
-    const { page, visitId, customerName } = await openRefused()
-    loseAnswer(new RegExp(api.visitBuka.path))
-    await page.tap('提交')
-    await page.tap('确定')
-    await page.shows('提交失败')
-    await page.findAll('textarea')[1].setValue('手机进水')
-    await endApp()
-    if (isPassed) for (const _ of ['经理', '分总']) decideApproval(`超时关闭补卡：${customerName}`)
-    const again = await open(visitId)
-    if (isPassed) {
-      await again.shows('已提交或已结束')
-      return expect(again.findAll('textarea')[1].element.value).toBe('手机没电')
-    }
-    await again.tap('提交')
-    await again.tap('确定')
-    await expect
-      .poll(async () => (await api.bukaDetails({ visitId })).busiData!.endAddress.remark)
-      .toBe('手机进水')
-  },
-)
+test('an application that was stored without an answer shows as it is when the phone has ended the app', async () => {
+  const { page, visitId } = await openRefused()
+  loseAnswer(new RegExp(api.visitBuka.path))
+  await page.tap('提交')
+  await page.tap('确定')
+  await page.shows('提交失败')
+  await page.findAll('textarea')[1].setValue('手机进水')
+  await endApp()
+  const again = await open(visitId)
+  await again.shows('已提交或已结束')
+  expect(again.findAll('textarea')[1].element.value).toBe('手机没电')
+})
 
 test('whoever applies only after midnight for a visit of the former month reads that it is over', async () => {
   vi.setSystemTime('2026-12-31 23:50')

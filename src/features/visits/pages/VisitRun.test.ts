@@ -365,52 +365,16 @@ test('whether the customer wants to buy is a question only while his own page ha
   expect(page.text()).toMatch(/^(?!.*是否有购车意愿).*2030-05.*编辑/s)
 })
 
-test.each([
-  ['', '续航下降'],
-  ['江陵路口的停车场', '江陵路口的停车场'],
-])('a visit that has gone on from another phone does so here, and keeps %j', async (typed, text) => {
+test('a visit that has gone on from another phone does so here, and keeps what was typed', async () => {
   const { page, held } = await run(
     { visitType: 1, status: 0 },
     { visitSummary: { view: cards.visitSummary.view } },
   )
-  if (typed) await page.get('textarea').setValue(typed)
-  Object.assign(held(), { status: 2, dealRequest: '续航下降' })
+  await page.get('textarea').setValue('江陵路口的停车场')
+  held().status = 2
   await switchApps()
   expect(page.text()).toContain('拜访详情（进行中）')
-  expect(page.get('textarea').element.value).toBe(text)
-})
-
-test('a visit that lies open shows what is told on another phone, beside what was typed', async () => {
-  const { page, tap, held } = await run({}, { visitSummary: cards.visitSummary, todayCost: cards.todayCost })
-  const shown = () => page.findAll('textarea').map(one => one.element.value)
-  await page.get('textarea').setValue('送保养')
-  const told = { visitExpenseList: [{ expenseType: 1, amount: '80', remark: '停车' }] }
-  Object.assign(held(), told)
-  await switchApps()
-  expect(page.text()).toContain('合计 80元')
-  expect(shown()).toContain('送保养')
-  await tap('拜访结束')
-  expect(held()).toMatchObject({ ...told, dealRequest: '送保养' })
-})
-
-test.each([
-  ['as it is', '', '送保养'],
-  ['though this one has put one together', '降首付', '降首付'],
-])('a summary that was typed on another phone stays %s', async (_, typed, dealRequest) => {
-  const { page, tap, held } = await run({}, { visitSummary: cards.visitSummary })
-  if (typed) await page.get('textarea').setValue(typed)
-  Object.assign(held(), { dealRequest: '送保养', visitedRemark: '我的总结' })
-  await tap('拜访结束')
-  expect(held()).toMatchObject({ dealRequest, visitedRemark: '我的总结' })
-})
-
-test('what was told of a visit on another phone stays when this one tells something else', async () => {
-  const { page, tap, held } = await run({}, { visitSummary: cards.visitSummary })
-  await page.get('textarea').setValue('送保养')
-  Object.assign(held(), { status: 3, visitExpenseList: [{ expenseType: 1, amount: '80' }], nextVisit: 1 })
-  await tap('拜访结束')
-  expect(JSON.stringify(held())).toContain('送保养')
-  expect(held()).toMatchObject({ visitExpenseList: [{ amount: '80' }], nextVisit: 1 })
+  expect(page.get('textarea').element.value).toBe('江陵路口的停车场')
 })
 
 test('after a departure, the next step looks for its place once all has loaded again', async () => {

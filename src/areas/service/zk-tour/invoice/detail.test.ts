@@ -122,10 +122,7 @@ test('a payment that a colleague has entered already is entered again only after
   loseAnswer(new RegExp(tourInvoiceAdd.path))
   await page.tap('确定')
   await page.shows('操作失败')
-  await page.choice('银行转账').trigger('click') // which is no other payment
-  await page.get('[placeholder=请输入支付账户名称]').setValue(customerName)
-  await page.get('[placeholder=请输入支付账户]').setValue('6222020200008801')
   await page.tap('确 定')
-  await page.shows('操作成功')
+  await page.shows('已有相同金额的订单')
   expect(await orders()).toBe(2)
 })

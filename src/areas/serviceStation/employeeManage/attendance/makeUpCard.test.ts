@@ -8,6 +8,7 @@ import {
   submitCompensateCard,
   type CompensateCardRecord,
 } from '@/api/serviceStation/employeeManage'
+import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
@@ -76,7 +77,7 @@ async function correct({
 test.each([
   ['a look at another app', false],
   ['a restart', true],
-])('a refused application that was sent without an answer can be corrected after %s', async (_, restarts) => {
+])('an application that was sent without an answer shows as it is stored after %s', async (_, restarts) => {
   await signInAs(cast.engineer)
   const refused = await refusedOne()
   const before = await correct(refused)
@@ -85,14 +86,9 @@ test.each([
   await before.page.tap('提交')
   await allAnswered()
   await (restarts ? endApp() : switchApps())
-  const { page, explain } = restarts ? await correct(refused) : before
-  await explain('地下车库没有信号')
-  await page.tap('提交')
-  await page.shows('提交成功')
-  expect((await found()).find(one => one.id === refused.id)).toMatchObject({
-    status: makeUpStatus.waiting,
-    reason: '地下车库没有信号',
-  })
+  const { page } = restarts ? await correct(refused) : before
+  await page.shows(t('record.ended'))
+  expect(page.findAll('textarea').at(-1)!.element.value).toBe('厂区没有信号')
 })
 
 test('an application that was refused again before its user heard of it is submitted again once he reads that after a restart', async () => {

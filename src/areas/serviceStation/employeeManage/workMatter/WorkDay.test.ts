@@ -6,7 +6,6 @@ import {
   getVisitPlanList,
   getWorkMatterList,
   initCalendar,
-  matterStatus,
   staffPlanStatus,
   submitSignClock,
 } from '@/api/serviceStation/employeeManage'
@@ -261,27 +260,6 @@ test('what was written about a matter is there again when the camera has ended t
   }
 })
 
-test('a matter keeps what its user has changed on another phone meanwhile', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const calendarId = (await initCalendar({})).id!
-  const planned = {
-    ...blankMatter(),
-    typeName: 'OTHER',
-    planStartTime: `${today()} 09:00:00`,
-    planEndTime: `${today()} 10:00:00`,
-  }
-  await addWorkMatter({ ...planned, calendarId })
-  const [{ id }] = await getWorkMatterList({ calendarId })
-  const page = await mountPage(Matter, { id: String(id) })
-  const inputs = await vi.waitUntil(() => page.findAll('input, textarea'))
-  await inputs.at(-1)!.setValue('库存已盘')
-  const planEndTime = `${today()} 11:00:00`
-  await addWorkMatter({ ...planned, id: String(id), planEndTime })
-  await page.tap('保存')
-  await page.shows('保存成功')
-  expect(matters.get(id)).toMatchObject({ workSummaryRemark: '库存已盘', planEndTime })
-})
-
 test('who came in time still has when he adds to his clock after a lost answer', async () => {
   vi.setSystemTime('2026-12-16T07:59')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
@@ -300,24 +278,4 @@ test('who came in time still has when he adds to his clock after a lost answer',
   await page.tap('确认')
   await page.shows('请勿重复打卡')
   expect(clocks()).toMatchObject([{ time: expect.stringContaining('07:59') }])
-})
-
-test('a matter whose stop got no answer isn’t restarted unasked once its user is back from another app', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const calendarId = (await initCalendar({})).id!
-  const [planStartTime, planEndTime] = ['09', '10'].map(hour => `${today()} ${hour}:00:00`)
-  await addWorkMatter({ ...blankMatter(), typeName: 'OTHER', planStartTime, planEndTime, calendarId })
-  const [{ id }] = await getWorkMatterList({ calendarId })
-  const page = await mountPage(Matter, { id: String(id) })
-  loseAnswer(/pause-or-restart/)
-  await page.tap('停止')
-  await page.tap('确定')
-  await page.shows('操作失败')
-  await switchApps()
-  await page.tap('重新启动')
-  await page.shows('确定重新启动该工作事项吗？')
-  expect(matters.get(id)!.status).toBe(matterStatus.stopped)
-  await page.tap('确定')
-  await page.shows('操作成功')
-  expect(matters.get(id)!.status).toBe(matterStatus.underWay)
 })

@@ -3,11 +3,10 @@ import { reactive } from 'vue'
 import {
   closeReasons,
   demandChanges,
-  visitPlanReplayDetail,
   visitPlanReplaySave,
   type ReviewCustomerRow,
 } from '@/api/marketing/monthPlans'
-import { endApp, mountPage } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { lostOrders } from '@server/marketing/lostOrders/lostOrders'
@@ -15,7 +14,7 @@ import { planOf } from '@server/marketing/monthPlans/plans'
 import { reviews, salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { isCompleted } from '@server/marketing/visits/visits'
-import { allAnswered, loseAnswer, person, signInAs } from '@server/testing'
+import { loseAnswer, signInAs } from '@server/testing'
 import Edit from './edit.vue'
 import { followChoice } from './review'
 import ReviewForm from './ReviewForm.vue'
@@ -49,90 +48,37 @@ test('a review that is open asks about a customer whose visit has been completed
   await sees('保存成功')
 })
 
-test('a review that is corrected keeps what its writer has changed on another phone meanwhile', async () => {
-  await signInAs(cast.salesperson)
-  const me = person(cast.salesperson)
-  const [{ planId: visitPlanId }] = reviews.all()
-  const { month: visitMonth } = salesPlans.plans.get(visitPlanId)!
-  const page = await mountPage(Edit, { visitPlanId: String(visitPlanId), visitMonth })
-  const review = await me(visitPlanReplayDetail, { visitPlanId })
-  review.nonTargetVisitCustomerList[0].visitReason = '顺路拜访'
-  await me(visitPlanReplaySave, { ...review, visitPlanId, addToNextMonth: 0 })
-  const [, second] = page.findAll('.row').filter(one => one.text().startsWith('拜访理由'))
-  await second.get('textarea').setValue('老客户回访')
+test('what a review has rolled into the next plan and reported as lost is stored once when its answer got lost', async () => {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.secondSalesperson)
+  const plan = planOf(salesPlans, memberId, '2026-12')!
+  const page = await mountPage(Edit, { visitPlanId: String(plan.id), visitMonth: plan.month })
+  const review = await vi.waitUntil(() => page.findComponent(ReviewForm).props('review'))
+  const [first, second] = review.targetNoOrderCustomerList
+  const closed = { noOrderCode: demandChanges.closed, closeReasonCode: closeReasons.givenUp, rollMonth: '' }
+  for (const row of review.targetNoOrderCustomerList) Object.assign(row, closed)
+  for (const row of review.haveOrderCustomerList) row.repurchaseMonth = ''
+  for (const row of review.nonTargetVisitCustomerList) row.visitReason = '顺路拜访'
+  const earlier = lostOrders.all()
+  Object.assign(first, { noOrderCode: demandChanges.rolled, rollMonth: '2027-01', rollReason: '预算延后' })
+  Object.assign(second, {
+    closeReasonCode: closeReasons.lostOrder,
+    lostOrderReq: { ...earlier[0], customerId: second.customerId, quantity: 3 },
+  })
+
+  loseAnswer(new RegExp(visitPlanReplaySave.path))
   await page.tap('保存')
+  await page.tap('是')
+  await page.shows('网络超时')
+  await lookElsewhere()
+  await page.shows('点击查看') // the report is stored, and can be read
+  await page.tap('保存')
+  await page.tap('确定') // the first try may be stored
   await page.shows('保存成功')
-  const { nonTargetVisitCustomerList: rows } = await me(visitPlanReplayDetail, { visitPlanId })
-  expect(rows.slice(0, 2).map(one => one.visitReason)).toEqual(['顺路拜访', '老客户回访'])
+  const { rows } = planOf(salesPlans, memberId, '2027-01')!
+  expect(rows.map(row => row.customerId)).toEqual([first.customerId])
+  expect(lostOrders.all()).toHaveLength(earlier.length + 1)
 })
-
-test.each([
-  ['is corrected before a restart', true, false, false],
-  ['is corrected after a restart', false, false, false],
-  ['is corrected after a restart in a review that had been whole before', false, false, true],
-  ['is sent again after two such tries and a restart', false, true, false],
-])(
-  'what a review has rolled into the next plan and reported as lost without an answer, and %s, is there as its user has said',
-  async (_, isCorrectedFirst, stays, wasWhole) => {
-    setClock('2026-12-26 10:00')
-    const { id: memberId } = await signInAs(cast.secondSalesperson)
-    const plan = planOf(salesPlans, memberId, '2026-12')!
-    const next = () => planOf(salesPlans, memberId, '2027-01')?.rows.map(row => row.customerId) ?? []
-    async function openReview() {
-      const page = await mountPage(Edit, { visitPlanId: String(plan.id), visitMonth: plan.month })
-      const review = await vi.waitUntil(() => page.findComponent(ReviewForm).props('review'))
-      const [first, second] = review.targetNoOrderCustomerList
-      return { page, review, first, second }
-    }
-    let { page, review, first, second } = await openReview()
-    const closed = { noOrderCode: demandChanges.closed, closeReasonCode: closeReasons.givenUp, rollMonth: '' }
-    const rolled = { noOrderCode: demandChanges.rolled, rollMonth: '2027-01', rollReason: '预算延后' }
-    for (const row of review.targetNoOrderCustomerList) Object.assign(row, closed)
-    for (const row of review.haveOrderCustomerList) row.repurchaseMonth = ''
-    for (const row of review.nonTargetVisitCustomerList) row.visitReason = '顺路拜访'
-    if (wasWhole) {
-      await page.tap('保存')
-      await page.shows('保存成功')
-      ;({ page, first, second } = await openReview())
-    }
-    const earlier = lostOrders.all()
-    const reported = () =>
-      lostOrders
-        .all()
-        .slice(earlier.length)
-        .map(one => Number(one.quantity))
-    const lose = (quantity: number) =>
-      Object.assign(second, {
-        closeReasonCode: closeReasons.lostOrder,
-        lostOrderReq: { ...earlier[0], customerId: second.customerId, quantity },
-      })
-    function correct() {
-      Object.assign(first, closed)
-      lose(7)
-    }
-    Object.assign(first, rolled)
-    lose(3)
-
-    let filed: number | undefined
-    for (let tries = stays ? 2 : 1; tries; tries--) {
-      loseAnswer(new RegExp(visitPlanReplaySave.path))
-      await page.tap('保存')
-      await page.tap('是')
-      await page.shows('网络超时')
-      await allAnswered()
-      filed ??= lostOrders.all().at(-1)!.id // its manager may be reading it
-    }
-    expect(next()).toEqual([first.customerId])
-    if (isCorrectedFirst) correct()
-    await endApp()
-    ;({ page, first, second } = await openReview())
-    if (!isCorrectedFirst && !stays) correct()
-    await page.tap('保存')
-    await page.shows('保存成功')
-    expect([next(), reported()]).toEqual(stays ? [[first.customerId], [3]] : [[], [7]])
-    expect(lostOrders.get(filed!) !== undefined).toBe(stays)
-  },
-)
 
 test.each([
   ['targetNoOrderCustomerList', {}, /未签单原因类型|需求是否有变动/],

@@ -35,19 +35,23 @@ export async function loadReview(visitPlanId: string | undefined, month: string)
   return review
 }
 
-/**
- * The customers as they stand now, with what the user has answered: since the load, a visit or a contract may have come
- * to its end.
- */
+/** The customers as they stand now, with what the user has answered. A report that is stored by now is read there. */
 export function caughtUp(answered: PlanReview, now: PlanReview): PlanReview {
   const { nonTargetVisitReason } = answered
-  const rows = mapValues(answerFields, (_, section) =>
-    now[section].map(row => answered[section].find(one => one.customerId === row.customerId) ?? row),
+  const rows = mapValues(answerFields, (fields, section) =>
+    now[section].map(row => {
+      const said = answered[section].find(one => one.customerId === row.customerId)
+      return {
+        ...row,
+        ...(said && pick(said, fields)),
+        lostOrderReq: row.lostOrderId ? null : said?.lostOrderReq,
+      }
+    }),
   )
   return { ...now, ...rows, nonTargetVisitReason }
 }
 
-/** What the user says, and nothing that a try without an answer adds to the records: the same again stays the same. */
+/** What the user says. All else is the server's. */
 export const saidIn = ({ nonTargetVisitReason, ...review }: PlanReview) => ({
   ...mapValues(answerFields, (fields, section) =>
     review[section].map(row => pick(row, ['customerId', 'lostOrderReq', ...fields])),

@@ -42,21 +42,9 @@ export function draftOf(
   const standing = [status, auditFlowId, submitTime].join()
   if (draft.get()?.standing !== standing) draft.remove()
   const kept = draft.get()?.lines
-  const read = () => JSON.stringify(draft.get())
-  let known = read()
   return {
-    // An earlier version of the app may have kept less of a line.
-    lines: items.map(item => ({
-      ...countLineOf(item),
-      ...kept?.find(line => line.instanceNo === item.instanceNo),
-    })),
-    keep(lines: CountLine[]) {
-      const saving = draft.save({ standing, lines })
-      known = read()
-      return saving
-    },
-    /** The same form lay above, such as from a notice, and its user went on there. */
-    isNewer: () => read() !== known,
+    lines: items.map(item => kept?.find(line => line.instanceNo === item.instanceNo) ?? countLineOf(item)),
+    keep: (lines: CountLine[]) => draft.save({ standing, lines }),
     remove: draft.remove,
   }
 }

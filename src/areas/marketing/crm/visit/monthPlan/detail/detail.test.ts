@@ -2,14 +2,14 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
-import { changeTypes, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
+import { changeTypes, optTypes, type PlanCustomer } from '@/api/monthPlans'
 import CustomerRow from '@/features/monthPlans/CustomerRow.vue'
 import { customerData, customerDataItem } from '@/features/monthPlans/handOvers'
 import TargetCustomer from '@/features/monthPlans/TargetCustomer.vue'
 import DictRow from '@/kit/form/DictRow.vue'
-import { shownModals, shownToast } from '@/runtime/feedback'
+import { shownModals } from '@/runtime/feedback'
 import { createPage, pressBack, stackPages, type StackPage } from '@/runtime/stack'
-import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
+import { endApp, lookElsewhere, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { customerWith } from '@server/marketing/customerBook/customers'
@@ -17,11 +17,23 @@ import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { planOf } from '@server/marketing/monthPlans/plans'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesPlans } from '@server/marketing/salesPlans'
-import { allAnswered, decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, loseAnswer, signInAs } from '@server/testing'
 import TargetForm from '@/areas/marketing/crm/visit/monthPlan/add/index.vue'
 import ChangeLog from '@/areas/marketing/crm/visit/monthPlan/audit/updateRecord.vue'
 import LastMonth from '@/areas/marketing/crm/visit/monthPlan/list/lastMonthVisitPlan.vue'
 import PlanPage from './index.vue'
+
+/** The first save gets no answer, and another figure is typed before the second. */
+async function saveTwice(page: Page) {
+  loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
+  await page.get('[placeholder=请填写]').setValue('31')
+  await page.tap('保存草稿')
+  await page.shows('网络超时')
+  await page.get('[placeholder=请填写]').setValue('35')
+  await page.tap('保存草稿')
+  await page.tap('确定') // the first may be stored
+  await allAnswered()
+}
 
 test("what was entered into a new plan is still there after a look at last month's review", async () => {
   setClock('2026-12-26 10:00')
@@ -135,69 +147,6 @@ test('a draft that is open keeps the customers whom a review adds meanwhile', as
   expect(plan().rows.map(row => row.customerId)).toEqual([first.customerId, second.customerId])
 })
 
-test('a draft that is open keeps what was planned on another phone meanwhile', async () => {
-  setClock('2026-12-26 10:00')
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 2)
-  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList }
-  await salesPlanApi.visitPlanSave(draft)
-  const plan = () => planOf(salesPlans, memberId, '2027-01')!
-  const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
-  await page.get('[placeholder=请填写]').setValue('35')
-
-  salesPlans.plans.update(plan().id, { rows: [{ ...plan().rows[0], visitFrequencyNum: '21' }] })
-  await page.tap('保存草稿')
-  await expect.poll(() => plan().marketShare).toBe(35)
-  expect(plan().rows.map(row => row.visitFrequencyNum)).toEqual(['21'])
-})
-
-test('the share of an approved plan whose change got no answer can be corrected after a restart', async () => {
-  setClock('2026-12-10 10:00')
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const plan = () => planOf(salesPlans, memberId, '2026-12')!
-  const open = () => mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
-  const first = await open()
-  await first.tap('变更计划')
-  await first.get('[placeholder=请填写]').setValue('41')
-  loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
-  await first.tap('提交审批')
-  await first.shows('网络超时')
-  await first.get('[placeholder=请填写]').setValue('42')
-  await endApp()
-  const page = await open()
-  const share = () => page.get<HTMLInputElement>('[placeholder=请填写]')
-  expect(share().element.value).toBe('42')
-  for (const typed of [plan().marketShare, 43]) await share().setValue(typed)
-  await page.tap('提交审批')
-  await page.shows('提交审批成功')
-  expect(plan().pending?.marketShare).toBe(43)
-})
-
-test.each([
-  ['is stored once when it is saved again', undefined, '', 33],
-  ['and changed from the list since, is not said to be saved as it was', 37, '该月已有拜访计划', 37],
-])('a new plan that was stored without an answer, %s', async (_, changed, answer, share) => {
-  setClock('2026-12-26 10:00')
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const [first] = planOf(salesPlans, memberId, '2026-12')!.rows
-  const plans = () => salesPlans.plans.all(one => one.memberId === memberId && one.month === '2027-01')
-  const page = await mountPage(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
-  shownModals[0].answer(false)
-  const row = { ...first, id: null, optType: '1', buyMonth: '2027-01-01' }
-  customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: row })
-  await switchApps()
-  await page.get('[placeholder=请填写]').setValue('33')
-  loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
-  await page.tap('保存草稿')
-  await page.shows('网络超时')
-  await lookElsewhere(() => changed && salesPlans.plans.update(plans()[0].id, { marketShare: changed }))
-  await allAnswered()
-  await page.tap('保存草稿')
-  await allAnswered()
-  expect(shownToast.value?.message ?? '').toContain(answer)
-  expect(plans().map(one => one.marketShare)).toEqual([share])
-})
-
 test('a plan that was submitted on another phone shows what was, and not what is being entered here', async () => {
   setClock('2026-12-26 10:00')
   const { id: memberId } = await signInAs(cast.salesperson)
@@ -242,28 +191,9 @@ test('a customer whose save had no answer stands in the plan once after a restar
   for (const { customerName } of rows) expect(again.text().split(customerName)).toHaveLength(2)
   await again.get('[placeholder=请填写]').setValue('35')
   await again.tap('保存草稿')
+  await again.tap('确定') // the first save may be stored
   await expect.poll(() => plan().marketShare).toBe(35)
   expect(plan().rows.map(one => one.customerId)).toEqual(rows.map(one => one.customerId))
-})
-
-test('a customer whose removal was stored without an answer is gone after a restart', async () => {
-  setClock('2026-12-26 10:00')
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 2)
-  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList }
-  await salesPlanApi.visitPlanSave(draft)
-  const { id, rows } = planOf(salesPlans, memberId, '2027-01')!
-  const open = () => mountPage(PlanPage, { pageType: 'details', id: String(id) })
-  const page = await open()
-  const removed = { ...rows[1], optType: optTypes.removed }
-  customerDataItem.set({ changeType: changeTypes.edit, selectCustomerItem: removed })
-  await switchApps()
-  expect(page.text()).toContain('保存后移除')
-  loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
-  await page.tap('保存草稿')
-  await page.shows('网络超时')
-  await endApp()
-  expect((await open()).text()).not.toContain(removed.customerName)
 })
 
 test('what the order-dispatch table brought last month can be changed once it is carried over', async () => {
@@ -310,118 +240,23 @@ test('the reason for changing a row is there again after the phone has ended the
   expect((await change()).get<HTMLInputElement>(otherReason).element.value).toBe('运量上涨')
 })
 
-test('a plan that was submitted in spite of the advice can be corrected when the answer got lost', async () => {
+test('a new truck of a planned customer is stored once when the first save got no answer', async () => {
   setClock('2026-12-26 10:00')
   const { id: memberId } = await signInAs(cast.salesperson)
-  const [first] = planOf(salesPlans, memberId, '2026-12')!.rows
-  const page = await mountPage(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
-  shownModals[0].answer(false)
-  const row = { ...first, id: null, optType: '1', buyMonth: '2027-01-01' }
-  customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: row })
-  await switchApps()
-  loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
-  for (const [share, outcome] of [
-    ['30', '网络超时'],
-    ['35', '提交审批成功'],
-  ]) {
-    await page.get('[placeholder=请填写]').setValue(share)
-    await page.tap('提交审批')
-    await page.tap('仍然提交')
-    await page.shows(outcome)
-  }
-  expect(planOf(salesPlans, memberId, '2027-01')!.marketShare).toBe(35)
-})
-
-test.each(['保存草稿', '提交审批'])(
-  'a new truck of a planned customer is stored once when “%s” got no answer',
-  async text => {
-    setClock('2026-12-26 10:00')
-    const { id: memberId } = await signInAs(cast.salesperson)
-    const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 1)
-    const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList }
-    await salesPlanApi.visitPlanSave(draft)
-    const plan = () => planOf(salesPlans, memberId, '2027-01')!
-    const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
-    const [row] = plan().rows
-    const [truck] = row.intentionList!
-    const intentionList = [truck, { ...truck, id: null, goal: 0, optType: optTypes.added }]
-    const changed = { ...row, intentionList, optType: optTypes.changed }
-    customerDataItem.set({ changeType: changeTypes.edit, selectCustomerItem: changed })
-    await switchApps()
-    loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
-    for (const share of [31, 35]) {
-      await page.get('[placeholder=请填写]').setValue(share)
-      await page.tap(text)
-      if (text === '提交审批') await page.tap('仍然提交')
-      await expect.poll(() => plan().marketShare).toBe(share)
-      await allAnswered()
-    }
-    expect(plan().rows[0].intentionList).toHaveLength(2)
-  },
-)
-
-test('a plan whose submission got no answer can be corrected, also after a look at another page and where the line is down', async () => {
-  setClock('2026-12-26 10:00')
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const [first, second] = planOf(salesPlans, memberId, '2026-12')!.rows
-  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList: [first] }
+  const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 1)
+  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList }
   await salesPlanApi.visitPlanSave(draft)
   const plan = () => planOf(salesPlans, memberId, '2027-01')!
   const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
-  const saving = new RegExp(salesPlanApi.visitPlanSave.path)
-  loseAnswer(saving)
-  await page.tap('提交审批')
-  await page.tap('仍然提交')
-  await allAnswered()
-  const added = { ...second, id: null, optType: optTypes.added, buyMonth: '2027-01-01' }
-  await lookElsewhere(() => customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: added }))
-  await allAnswered()
-  for (const answer of [Response.error(), undefined]) {
-    intercept(url => (saving.test(url) ? answer : undefined))
-    await page.tap('提交审批')
-    await allAnswered()
-  }
-  const { status, rows } = plan()
-  expect([status, rows.length]).toEqual([planStatuses.waiting, 2])
+  const [row] = plan().rows
+  const [truck] = row.intentionList!
+  const intentionList = [truck, { ...truck, id: null, goal: 0, optType: optTypes.added }]
+  const changed = { ...row, intentionList, optType: optTypes.changed }
+  customerDataItem.set({ changeType: changeTypes.edit, selectCustomerItem: changed })
+  await switchApps()
+  await saveTwice(page)
+  expect(plan().rows[0].intentionList).toHaveLength(2)
 })
-
-const saving = new RegExp(salesPlanApi.visitPlanSave.path)
-test.each([
-  ['is saved', () => {}, 37],
-  ['is stored without an answer', () => loseAnswer(saving), 37],
-  ['never arrives', () => intercept(url => (saving.test(url) ? Response.error() : undefined)), 33],
-])(
-  'what %s from a second page of the same plan leaves the one below with what counts',
-  async (_, prepare, share) => {
-    setClock('2026-12-26 10:00')
-    const { id: memberId } = await signInAs(cast.salesperson)
-    const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 1)
-    await salesPlanApi.visitPlanSave({
-      id: null,
-      visitMonth: '2027-01',
-      marketShare: 30,
-      isSubmit: false,
-      customerList,
-    })
-    const plan = () => planOf(salesPlans, memberId, '2027-01')!
-    const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
-    const shares = () => page.findAll<HTMLInputElement>('[placeholder=请填写]')
-    await shares()[0].setValue('33')
-    stackPages.push(createPage(1, { ...page.page.route, meta: { view: PlanPage } })) // such as by a notice
-    await expect.poll(() => shares().map(one => one.element.value)).toEqual(['33', '33'])
-    await shares()[1].setValue('37')
-    prepare()
-    await page.tap('保存草稿')
-    await allAnswered()
-    intercept(() => {})
-    stackPages.pop()
-    await allAnswered()
-    expect(shares().map(one => one.element.value)).toEqual([`${share}`])
-    await page.tap('保存草稿')
-    await allAnswered()
-    expect(plan().marketShare).toBe(share)
-  },
-)
 
 test('a customer who takes the place of another stands in the plan once when the answer to its save got lost', async () => {
   setClock('2026-12-26 10:00')
@@ -435,13 +270,7 @@ test('a customer who takes the place of another stands in the plan once when the
   const row = { ...second, id: handed.id, optType: optTypes.changed, hasChangedCustomer: '1' }
   const answer = { changeType: changeTypes.replace, selectCustomerItem: row, handed }
   await lookElsewhere(() => customerDataItem.set(answer))
-  loseAnswer(new RegExp(salesPlanApi.visitPlanSave.path))
-  for (const share of [31, 35]) {
-    await page.get('[placeholder=请填写]').setValue(share)
-    await page.tap('保存草稿')
-    await expect.poll(() => plan().marketShare).toBe(share)
-    await allAnswered()
-  }
+  await saveTwice(page)
   expect(plan().rows.map(one => one.customerId)).toEqual([second.customerId])
 })
 
