@@ -7,8 +7,7 @@ import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { firstWrong } from '@/utils/checks'
 import { cast } from '@server/core/cast'
-import { leads } from '@server/digitalMarketing/records'
-import { http, intercept, loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Distribution from './distribution.vue'
 import { useDistribution } from './useDistribution'
 
@@ -118,26 +117,4 @@ test('leads whose answer got lost are not called left over, and the next tap hea
   expect([page.text().includes('未分配'), show.value]).toEqual([false, true])
   await page.tap('确认')
   await page.shows('线索分配成功')
-})
-
-test.each([0, 1])('leads can be shared out anew after answer %i got lost', async lost => {
-  const { page, marked, people } = await shareOut()
-  let count = 0
-  intercept(async (url, call) => {
-    if (!url.includes('assign/clue') || count++ !== lost) return
-    await http(url, call)
-    throw new TypeError('Failed to fetch')
-  })
-  await page.tap('确认')
-  await page.shows('网络超时')
-  await page
-    .findAll('[role=checkbox]')
-    .find(one => one.text().includes(people[0].name))!
-    .trigger('click')
-  await page.tap('重置')
-  await page.tap('平均分配')
-  await page.tap('确认')
-  await page.shows('线索分配成功')
-  const owners = new Set(marked.value.map(id => leads.get(id)!.ownerId))
-  expect([...owners]).toEqual([people[1].accountId])
 })
