@@ -119,6 +119,15 @@ test('what keeps a visit from its end is marked in the form', async () => {
   expect(page.texts('[data-wrong] .label')).toEqual(['活动内容'])
 })
 
+test('a check-in that is done is folded above what is still to be filled in', async () => {
+  const { id } = await started(1)
+  const { page, tap } = await show(VersionThree, { id })
+  await page.shows('开始打卡')
+  expect(page.row('开始详细地址')).toBeUndefined()
+  await tap('展开')
+  expect(page.row('开始详细地址')).toBeDefined()
+})
+
 test.each(['', '0'])('of a wanted model, the quantity "%s" is marked, and not the model', async buyNum => {
   const { id } = await started(1, { nextVisit: 0, isWeight: 1 })
   const { page, tap } = await show(VersionThree, { id })
