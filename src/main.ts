@@ -9,7 +9,6 @@ import { useUserStore } from '@/store/modules/user'
 import App from './app/App.vue'
 import { launch } from './app/launch'
 import './styles/theme.css'
-import './styles/media.css'
 
 if (import.meta.env.PROD) console.log = () => {}
 

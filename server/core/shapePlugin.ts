@@ -67,8 +67,8 @@ export const declaredShapes = (): Plugin => ({
       const texts = withImports([file])
       // Imports of types leave no trace in the code that runs.
       for (const other of texts.keys()) if (other !== file) this.addWatchFile(other)
-      for (const { start, end, shape } of declaredIn(file, texts).toReversed()) {
-        const added = `{ shape: ${JSON.stringify(JSON.stringify(shape))} }`
+      for (const { start, end, shape, extras } of declaredIn(file, texts).toReversed()) {
+        const added = `{ shape: ${JSON.stringify(JSON.stringify(shape))}, extras: ${JSON.stringify(extras)} }`
         code = `${code.slice(0, start)}Object.assign(${code.slice(start, end)}, ${added})${code.slice(end)}`
       }
       return { code, map: null }

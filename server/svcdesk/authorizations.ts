@@ -24,8 +24,8 @@ interface Absence extends Pick<
 > {
   memberId: number
   standInId: number
-  /** When it was ended early. Older ones only tell that it was. */
-  isStopped?: number | true
+  /** When it was ended early. */
+  stopped?: number
 }
 
 const day = (days: number, time: string) => dayjs(now()).add(days, 'day').format(`YYYY-MM-DD ${time}`)
@@ -48,8 +48,8 @@ const absences = collection<Absence>('authorizations', () =>
 const inMilliseconds = memoize((time: string) => +dayjs(time))
 
 const { ahead, running, ended } = api.absenceStates
-function statusOf({ isStopped, startTime, endTime }: Absence, time = now()) {
-  if (Number(isStopped) <= time || inMilliseconds(endTime) < time) return ended
+function statusOf({ stopped = Infinity, startTime, endTime }: Absence, time = now()) {
+  if (stopped <= time || inMilliseconds(endTime) < time) return ended
   return inMilliseconds(startTime) > time ? ahead : running
 }
 
@@ -71,23 +71,11 @@ export const talkersOf = (ownerId: number, calls: readonly { memberId: number; a
 
 const leadingPositions = [...localLeaders, '区域经理', '分公司总经理']
 
-/** A station that has lost them all has somebody who acts as its head. */
-function leadersOf({ id, orgId }: Stored<Member>) {
-  const others = members.where('orgId', orgId).filter(one => one.id !== id && isWorking(one))
-  const leaders = uniq(leadingPositions.flatMap(position => others.filter(one => holds(one, position))))
-  return leaders.length ? leaders : others.filter(one => isOneOf(stationManagers, one))
-}
-
 /** Who can decide his appeals: not those whom he leads himself. */
 export function judgesOf(member: Stored<Member>) {
-  const judges = isOneOf(stationManagers, member) ? [] : leadersOf(member)
-  return judges.length ? judges : [reviewer()].filter(one => one !== undefined)
-}
-
-/** Once somebody has left, the leaders of his organisation do what he has left undone. */
-export function successorsOf(memberId: number) {
-  const member = members.get(memberId)!
-  return isWorking(member) ? [] : leadersOf(member).map(one => one.id)
+  const others = members.where('orgId', member.orgId).filter(one => one.id !== member.id)
+  const leaders = uniq(leadingPositions.flatMap(position => others.filter(one => holds(one, position))))
+  return leaders.length && !isOneOf(stationManagers, member) ? leaders : [reviewer()]
 }
 
 /** Somebody else who works in the caller's organisation. */
@@ -139,7 +127,7 @@ serve(api.addAuthorize, centreStaff, (form, call) => {
 serve(api.closeAuthorize, centreStaff, ({ id }, call) => {
   const absence = mine(call).need(id)
   refuseUnless(statusOf(absence) !== ended, '该授权已结束')
-  absences.update(id, { isStopped: now() })
+  absences.update(id, { stopped: now() })
   // He may still stand in for another period.
   tellStandIn(absence, period => `${call.member.name}已终止 ${period} 的授权`)
 })

@@ -61,7 +61,7 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   delays: Delay[]
   /** What it returns to when a delay isn't granted. */
   statusBeforeDelay?: number
-  /** The service system's, and older ones, have no sender. */
+  /** The service system's has no sender. */
   transfer?: { receiverId: number; senderId?: number; remark: string; at: number; byServiceSystem?: true }
   /** How the last colleague has refused to take it over. */
   refusedTransfer?: { at: number; reason: string }

@@ -12,7 +12,6 @@ import type { WorkOrder } from './kinds'
 import {
   assistantsOf,
   closingLimit,
-  handlerNowOf,
   isAnsweredLate,
   isOfferedTo,
   pendingDelay,
@@ -90,14 +89,13 @@ export const delaysOf = ({ delays }: WorkOrder): DelayCloseRecord[] =>
 export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
   const assistants = assistantsOf(order)
   const transfer = pendingTransfer(order)
-  const isForUser = isOfferedTo(order, call.member.id)
   return {
     ...rowOf(order),
     ...typeNames(order.issueTypeId),
     ...pick(order, ['terminalId', 'customerName', 'customerPhone', 'unanimousStatus']),
     attachment: picturesOf([...order.images, ...(order.videos ?? [])]),
     currentOperatorId: order.handlerId,
-    currentOperatorName: nameOf(handlerNowOf(order)),
+    currentOperatorName: nameOf(order.handlerId),
     assistorId: assistants.find(id => id === call.member.id) ?? assistants[0],
     closeTimeout: Number((order.closed ?? now()) <= closingLimit(order)),
     responseTime: order.responded ? timeText(order.responded) : undefined,
@@ -105,8 +103,7 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
       transfer: {
         remark: transfer.remark,
         receiverName: nameOf(transfer.receiverId),
-        isForUser,
-        receiverId: isForUser ? call.member.id : transfer.receiverId,
+        isForUser: isOfferedTo(order, call.member.id),
       },
       transmitStatus: transmitters[transfer.byServiceSystem ? 'serviceSystem' : 'colleague'],
     }),

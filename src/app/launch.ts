@@ -11,11 +11,10 @@ import { stored } from '@/device/storage'
 import { t } from '@/locale'
 import { tellWhatIsCutOff } from '@/runtime/cutOff'
 import { EventBus, type AppEvents } from '@/runtime/emitter'
-import { modal, shownModals, toast } from '@/runtime/feedback'
+import { toast } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
 import { noteLineBack, onAppShow, watchMidnight } from '@/runtime/lifecycle'
-import { dragByMouse } from '@/runtime/mouse'
-import { isReplaced, onDemand } from '@/runtime/onDemand'
+import { onDemand } from '@/runtime/onDemand'
 import { endAboveKeyboard } from '@/runtime/screenKeyboard'
 import { topPage } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
@@ -50,7 +49,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   const { token, userData, complete } = user
   keepThisVersion()
   listenToKeys()
-  dragByMouse()
+  if (!('ontouchstart' in window)) void import('@vant/touch-emulator') // a mouse draws along what a finger does
   tidyNumbers()
   tellWhatIsCutOff()
   endAboveKeyboard()
@@ -85,15 +84,11 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   }
 }
 
-/** A page or another part of the app that doesn't load is told like a failed request, unless it is gone for good. */
-async function tellOfMissingPart({ payload }: VitePreloadErrorEvent) {
+/** A page or another part of the app that doesn't load is told like a failed request. */
+function tellOfMissingPart({ payload }: VitePreloadErrorEvent) {
   console_tag(`[launch] ${payload.message}`)
   payload.message = t('record.failure')
-  if (!topPage.value) return // a question is asked
-  if (!(await isReplaced())) return toast(payload.message)
-  const title = t('common.upgradeShowModal')
-  if (shownModals.some(one => one.title === title)) return
-  if (await modal({ title, content: t('common.upgradeReload') }, null)) location.reload()
+  if (topPage.value) toast(payload.message) // else a question is asked
 }
 
 /** A browser asks for a picture once, and so for each of those that a map is made of. */

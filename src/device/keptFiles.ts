@@ -8,11 +8,10 @@ import { longestAbsence, stored } from './storage'
 interface Note {
   name: string
   type: string
-  /** An earlier version of the app has kept none. */
-  size?: number
+  size: number
   place?: string
 }
-export const notes = stored<Partial<Record<string, Note>>>('keptFiles', { of: 'tab' })
+export const notes = stored<Partial<Record<string, Note>>>('keptFiles')
 
 const directory = Directory.Data
 const prefix = 'kept-'
@@ -61,7 +60,7 @@ export const keptFiles = {
   async read({ id, name, type, size }: Note & { id: string }) {
     const written = await Filesystem.readFile({ path: id, directory }).catch(() => undefined)
     const file = written && new File([decodeBase64(written.data as string)], name, { type })
-    return file?.size === (size ?? file?.size) ? file : undefined
+    return file?.size === size ? file : undefined
   },
   forget(id: string) {
     const all = notes.get()

@@ -8,7 +8,7 @@ test.each([
 ] as const)(
   '%s ends its keys, also those of a page that has not loaded since the restart',
   async (event, left) => {
-    stored<number>('kept').set(1)
+    stored<number>('kept', { of: 'phone' }).set(1)
     stored<number>('ofUser', { until: 'signOut' }).set(0)
     stored<number>('ofOrg', { until: 'switchOrg' }).set(3)
     stored<number>('ofPages', { until: 'restart' }).set(4)
@@ -18,89 +18,27 @@ test.each([
     await restarted.loadStorage()
     expect(restarted.storage.get('ofPages')).toBe('')
     restarted.endStored(event)
-    expect(['kept', 'ofUser', 'ofOrg'].filter(key => restarted.stored(key).get() !== undefined)).toEqual(left)
+    expect(['kept', 'ofUser', 'ofOrg'].filter(key => restarted.storage.get(key) !== '')).toEqual(left)
   },
 )
 
-test('a value is there for its owner alone, and one from before belongs to whoever was signed in then', async () => {
+test('a value is there for its owner alone', async () => {
   const signIn = (userId: number, orgId: number) => storage.set('userData', { userId, orgId })
   const [draft, push] = [stored<string>('draft'), stored<string>('push', { of: 'user' })]
   const seen = () => [draft.get(), push.get()]
-  localStorage.clear()
-  sessionStorage.clear()
   signIn(1, 11)
-  storage.set('draft', 'older')
-  storage.set('push', 'older')
-  await loadStorage()
-
+  draft.set('mine')
+  push.set('mine')
   signIn(2, 11)
   expect(seen()).toEqual([undefined, undefined])
   draft.set('theirs')
   signIn(1, 12)
-  expect(seen()).toEqual([undefined, 'older'])
+  expect(seen()).toEqual([undefined, 'mine'])
   signIn(1, 11)
-  expect(seen()).toEqual(['older', 'older'])
+  expect(seen()).toEqual(['mine', 'mine'])
   draft.remove()
   signIn(2, 11)
   expect(draft.take()).toBe('theirs')
-  expect(storage.get('draft')).toBe('')
-})
-
-class Tab {
-  [key: string]: unknown
-  getItem = (key: string) => this[key] ?? null
-  setItem = (key: string, text: string) => void (this[key] = text)
-  removeItem = (key: string) => void delete this[key]
-}
-
-test('two windows of a browser keep what belongs to their users, also for each other', async () => {
-  onTestFinished(() => void vi.unstubAllGlobals())
-  localStorage.clear()
-  async function openWindow(userId: number, left = {}) {
-    vi.stubGlobal('sessionStorage', Object.assign(new Tab(), left))
-    vi.resetModules()
-    const { loadStorage, storage, stored } = await import('./storage')
-    await loadStorage()
-    const signIn = (user: number) => storage.set('userData', { userId: user, orgId: 11 })
-    signIn(userId)
-    return { draft: stored<string>('draft'), signIn }
-  }
-  const first = await openWindow(1)
-  const second = await openWindow(2)
-  first.draft.set('of the first')
-  second.draft.set('of the second')
-  const key = 'draft@2/11'
-  dispatchEvent(new StorageEvent('storage', { key, newValue: localStorage.getItem(key) }))
-  first.signIn(2)
-  expect(first.draft.get()).toBe('of the second')
-  expect([(await openWindow(1)).draft.get(), (await openWindow(2)).draft.get()]).toEqual([
-    'of the first',
-    'of the second',
-  ])
-  const ofEarlierVersion = { Token: '"1"', hasOwnCopy: 'true', draft: '{"byOwner":{"1/11":"older"}}' }
-  expect((await openWindow(1, ofEarlierVersion)).draft.get()).toBe('of the first')
-})
-
-test('a copied tab holds its own input, and the next one goes on with what closed tabs have left', async () => {
-  onTestFinished(() => void vi.unstubAllGlobals())
-  localStorage.clear()
-  const held: LockInfo[] = []
-  const request = async (name: string) => void held.push({ name })
-  vi.stubGlobal('navigator', { locks: { request, query: async () => ({ held }) } })
-  async function openTab() {
-    vi.resetModules()
-    const { loadStorage, stored } = await import('./storage')
-    await loadStorage()
-    return stored<object>('typed', { of: 'tab' })
-  }
-  const first = await openTab()
-  first.set({ a: 1 })
-  const copy = await openTab()
-  expect(copy.get()).toBeUndefined()
-  copy.set({ b: 2 })
-  expect(first.get()).toEqual({ a: 1 })
-  held.splice(0)
-  expect((await openTab()).get()).toEqual({ a: 1, b: 2 })
 })
 
 test.each(['{"userId":1,"or', 'null'])('%s counts as missing', async text => {
@@ -149,7 +87,7 @@ test('one secret that the keystore has lost the key of leaves the others, the ap
   }
   enterApp('android', {
     '@capacitor/preferences': {
-      Preferences: { keys: async () => ({ keys: ['firstOwner'] }), get: async () => ({ value: '{}' }) },
+      Preferences: { keys: async () => ({ keys: ['userData'] }), get: async () => ({ value: '{}' }) },
     },
     '@aparajita/capacitor-secure-storage': { SecureStorage },
   })

@@ -1,45 +1,12 @@
-import { pick } from 'es-toolkit'
-import { onPhone } from './platform'
-import { hasOwner, ownerSign, texts } from './stores'
+import { texts } from './stores'
 
 /** What lies in the stores, whose answers come late. */
 const memory = new Map<string, string>()
 
-/** After its owner, a key may name the tab of a browser, for what is still being typed there. */
-const tabSign = '#'
-let thisTab = ''
-
-/** What closed tabs have left goes on in this one; what open ones hold never does. */
-async function inheritFromTabs() {
-  const { locks }: { locks?: LockManager } = navigator // which not every browser has
-  const open = (await locks?.query())?.held?.map(({ name }) => name)
-  thisTab = tabSign + Math.random()
-  void locks?.request(thisTab, () => new Promise(() => {})) // held until this one closes
-  const isLeft = (key: string) => key.includes(tabSign) && !open?.some(tab => tab && key.endsWith(tab))
-  for (const key of [...memory.keys()].filter(isLeft)) {
-    const mine = key.split(tabSign)[0] + thisTab
-    void storage.set(mine, { ...storage.get(mine), ...storage.get(key) })
-    storage.remove(key)
-  }
-}
-
-function hearOtherTab({ key, newValue }: StorageEvent) {
-  if (!key || !hasOwner(key)) return
-  if (newValue === null) memory.delete(key)
-  else memory.set(key, newValue)
-}
-
-/** Who was signed in when values got their owners. The older ones are theirs. */
-const firstOwner = 'firstOwner'
-
 /** Fills the copy in memory; the app mounts after it. */
 export async function loadStorage() {
   memory.clear()
-  if (!onPhone) addEventListener('storage', hearOtherTab)
   for (const [key, text] of await texts.load()) memory.set(key, text)
-  if (!onPhone) await inheritFromTabs().catch(console.error)
-  if (!memory.has(firstOwner))
-    void storage.set(firstOwner, pick(storage.get('userData'), ['userId', 'orgId']))
 }
 
 /** What can't be read counts as missing, or the same text would fail its page each time. */
@@ -88,22 +55,7 @@ interface Session {
 
 /** The same as `storage`, for whoever is signed in, or was last. */
 function storageBy(nameOf: (session: Session) => string): typeof storage {
-  /**
-   * Earlier versions kept the values of all owners under one key, and before that one without an owner. Another tab may
-   * have written newer ones.
-   */
-  function divide(key: string) {
-    const value = storage.get(key)
-    if (value === '') return
-    storage.remove(key)
-    const byOwner: object = value.byOwner ?? { [nameOf(storage.get(firstOwner))]: value }
-    for (const [owner, own] of Object.entries(byOwner))
-      if (!memory.has(key + ownerSign + owner)) void storage.set(key + ownerSign + owner, own)
-  }
-  function own(key: string) {
-    divide(key)
-    return key + ownerSign + nameOf(storage.get('userData'))
-  }
+  const own = (key: string) => `${key}@${nameOf(storage.get('userData'))}`
   return {
     get: key => storage.get(own(key)),
     set: (key, value) => storage.set(own(key), value),
@@ -117,8 +69,6 @@ const parts = {
   user: storageBy(({ userId }) => `${userId}`),
   /** In one organisation. */
   member: storageBy(({ userId, orgId }) => `${userId}/${orgId}`),
-  /** The same, and in a browser only in this tab: another one may show the same page. */
-  tab: storageBy(({ userId, orgId }) => `${userId}/${orgId}${thisTab}`),
 }
 
 /**

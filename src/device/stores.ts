@@ -1,6 +1,5 @@
 import { SecureStorage } from '@aparajita/capacitor-secure-storage'
 import { Preferences } from '@capacitor/preferences'
-import { partition } from 'es-toolkit'
 import { onPhone } from './platform'
 
 /** Where texts lie by key. */
@@ -18,27 +17,12 @@ const browserStore = (area: () => Storage): Store => ({
 
 const ofBrowser = browserStore(() => localStorage)
 const ofTab = browserStore(() => sessionStorage)
-const hasOwnCopy = 'hasOwnCopy'
 
-/** The key names the value's owner, after this sign. */
-export const ownerSign = '@'
-export const hasOwner = (key: string) => key.includes(ownerSign)
-
-/**
- * A token belongs to one tab. So a signed-in tab reads its own copy, whoever signs in beside it. What has an owner is
- * the same in all tabs.
- */
+/** A tab's own values come last and count, so that two people can be tried out side by side. */
 const browserPreferences: Store = {
-  async load() {
-    const [owned, others] = partition(await ofBrowser.load(), ([key]) => hasOwner(key))
-    if (sessionStorage.getItem('Token') && sessionStorage.getItem(hasOwnCopy))
-      return [...(await ofTab.load()), ...owned]
-    for (const [key, text] of [...others, [hasOwnCopy, 'true']]) await write(() => ofTab.set(key, text))
-    return [...others, ...owned]
-  },
-  set: (key, text) =>
-    (hasOwner(key) ? [ofBrowser] : [ofTab, ofBrowser]).forEach(store => store.set(key, text)),
-  remove: key => [ofTab, ofBrowser].forEach(store => store.remove(key)),
+  load: async () => [...(await ofBrowser.load()), ...(await ofTab.load())],
+  set: (key, text) => [ofBrowser, ofTab].forEach(store => store.set(key, text)),
+  remove: key => [ofBrowser, ofTab].forEach(store => store.remove(key)),
 }
 
 const loadEach = (keys: string[], read: (key: string) => Promise<string | null>) =>

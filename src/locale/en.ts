@@ -31,7 +31,6 @@ const en: Pack = {
     upgradeContent: 'The App Store will open for the update',
     jump: 'Open',
     upgradeShowModal: 'New version available',
-    upgradeReload: 'It opens after a reload',
     upgradeError: 'The update could not be installed',
     upgradeFail: 'The update could not be downloaded',
     save: 'Save',

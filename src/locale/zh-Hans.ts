@@ -28,7 +28,6 @@ export default {
     upgradeContent: '即将跳转到AppStore更新升级',
     jump: '跳转',
     upgradeShowModal: '发现新版本',
-    upgradeReload: '重新加载后才能打开',
     upgradeError: '安装更新失败',
     upgradeFail: '下载更新失败',
     save: '保存',

@@ -2,7 +2,6 @@ import { createRouter, createWebHashHistory } from 'vue-router'
 import { onBackButton, quitApp } from '@/device/app'
 import { t } from '@/locale'
 import { modal, toast } from '@/runtime/feedback'
-import { isReplaced } from '@/runtime/onDemand'
 import { homePage, installPageStack, navigation, pressBack, topPage, waitingPages } from '@/runtime/stack'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
@@ -80,7 +79,6 @@ router.beforeEach(async (to, from) => {
 router.onError(async (_, to) => {
   if (topPage.value) return
   await modal({ title: t('record.failed'), confirmText: t('record.retry'), showCancel: false })
-  if (await isReplaced()) return location.reload()
   void router.push(to).catch(() => {})
 })
 

@@ -1,5 +1,4 @@
 import { xor } from 'es-toolkit'
-import { touch } from './mouse'
 import { closeTopPopup, hideBelow, inSight, outOfSight, topPopup } from './popups'
 
 /** What isn't a button, and yet takes a tap. Buttons hear these keys by themselves. */
@@ -23,6 +22,10 @@ function goOn(group: Element, from: HTMLElement, step: number) {
 }
 
 const onTop = () => topPopup() ?? inSight('.page')[0]
+
+/** Tells what only hears fingers of one, or that it has gone. */
+const touch = (target: Element, type: string, ...touches: { clientX: number; clientY: number }[]) =>
+  target.dispatchEvent(Object.assign(new Event(type, { bubbles: true, cancelable: true }), { touches }))
 
 /** Slides and pictures that a finger draws along. */
 function turn(key: string) {

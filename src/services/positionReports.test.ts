@@ -60,14 +60,14 @@ it('follows the staff of a station until five in the morning, who have forgotten
 
 it('goes on after a restart, but not into the next day', async () => {
   const yesterday = { key: '102', until: Date.now() - 1000 }
-  storage.set('positionReports', { visit: yesterday, staff: { key: '102' } })
+  storage.set('positionReports', { visit: yesterday, staff: { key: '102', until: Date.now() + 3_600_000 } })
   await resumeReports()
   expect(await arriving(10)).toBe(1)
   expect(LocationService.checkService().status).toBe('ON')
   expect(visitLocationInstance.checkService().status).toBe('OFF')
   vi.setSystemTime(Date.now() + 86_400_000)
   await arriving(1)
-  expect(LocationService.checkService().status).toBe('OFF') // an older version of the app has kept no end for it
+  expect(LocationService.checkService().status).toBe('OFF')
 })
 
 it('ends with the session', async () => {

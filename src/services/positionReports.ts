@@ -16,8 +16,8 @@ import { log } from '@/utils/logger'
 interface Reporting {
   /** Under which the positions are reported. */
   key: string
-  /** Milliseconds. An older version of the app has kept none for the staff. */
-  until?: number
+  /** Milliseconds. */
+  until: number
 }
 
 interface Settings {
@@ -88,7 +88,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     keep()
   }
 
-  async function begin({ key, until = endOfReporting() }: Reporting) {
+  async function begin({ key, until }: Reporting) {
     const isOver = () => Date.now() >= until
     end()
     refusal = undefined
@@ -123,7 +123,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
       return false
     }
     try {
-      await begin({ key })
+      await begin({ key, until: endOfReporting() })
     } catch (error) {
       const isMissing = (error as { code?: string }).code === 'UNIMPLEMENTED'
       toast(isMissing ? '无法加载原生插件：BackgroundGeolocation' : '定位失败')
@@ -178,7 +178,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   })
   EventBus.on('memberLeft', () => (interrupted = undefined))
   EventBus.on('memberBack', () => {
-    if (interrupted && Date.now() < interrupted.until!) void goOn(interrupted)
+    if (interrupted && Date.now() < interrupted.until) void goOn(interrupted)
     interrupted = undefined
   })
 

@@ -43,13 +43,6 @@ it.each([
   ['0571-88880000', '057188880000', true],
   ['沪A12345', '沪a·12345', true],
   ['艾力•买买提', '艾力·买买提', true],
-  ['阿依古丽·买买提', '阿依古丽.买买提', true], // phones' keyboards lack the middle dot
-  ["Seán O'Neill & Söhne", 'sean o’neill ＆ sohne', true],
-  ['Алексей Королёв', 'королев', true],
-  ['Đặng Văn Đức', 'dang van duc', true],
-  ['Yıldırım Łukasz', 'yildirim lukasz', true],
-  ['(0571)88001234', '0571-8800', true],
-  ['Oʻktam Joʻrayev', "o'ktam jo`rayev", true],
   ['LKVTR6E40T1000101', 'tioooi', true],
   ['LKVTR6E40T1000101', '·', false],
   ['KT100', 'ktioo', false],

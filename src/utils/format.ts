@@ -1,4 +1,3 @@
-import { deburr } from 'es-toolkit'
 import { asVin } from './asCode'
 import { mobileIn } from './phoneNumbers'
 
@@ -37,16 +36,12 @@ export const asRead = (text?: string | null) =>
 /** Whether two names are one. Banks write a company's brackets in one width, and phones in the other. */
 export const readAlike = (one?: string, other?: string) => asRead(one) === asRead(other)
 
-/**
- * Some write them between the parts of a number, a plate or a name, or above its letters, and some don't. A point before
- * the last digit is a decimal one.
- */
-const withoutSigns = (text: string) =>
-  deburr(text.normalize('NFD')).replace(/[-‐–—·•・'’‘ʻʼ`"“”()]|\.(?!\d\b)/g, '')
+/** Some write them between the parts of a number, a plate or a name, and some don't. */
+const withoutSigns = (text: string) => text.replace(/[-·•・]/g, '')
 
 const aVin = /^[a-hj-npr-z\d]{17}$/
 
-/** Whether a search for `typed` finds the text, in either case and width, and with or without signs, accents and "+86". */
+/** Whether a search for `typed` finds the text, in either case and width, and with or without signs and "+86". */
 export function containsText(text?: string | null, typed = '') {
   const read = asRead(text)
   const wanted = asRead(typed)

@@ -15,8 +15,11 @@ export function groupDigits(value?: number | null) {
   return withCommas(whole) + (fraction ? `.${fraction}` : '')
 }
 
-/** Some keyboards have a comma for the point. Those with which a box divides thousands have three digits behind them. */
-const withPoint = (typed: string) => typed.replace(/[,，](?=\d?$)/, '.')
+/**
+ * Some keyboards have wide digits, or a comma for the point. Those with which a box divides thousands have three digits
+ * behind them.
+ */
+const withPoint = (typed: string) => typed.normalize('NFKC').replace(/,(?=\d?$)/, '.')
 
 /** What is left of a decimal number as it is typed: digits with one point, and at most so many behind that. */
 export function decimalText(typed: string, decimals = Infinity) {

@@ -93,16 +93,13 @@ todosAbout(deliveries, (some, member) => {
   if (!isOneOf(api.signConfirmers, member)) return []
   return some
     .filter(({ sign }) => sign.status === api.signStatuses.signed)
-    .map(({ id, vin, orderId, deliverTime, sign }) => {
-      const submitted = sign.toldAt || sign.signTime || deliverTime
-      return {
-        creatorId: sign.signManId,
-        bizNo: saleOrders.get(orderId)!.orderNo,
-        bizTypeDesc: '电卡签收',
-        title: `物流已签收，待确认：${vin}`,
-        appUrl: `/marketing/marketingCompany/signList/signConfirm?id=${id}`,
-        submitted,
-        due: dayjs(submitted).add(7, 'day'),
-      }
-    })
+    .map(({ id, vin, orderId, sign: { signManId, signTime, toldAt = signTime } }) => ({
+      creatorId: signManId,
+      bizNo: saleOrders.get(orderId)!.orderNo,
+      bizTypeDesc: '电卡签收',
+      title: `物流已签收，待确认：${vin}`,
+      appUrl: `/marketing/marketingCompany/signList/signConfirm?id=${id}`,
+      submitted: toldAt,
+      due: dayjs(toldAt).add(7, 'day'),
+    }))
 })

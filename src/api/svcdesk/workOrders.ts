@@ -92,13 +92,7 @@ export interface IssueRecord extends IssueRow {
   closeTimeout: number
   responseTime?: string
   /** A transfer that waits for its receiver. The user may also answer it for him, while he is away. */
-  transfer?: {
-    receiverName: string
-    remark: string
-    isForUser: boolean
-    /** Earlier versions of the app let only this `accountId` answer it. */
-    receiverId: number
-  }
+  transfer?: { receiverName: string; remark: string; isForUser: boolean }
   /** Who has handed it over: one of `transmitters`. */
   transmitStatus?: number
   /** 1: closed with the customer's agreement. */

@@ -17,7 +17,7 @@ const mountCaller = (number = '13705711111') =>
 
 test.each([
   ["a company's landline, which its contact may have", '0571-88005678'],
-  ['an extension abroad', '+7 727 250-12-34 доб. 105'],
+  ['a number abroad', '+7 727 250-12-34'],
 ])('calls %s', async (_, number) => {
   const dial = vi.spyOn(phone, 'dial').mockImplementation(() => {})
   await signInAs(cast.salesperson)

@@ -2,7 +2,6 @@ import { onMounted, onScopeDispose, shallowReactive, watch, type ShallowRef } fr
 import { isRefusal, type ServerError } from '@/api/operation'
 import type { PhotoStore, UploadForm, VisitPhoto } from '@/api/uploads'
 import { keptFiles } from '@/device/keptFiles'
-import '@/device/upload' // with the form, since the server may have replaced the app by the first photo
 import { guard } from '@/kit/form/leaving'
 import { useUploads } from '@/kit/form/useUploads'
 import { t } from '@/locale'

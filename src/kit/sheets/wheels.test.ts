@@ -1,34 +1,8 @@
 import { mapValues } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
-import { dragByMouse } from '@/runtime/mouse'
 import { mountPage } from '@/testing/page'
 import DateSheet from './DateSheet.vue'
-
-test('the left button of a mouse turns a wheel, and the end of its drag is no click', async () => {
-  dragByMouse()
-  const chosen = vi.fn()
-  const start = +new Date('2026-05-16T12:00')
-  const page = await mountPage(() => h(DateSheet, { show: true, mode: 'date', start, onConfirm: chosen }))
-  const day = page.findAll('.van-picker-column__item--selected').at(-1)!.element
-  const drag = (type: string, y: number, button = 0) =>
-    day.dispatchEvent(
-      Object.assign(new MouseEvent(type, { bubbles: true, clientY: y, detail: 1, button }), {
-        pointerType: 'mouse',
-      }),
-    )
-  // Its release may only reach the menu that the right one has opened.
-  drag('pointerdown', 100, 2)
-  drag('pointermove', 12)
-  drag('pointerdown', 100)
-  for (const y of [90, 50, 12]) drag('pointermove', y)
-  await new Promise(resolve => setTimeout(resolve, 350)) // it is drawn, not flung
-  drag('pointermove', 12)
-  drag('pointerup', 12)
-  drag('click', 12)
-  await page.tap('确定')
-  expect(chosen.mock.lastCall?.[0]).toMatch('2026-05-18')
-})
 
 test('a plan for now begins now, and one for another day or hour on the hour', async () => {
   vi.setSystemTime('2026-12-16 10:12')

@@ -25,11 +25,11 @@ async function openForm(loginType: string) {
   return page
 }
 
-it('takes the number from a phone in Arabic', async () => {
+it('takes the number in wide digits, as a Chinese keyboard may write it', async () => {
   tidyNumbers()
   const page = await mountPage(Login, { loginType: 'password' })
   const box = page.get<HTMLInputElement>('input[type=tel]')
-  await box.setValue('١٣٨٠٠١٣٨٠٠٣')
+  await box.setValue('１３８００１３８００３')
   await box.trigger('change')
   expect(box.element.value).toBe(phone)
 })

@@ -1,6 +1,4 @@
-import { pick } from 'es-toolkit'
 import { expect, test } from 'vitest'
-import { storage } from '@/device/storage'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import { blankForm, factsOf, rememberAddress, rowOf, setWarehouse } from './borrowForm'
@@ -36,17 +34,9 @@ test('another warehouse keeps the rows, but not the stock of the one before', ()
 test('a new order goes where the last one of its user went, and not to the station of whoever had the phone before', async () => {
   const place = { province: '浙江省', city: '湖州市', district: '吴兴区', address: '物流园路12号' }
   await signInAs(cast.serviceAdvisor)
-  const save = { ...blankForm(), ...place }
-  rememberAddress(save)
-  storage.set('firstOwner', pick(await signInAs(cast.engineer), ['userId', 'orgId']))
-  const update = () => storage.set('borrowOrder_address_cache', place) // an earlier version of the app had one for all
-  update()
+  rememberAddress({ ...blankForm(), ...place })
+  await signInAs(cast.engineer)
   expect(blankForm().address).toBe('')
   await signInAs(cast.serviceAdvisor)
   expect(blankForm()).toMatchObject(place)
-
-  update()
-  rememberAddress(save)
-  await signInAs(cast.engineer)
-  expect(blankForm().address).toBe('')
 })

@@ -22,22 +22,16 @@ export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
 }
 
 /** Of the user's last save. A colleague on this phone may order for another station. */
-const ownAddress = stored<Partial<Destination> & { selectedArea: string[] }>('borrowOrder_address_cache')
-/** An earlier version of the app has kept one address for all of them. */
-const sharedAddress = stored('borrowOrder_address_cache', { of: 'phone' })
-function addressCache() {
-  sharedAddress.remove()
-  return ownAddress
-}
+const addressCache = stored<Partial<Destination> & { selectedArea: string[] }>('borrowOrder_address_cache')
 const destination = ['province', 'city', 'district', 'address'] as const
 
 export const areaOf = ({ province, city, district }: Destination) =>
   [province, city, district].filter(Boolean)
 export const rememberAddress = (form: Form) =>
-  addressCache().set({ ...pick(form, destination), selectedArea: areaOf(form) })
+  addressCache.set({ ...pick(form, destination), selectedArea: areaOf(form) })
 
 export function blankForm(): Form {
-  const cached = addressCache().get()
+  const cached = addressCache.get()
   const { province = '', city = '', district = '', address = '' } = cached?.province ? cached : {}
   return {
     supplierWarehouseId: '',

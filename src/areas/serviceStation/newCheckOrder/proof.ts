@@ -50,7 +50,7 @@ export function withEntries(task: CheckTaskDetail, phone?: string, entered?: Ent
     remark: task.remark ?? '',
   }
   const held = task.examinerTel === phone ? (entered ?? entriesOf(task).in(task.status, loaded)) : undefined
-  const entries = cloneDeep({ ...loaded, ...held })
+  const entries = cloneDeep(held ?? loaded)
   return {
     ...task,
     loaded,

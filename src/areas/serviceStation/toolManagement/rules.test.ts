@@ -1,4 +1,3 @@
-import { omit } from 'es-toolkit'
 import { expect, it } from 'vitest'
 import { countComplaints, type InventoryLine, type InventorySubTask } from '@/api/toolManagement/inventory'
 import { scoreTone } from '@/areas/serviceStation/toolManagement/components/texts'
@@ -97,7 +96,4 @@ it('keeps a count’s entries for their user, until the sub task moves on', asyn
   expect(draftOf(2, subTask).lines).toEqual([countLineOf(line)])
   expect(draftOf(1, subTask).lines).toEqual([entered])
   expect(draftOf(1, { ...subTask, auditFlowId: 2 }).lines).toEqual([countLineOf(line)])
-  const ofEarlierVersion = omit(entered, ['abnormalFileList']) as typeof entered
-  await draftOf(1, subTask).keep([ofEarlierVersion])
-  expect(draftOf(1, subTask).lines).toEqual([entered])
 })

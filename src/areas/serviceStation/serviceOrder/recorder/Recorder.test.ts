@@ -4,7 +4,6 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { h, ref } from 'vue'
 import { communicationUpload, getRecorderList } from '@/api/serviceStation/serviceOrder'
 import { notes } from '@/device/keptFiles'
-import { stored } from '@/device/storage'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { shownLoadings, shownModals, shownToast } from '@/runtime/feedback'
 import { noteLineBack } from '@/runtime/lifecycle'
@@ -242,14 +241,4 @@ it('offers no recording again that has arrived while its user was in another org
   expect(await sent).toBeTruthy()
   await signInAs(manager)
   expect([unsentOf(workOrderId).value, sentShare.value]).toEqual([[], 0])
-})
-
-it('offers a recording that waited when the app was updated', async () => {
-  await signInAs(cast.engineer)
-  stored('unsentRecordings').set([{ name: 'voice.m4a', uri: 'blob:earlier', workOrderId }])
-  vi.stubGlobal('fetch', async () => new Response('x')) // reads it from the phone
-  onTestFinished(() => void vi.unstubAllGlobals())
-  const unsent = unsentOf(workOrderId)
-  expect(await sendAgain(unsent.value[0])).toBeTruthy()
-  expect(unsent.value).toEqual([])
 })

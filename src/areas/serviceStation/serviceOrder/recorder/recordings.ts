@@ -19,9 +19,7 @@ type Unsent = LocalFile & { workOrderId: number }
  * changed to another organisation.
  */
 const kept = stored<Unsent[]>('unsentRecordings', { of: 'user' })
-/** Where an earlier version of the app has kept them. */
-const keptByMember = stored<Unsent[]>('unsentRecordings')
-const all = () => [...(kept.get() ?? []), ...(keptByMember.get() ?? [])]
+const all = () => kept.get() ?? []
 /** An upload outlives its page, and the next page must not offer it a second time. */
 const onTheirWay = shallowReactive(new Set<string>())
 /** These wait for a tap: sent by themselves again, they would only use up the phone's data. */
@@ -34,7 +32,6 @@ export const arrival = shallowRef<{ workOrderId: number; url: string }>()
 
 function keep(recordings: Unsent[]) {
   kept.set(recordings)
-  keptByMember.remove()
   changes.value++
 }
 const forget = ({ uri }: Unsent) => keep(all().filter(one => one.uri !== uri))

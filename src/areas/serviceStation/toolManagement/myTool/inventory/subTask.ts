@@ -43,11 +43,7 @@ export function draftOf(
   if (draft.get()?.standing !== standing) draft.remove()
   const kept = draft.get()?.lines
   return {
-    // An earlier version of the app may have kept less of a line.
-    lines: items.map(item => ({
-      ...countLineOf(item),
-      ...kept?.find(line => line.instanceNo === item.instanceNo),
-    })),
+    lines: items.map(item => kept?.find(line => line.instanceNo === item.instanceNo) ?? countLineOf(item)),
     keep: (lines: CountLine[]) => draft.save({ standing, lines }),
     remove: draft.remove,
   }
