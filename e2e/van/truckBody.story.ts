@@ -1,7 +1,8 @@
 import { applyList, truckPhotos } from '@/api/marketing/van'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 test('a truck body goes from its application to being collected', async ({ phone, page, backend }) => {
+  spare('lost', 'whoever decides again reads that the application has moved on')
   test.slow()
   const { serviceAdvisor: lin, factoryClerk: gao, headquarters: liu } = cast
   const slot = (name: string) => page.getByRole('group', { name, exact: true })

@@ -220,6 +220,23 @@ describe('envelopes', () => {
   })
 })
 
+interface Team {
+  names: string[]
+  others?: string[]
+}
+const teams = get<void, { list: Team[]; lead?: Team }>('test/teams')
+const tags = get<void, string[]>('test/tags')
+
+it('answers with an empty list where a server leaves it out, if the declared type has it in any case', async () => {
+  const withoutLists = { list: [{}, { names: ['王'] }], lead: {} }
+  intercept(address => (address.includes('teams') ? Response.json(withoutLists) : new Response()))
+  expect(await teams(undefined, open)).toEqual({
+    list: [{ names: [] }, { names: ['王'] }],
+    lead: { names: [] },
+  })
+  expect(await tags(undefined, open)).toEqual([])
+})
+
 it('stands in for a server that knows no extras', async () => {
   vi.stubEnv('KORVEL_PLAIN', '1')
   onTestFinished(() => void vi.unstubAllEnvs())

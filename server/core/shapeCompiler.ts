@@ -10,6 +10,8 @@ export interface Declared {
   shape: Shape
   /** Where its parameters or its answer hold an extra, as in "list.isOwn". `plain.ts` leaves these out. */
   extras: string[]
+  /** Where its answer surely holds a list, as in "list.photos". An answer that is a list has "" itself. */
+  lists: string[]
 }
 
 type Texts = Map<string, string>
@@ -78,20 +80,25 @@ function shapeOf(checker: TS.TypeChecker, type: TS.Type, within: TS.Type[] = [])
 
 const isExtra = (field: TS.Symbol) => field.getJsDocTags().some(({ name }) => name === 'extra')
 
-/** The fields that are marked with `@extra`, in a type and all that it holds. */
-function extrasIn(checker: TS.TypeChecker, type: TS.Type | undefined, within: TS.Type[] = []): string[] {
+/** The fields that are meant, in a type and all that it holds. */
+function placesIn(
+  checker: TS.TypeChecker,
+  type: TS.Type | undefined,
+  isMeant: (field: TS.Symbol, type: TS.Type) => boolean,
+  within: TS.Type[] = [],
+): string[] {
   if (!type || within.includes(type)) return []
-  const inner = (one?: TS.Type) => extrasIn(checker, one, [...within, type])
+  const inner = (one?: TS.Type) => placesIn(checker, one, isMeant, [...within, type])
   if (type.isUnion()) return type.types.flatMap(inner)
   if (checker.isArrayLikeType(type)) return inner(type.getNumberIndexType())
   if (!(type.flags & (ts.TypeFlags.Object | ts.TypeFlags.Intersection))) return []
-  return type
-    .getProperties()
-    .flatMap(field =>
-      isExtra(field)
-        ? field.name
-        : inner(checker.getTypeOfSymbol(field)).map(name => `${field.name}.${name}`),
-    )
+  return type.getProperties().flatMap(field => {
+    const held = checker.getTypeOfSymbol(field)
+    return [
+      ...(isMeant(field, held) ? [field.name] : []),
+      ...inner(held).map(name => `${field.name}.${name}`),
+    ]
+  })
 }
 
 const isNothing = ({ flags }: TS.Type) => Boolean(flags & ts.TypeFlags.VoidLike)
@@ -116,10 +123,12 @@ export function compile(file: string, texts: Texts, allTexts: () => Texts, resol
     const type = ts.isCallExpression(node) ? checker.getTypeAtLocation(node) : undefined
     if (type?.symbol?.name !== 'Operation') return void ts.forEachChild(node, visit)
     const held = checker.getTypeArguments(type as TS.TypeReference)
-    const [params] = held
+    const [params, answer] = held
     const shape = isNothing(params) ? { fields: {}, optional: [] } : shapeOf(checker, params)
-    const extras = uniq(held.flatMap(one => extrasIn(checker, one)))
-    declared.push({ start: node.getStart(), end: node.end, shape, extras })
+    const extras = uniq(held.flatMap(one => placesIn(checker, one, isExtra)))
+    const isList = (_: unknown, one: TS.Type) => checker.isArrayLikeType(one)
+    const lists = uniq([...(isList(held, answer) ? [''] : []), ...placesIn(checker, answer, isList)])
+    declared.push({ start: node.getStart(), end: node.end, shape, extras, lists })
   }
   visit(program!.getSourceFile(file)!)
   return declared

@@ -1,6 +1,5 @@
 import type { Dayjs } from 'dayjs'
 import { isEqual } from 'es-toolkit'
-import type { Audience } from '@/api/audience'
 import type { TodoItem } from '@/api/office/myTodo'
 import { link } from '@/runtime/pages'
 import { acts, openTasks, type Approval } from '@server/core/approvalFlow'
@@ -10,7 +9,6 @@ import { collection, type Collection, type Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
 import { callWatchers } from '@server/core/serve'
-import { isOneOf } from '@server/core/standing'
 
 // What waits isn't stored: it is read from the records, so it can't outlast them.
 
@@ -153,32 +151,27 @@ export function todosAbout<T extends object>(
   })
 }
 
-/** Plans and working hours are left to nobody. They wait for him alone, as long as he belongs to this audience. */
-export const himself = (audience: Audience) => (memberId: number, member: Stored<Member>) =>
-  memberId === member.id && isOneOf(audience, member)
-
 /**
- * What was refused waits, with the reason, for whoever `answersFor` its applicant, until it is sent again: `requestOf`
- * tells the last request of a record for which that can still happen, also if it has been saved since. It is found where
- * it was decided, unless told otherwise.
+ * What was refused waits, with the reason, until it is sent again: `requestOf` tells the last request of a record for
+ * which that can still happen, also if it has been saved since. It is found where it was decided, and waits for its
+ * applicant, unless told otherwise.
  */
 export const refusalsIn = <T extends object>(
   records: Collection<T>,
   requestOf: (one: Stored<T>) => number | undefined | false,
-  /** Such as `succeededBy(stationManagers)`. */
-  answersFor: (applicantId: number, member: Stored<Member>, one: Stored<T>) => boolean,
-  pageOf?: (one: Stored<T>) => string,
+  pageOf: (one: Stored<T>) => string | undefined = () => undefined,
+  isFor = (member: Stored<Member>, _one: Stored<T>, applicantId: number) => member.id === applicantId,
 ) =>
   todosAbout(records, (some, member) =>
     some.flatMap(one => {
       const request = approvals.get(requestOf(one) || undefined)
-      if (request?.state !== 'rejected' || !answersFor(request.applicantId, member, one)) return []
+      if (request?.state !== 'rejected' || !isFor(member, one, request.applicantId)) return []
       return {
         ...aboutRequest(request),
         creatorId: undefined,
         ownerId: request.applicantId,
         title: `${request.title} 被驳回，请修改后重新提交${refusedBecause(request)}`,
-        appUrl: pageOf?.(one) ?? request.appUrl,
+        appUrl: pageOf(one) ?? request.appUrl,
         submitted: request.log.at(-1)!.time,
       }
     }),

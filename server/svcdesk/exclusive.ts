@@ -25,12 +25,12 @@ import {
 import { truckProblems, typeNames } from './problemTypes'
 import { userOf } from './views'
 import { newWorkOrder } from './kinds'
-import { handlerNowOf, seenWorkOrders, workOrders } from './workOrders'
+import { seenWorkOrders, workOrders } from './workOrders'
 
 const { waiting, called, done } = contactStates
 const { inTime, soonOverdue } = overTimeFlags
 
-/** Also what is due from somebody who is away or has left, if the caller does his work. */
+/** Also what is due from somebody who is away, if the caller does his work. */
 const isMine = (contact: Contact, { member }: Call) =>
   [contact.memberId, ...deputiesOf(contact)].includes(member.id)
 const myVisits = visible(returnVisits, '回访单', isMine)
@@ -101,7 +101,7 @@ const contactKinds = {
 serve(api.bindingNum, centreStaff, ({ businessId, businessType }, call) => ({
   targetPhone1:
     businessType === 'VN_DERIVE_ISSUE'
-      ? userOf(handlerNowOf(seenWorkOrders(call).need(businessId))).phone
+      ? userOf(seenWorkOrders(call).need(businessId).handlerId).phone
       : ownerOf(contactKinds[businessType].mine(call).need(businessId)).phone,
   virtualNum: `1700571${String(businessId % 10_000).padStart(4, '0')}`,
   currentPhone: call.user.phone,

@@ -12,7 +12,6 @@ import type { WorkOrder } from './kinds'
 import {
   assistantsOf,
   closingLimit,
-  handlerNowOf,
   isAnsweredLate,
   isOfferedTo,
   pendingDelay,
@@ -96,7 +95,7 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
     ...pick(order, ['terminalId', 'customerName', 'customerPhone', 'unanimousStatus']),
     attachment: picturesOf([...order.images, ...(order.videos ?? [])]),
     currentOperatorId: order.handlerId,
-    currentOperatorName: nameOf(handlerNowOf(order)),
+    currentOperatorName: nameOf(order.handlerId),
     assistorId: assistants.find(id => id === call.member.id) ?? assistants[0],
     closeTimeout: Number((order.closed ?? now()) <= closingLimit(order)),
     responseTime: order.responded ? timeText(order.responded) : undefined,

@@ -6,7 +6,6 @@ import { approvalKind } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { isOneOf, worksAs } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import {
   canModify,
@@ -38,15 +37,15 @@ export function serveLocations(market: Market) {
       }),
   )
 
-  // Whoever has lost the customer since, or does other work, leaves it to the owner.
+  // Whoever has lost the customer since leaves it to the owner.
   refusalsIn(
     locations,
     ({ auditStatus, auditId }) => auditStatus === locationStatuses.rejected && auditId,
-    (applicantId, member, { customerId }) => {
+    ({ customerId }) => pageOfCustomer(market, customerWith(market, customerId)),
+    (member, { customerId }, applicantId) => {
       const customer = customerWith(market, customerId) // he may just have been merged
-      const applicant = members.get(applicantId)!
-      const isStillHis = canModify(customer, applicant) && worksAs(audience, applicant)
-      return member.id === (isStillHis ? applicantId : ownerIdOf(customer)) && isOneOf(audience, member)
+      const isStillHis = canModify(customer, members.get(applicantId)!)
+      return member.id === (isStillHis ? applicantId : ownerIdOf(customer))
     },
   )
 

@@ -1,15 +1,12 @@
 import { clueStatuses } from '@/api/marketing/regionalLeadPool'
-import { isSelling, managersInCharge } from '@server/marketing/salesOrganisation'
+import { managersInCharge } from '@server/marketing/salesOrganisation'
 import { todosAbout } from '@server/office/todos'
 import { isOpenLead, regionalLeads, regionNameOf, type SalesLead } from './leads'
-
-/** Nobody once he no longer sells. */
-const ownerOf = ({ memberId }: SalesLead) => (memberId && isSelling(memberId) ? memberId : undefined)
 
 /** An open lead waits for its owner's first contact; without an owner, for the manager of its region. */
 const waitsFor = (lead: SalesLead, memberId: number) =>
   isOpenLead(lead) &&
-  (ownerOf(lead)
+  (lead.memberId
     ? lead.memberId === memberId && (lead.status === clueStatuses.waiting || Boolean(lead.isHandedOn))
     : managersInCharge(lead.unitId).includes(memberId))
 
@@ -19,9 +16,9 @@ todosAbout(regionalLeads, (leads, member) =>
     .map(lead => ({
       creatorId: lead.reporterId,
       bizNo: lead.number,
-      bizTypeDesc: ownerOf(lead) ? '区域线索跟进' : '区域线索分配',
+      bizTypeDesc: lead.memberId ? '区域线索跟进' : '区域线索分配',
       title: `${lead.name}（${regionNameOf(lead.regionCode)}）`,
-      appUrl: ownerOf(lead)
+      appUrl: lead.memberId
         ? `/marketing/crm/xiansuo/details?clueNum=${lead.number}`
         : `/marketing/crm/regionalLeadPool/list?nameOrPhone=${lead.number}`,
       submitted: lead.history[0].time,
