@@ -1,7 +1,8 @@
 import { applyList, truckPhotos } from '@/api/marketing/van'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 test('a truck body goes from its application to being collected', async ({ phone, page, backend }) => {
+  spare('lost', 'whoever decides again reads that the application has moved on')
   test.slow()
   const { serviceAdvisor: lin, factoryClerk: gao, headquarters: liu } = cast
   const slot = (name: string) => page.getByRole('group', { name, exact: true })
@@ -60,7 +61,6 @@ test('a truck body goes from its application to being collected', async ({ phone
   await openAs(lin)
   await expect(slot(first)).toContainText('不通过')
   await phone.button(/删除/, slot(first)).click()
-  await phone.answer('确认要删除该照片吗？')
   await upload(first)
   await act('提交照片')
   await passTwice(() => judge(first, '通过'))

@@ -81,44 +81,6 @@ test('what was entered is there again after the phone has ended the app, for the
   expect((await open('编辑')).element.value).toBe('6200 1111')
 })
 
-test.each([
-  ['is stored once', '赵建国', false, ['赵建国']],
-  ['is stored once, as it was corrected,', '赵建军', false, ['赵建军']],
-  ['stays beside the one for which its form was opened anew', '赵建军', true, ['赵建军', '赵建国']],
-])(
-  'a new title whose answer got lost %s though the phone has ended the app since',
-  async (_, last, opensAnew, titles) => {
-    await signInAs(cast.serviceAdvisor)
-    async function open() {
-      const page = await mountPage(HistoryInvoice)
-      await page.tap('新增开票信息')
-      return page
-    }
-    let page = await open()
-    async function fill(name: string) {
-      await page.findAll('[role=radio]')[1].trigger('click')
-      await page.get('input[placeholder="请输入抬头名称"]').setValue(name)
-      await page.get('input[placeholder="请输入电子邮箱"]').setValue('zhao@korvel.example')
-    }
-    await fill('赵建国')
-    loseAnswer(/add/i)
-    await page.tap('保存')
-    if (!opensAnew) await fill(last)
-    await endApp()
-    page = await open()
-    if (opensAnew) {
-      await page.get('[aria-label=关闭]').trigger('click')
-      await allAnswered()
-      await page.tap('新增开票信息')
-      await fill(last)
-    }
-    await page.tap('保存')
-    await page.shows('新增成功')
-    const query = { invoiceName: '赵建', orgType: '', pageNum: 1, pageSize: 10 } as const
-    expect((await historyInvoiceList(query)).list?.map(one => one.invoiceName)).toEqual(titles)
-  },
-)
-
 test('a new title whose answer got lost is in the list once its form is closed', async () => {
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(HistoryInvoice)

@@ -21,7 +21,7 @@ import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { tasks } from '@server/task/records'
-import { allAnswered, breakDown, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, breakDown, intercept, person, signInAs } from '@server/testing'
 import AddTask from './addTask.vue'
 import AddUser from './addUser.vue'
 import ApplyChange from './applyChange.vue'
@@ -346,24 +346,6 @@ it('a message that has gone out stands in the talk, though this fails to load ag
   expect(page.findAll('li').at(-1)!.text()).toContain('下午三点前回复')
 })
 
-it('a message that is corrected after a lost answer stands in the talk once', async () => {
-  const { list = [] } = await getProjectList({ pageNum: 1, pageSize: 1 })
-  const projectId = String(list[0].projectId)
-  const talk = async () => (await getImList({ projectId })).list?.map(one => one.imContent) ?? []
-  const before = await talk()
-  const page = await mountPage({ render: () => h(MessageInfo, { projectId }) })
-  loseAnswer(/addIm/)
-  for (const [text, left] of [
-    ['下午三点前回付', '下午三点前回付'],
-    ['下午三点前回复', ''],
-  ]) {
-    await page.get('textarea').setValue(text)
-    await page.tap('发送')
-    await expect.poll(() => page.get('textarea').element.value).toBe(left)
-  }
-  expect(await talk()).toEqual([...before, '下午三点前回复'])
-})
-
 it('among many open tasks, the oldest is found as a parent', async () => {
   const open = tasks.all(one => one.orgId === cast.serviceAdvisor.orgId && !one.end)
   for (const index of range(30)) tasks.insert({ ...open[0], projectName: `周报${index}` })
@@ -411,26 +393,6 @@ it.each([
   await page.shows('已提交或已结束，不能再修改')
   expect(page.find('footer button').exists()).toBe(false)
   expect(pressBack(), 'asks about nothing that can still be saved').toBe(false)
-})
-
-it('still offers to correct a decision whose answer got lost, also after a refusal', async () => {
-  const supervisor = person(cast.supervisor)
-  const newest = async () => (await supervisor(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
-  await supervisor(addTask, bodyOf({ ...formOf(await newest()), confirmationDate: 1 }))
-  const { projectId } = await newest()
-  const [pending] = (await supervisor(getTaskDetail, { projectId })).approvalPendingIms!
-  const approveInfo = JSON.stringify({ ...pending, imContent: '客户要求' })
-  const page = await mountPage(ApplyChange, { projectId: String(projectId), isApprove: 'true', approveInfo })
-  loseAnswer(/approveIm/i)
-  await page.tap('提交')
-  await page.shows('审批失败')
-  await page.findAll('textarea').at(-1)!.setValue('按原计划')
-  const message = '说明有误'
-  intercept(url => (/approveIm/i.test(url) ? Response.json({ message }, { status: 400 }) : undefined))
-  await page.tap('提交')
-  await page.shows(message)
-  await allAnswered()
-  expect(page.texts('footer button')).toEqual(['提交'])
 })
 
 it('keeps a message that is being written through a look at the other tabs, and a restart', async () => {

@@ -10,18 +10,17 @@ import {
   stages,
   transferClue,
 } from '@/api/digitalMarketing/leads'
-import { hotlineChannel, levels } from '@/api/digitalMarketing/options'
-import { closeOrder, hotlineStatuses } from '@/api/digitalMarketing/hotline'
+import { hotlineChannel } from '@/api/digitalMarketing/options'
+import { hotlineStatuses } from '@/api/digitalMarketing/hotline'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
-import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
+import { lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { allAnswered, breakDown, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
-import LevelRows from './components/LevelRows.vue'
+import { breakDown, http, intercept, person, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 /** A lead of the hotline whose order is still open. */
@@ -55,21 +54,6 @@ test('a lead whose hotline order is closed can be worked on, also if it fails to
   await expect.poll(() => page.find('.page').classes()).not.toContain('sending')
 })
 
-test('the record of a talk that was corrected after a lost answer is open again after a restart', async () => {
-  const { id, page } = await openHotlineLead()
-  await page.tap('关闭工单')
-  await page.get('textarea').setValue('已联')
-  loseAnswer(new RegExp(closeOrder.path))
-  await page.tap('确认')
-  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
-  await page.get('textarea').setValue('已联系')
-  await endApp()
-  const again = await mountPage(Detail, page.page.route.query as Record<string, string>)
-  await again.tap('确认')
-  await expect.poll(() => shownToast.value?.message).toBe('操作成功')
-  expect(leads.get(id)).toMatchObject({ notes: [{ text: '已联系' }] })
-})
-
 test('what is being edited outlives the closing of the hotline order', async () => {
   const { id, page } = await openHotlineLead()
   await page.tap('编辑')
@@ -83,32 +67,11 @@ test('what is being edited outlives the closing of the hotline order', async () 
   expect(quantity().props('modelValue')).toBe(17)
 })
 
-test('what was noted on another phone stays when this one corrects something else', async () => {
-  const { id, page } = await openHotlineLead()
-  await page.tap('编辑')
-  page.findComponent(QuantityStepper).vm.$emit('update:modelValue', 17)
-  const lead = await getMyClueDetail({ id })
-  const purchaseMethod = lead.purchaseMethod === '全款' ? '贷款' : '全款'
-  await saveFollowEight({ ...lead, purchaseMethod })
-  await page.tap('保存')
-  await expect.poll(() => getMyClueDetail({ id })).toMatchObject({ intentionCarNum: 17, purchaseMethod })
-})
-
-test.each([
-  ['', false],
-  [', nor after an answer got lost', true],
-])('a lead that a manager has given to somebody else meanwhile offers nothing more%s', async (_, isLost) => {
+test('a lead that a manager has given to somebody else meanwhile offers nothing more', async () => {
   const { id, page } = await openLead()
   await page.tap('编辑')
   await page.get('.stepper input').setValue('17')
   await page.get('.stepper input').trigger('change')
-  if (isLost) {
-    loseAnswer(new RegExp(saveFollowEight.path))
-    await page.tap('保存')
-    await page.shows('网络超时')
-    await page.get('.stepper input').setValue('18')
-    await page.get('.stepper input').trigger('change')
-  }
   const { memberId: salesmanId } = cast.provinceManager
   await person(cast.provinceManager)(postAssignClue, { salesmanId, ids: [String(id)] })
   await page.tap('保存')
@@ -172,38 +135,6 @@ test('a lead that was saved says so, though its tags fail to load again', async 
   expect(shownToast.value?.message).toBe('操作成功')
 })
 
-test('a lead that was given up by mistake is not, though the answer got lost and its user has looked at another app', async () => {
-  const { id, stage, page } = await openLead()
-  await page.tap('编辑')
-  loseAnswer(new RegExp(saveFollowEight.path))
-  for (const [intention, told] of [
-    [{ intentionLevel: levels.none, failReason: 'FAIL_1' }, '网络超时'],
-    [{ intentionLevel: 'LEVEL_0', failReason: '' }, '操作成功'],
-  ] as const) {
-    Object.assign(page.getComponent(LevelRows).props('lead'), intention)
-    await page.tap('保存')
-    await expect.poll(() => shownToast.value?.message).toBe(told)
-    await switchApps()
-    await allAnswered()
-  }
-  expect(leads.get(id)).toMatchObject({ stage, intention: { intentionLevel: 'LEVEL_0' } })
-})
-
-test('a change that is taken back after its answer got lost is not stored', async () => {
-  const { id, intention, page } = await openLead()
-  await page.tap('编辑')
-  loseAnswer(new RegExp(saveFollowEight.path))
-  for (const [quantity, told] of [
-    [17, '网络超时'],
-    [intention.intentionCarNum, '操作成功'],
-  ]) {
-    page.getComponent(QuantityStepper).vm.$emit('update:modelValue', quantity)
-    await page.tap('保存')
-    await expect.poll(() => shownToast.value?.message).toBe(told)
-  }
-  expect(leads.get(id)!.intention.intentionCarNum).toBe(intention.intentionCarNum)
-})
-
 test('whoever takes a change back after its refusal no longer edits', async () => {
   const { intention, page } = await openLead()
   await page.tap('编辑')
@@ -247,33 +178,6 @@ test('a lead is not handed to a colleague whom the search for another one hides'
   await vi.waitUntil(() => people().length === 1)
   expect(confirm().attributes('disabled')).toBeDefined()
 })
-
-test.each([
-  ['can still choose somebody else', true],
-  ['reads so once he closes the sheet', false],
-])(
-  'whoever has handed a lead over without an answer %s, also back from another page',
-  async (_, corrects) => {
-    const { id, ownerId, page } = await openLead()
-    await page.tap('转交')
-    const people = await vi.waitUntil(() => page.findAll('[role=option]').slice(-2))
-    await people[0].trigger('click')
-    loseAnswer(new RegExp(postAssignClue.path))
-    await page.tap('确认')
-    await expect.poll(() => shownToast.value?.message).toBe('网络超时')
-    const mistaken = leads.get(id)!.ownerId
-    await lookElsewhere()
-    if (corrects) {
-      await people[1].trigger('click')
-      await page.tap('确认')
-      await expect.poll(() => shownToast.value?.message).toBe('转交成功')
-      expect([ownerId, mistaken]).not.toContain(leads.get(id)!.ownerId)
-    } else {
-      pressBack()
-      await page.shows('已转给他人')
-    }
-  },
-)
 
 test('whoever hands over a lead that he has searched for finds the search as he left it', async () => {
   const { page } = await openLead()

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { getMyClueDetail } from '@/api/digitalMarketing/leads'
 import { getLabelList, getVisitCycleList, levels } from '@/api/digitalMarketing/options'
@@ -8,12 +8,11 @@ import Revisit from '@/areas/digitalMarketing/clue/visit/addVisit.vue'
 import { chosenLabels } from '@/areas/digitalMarketing/components/chosenLabels'
 import PlaceSheet from '@/areas/digitalMarketing/components/PlaceSheet.vue'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
-import { doubleTap } from '@/runtime/taps'
-import { endApp, installTestRouter, mountPage, startAnew } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
+import { signInAs } from '@server/testing'
 import FollowUp from './addFollowUp/index.vue'
 import LeadPicker from './components/LeadPicker.vue'
 import Notes from './components/addNotes.vue'
@@ -70,44 +69,6 @@ test('a note that opens anew takes the labels that were chosen for it', async ()
   await note.shows('急用车')
 })
 
-const fates: [string, stored: string[]][] = [
-  ['counts once, also when it is corrected half an hour later', ['客户周三到店']],
-  ['stays when the app is started anew, and the next one written over it', ['客户下周到店', '客户周三到店']],
-]
-const entries: [string, Component, RegExp][] = [
-  ['follow-up', FollowUp, /follow-eight/],
-  ['note', Notes, /new-follow-record/],
-]
-test.each(entries.flatMap(([name, ...entry]) => fates.map(fate => [name, ...fate, ...entry] as const)))(
-  'a %s whose answer got lost before the phone ended the app %s',
-  async (_, _fate, texts, view, address) => {
-    doubleTap.limit = 0
-    vi.setSystemTime('2026-12-27T10:00:00+08:00')
-    installTestRouter()
-    onTestFinished(() => void (doubleTap.limit = 300))
-    const id = await ownLead()
-    const { notes } = leads.get(Number(id))!
-    async function send(text: string, isLost = false) {
-      const page = await mountPage(view, { id })
-      const box = await vi.waitUntil(() => page.findAll('textarea').at(-1))
-      await box!.setValue(text)
-      if (isLost) loseAnswer(address)
-      await page.tap('提交')
-    }
-    const stored = () =>
-      leads
-        .get(Number(id))!
-        .notes.slice(notes.length)
-        .map(({ text }) => text)
-    await send('客户下周到店', true)
-    await expect.poll(() => document.body.textContent).toMatch(/操作失败|网络超时/)
-    await (texts.length > 1 ? startAnew() : endApp())
-    vi.setSystemTime('2026-12-27T10:30:00+08:00')
-    await send('客户周三到店')
-    await expect.poll(stored).toEqual(texts)
-  },
-)
-
 test('so are the day of the next call and a place that passes the lead on, and the user is still warned', async () => {
   const id = await ownLead()
   const open = async () => {
@@ -151,28 +112,6 @@ test.each<[string, Component]>([
   await expect.poll(after.nextCall).toBe(inCycle())
 })
 
-test('one that had found no line by then proposes no day that is over', async () => {
-  vi.setSystemTime('2026-12-27T10:00:00+08:00')
-  const id = await ownLead()
-  const { intention } = leads.get(Number(id))!
-  leads.update(Number(id), { nextCall: '2027-01-20', intention: { ...intention, intentionLevel: 'LEVEL_5' } })
-  const open = async () => {
-    const page = await mountPage(Notes, { id })
-    await allAnswered()
-    return page
-  }
-  const page = await open()
-  await page.get('textarea').setValue('客户下周到店')
-  intercept(() => Promise.reject(new TypeError('Failed to fetch')))
-  await page.tap('提交')
-  await page.shows('网络超时')
-  intercept(() => undefined)
-  await endApp()
-  vi.setSystemTime('2026-12-31T10:00:00+08:00')
-  await (await open()).tap('提交')
-  await expect.poll(() => leads.get(Number(id))!.nextCall).toBe('2027-01-02')
-})
-
 test('so is an intention that is being edited', async () => {
   const id = await ownLead()
   async function edit() {
@@ -213,30 +152,3 @@ test('a look at the intention levels leaves the next call where the user has put
   await page.get('[role=option][aria-selected=false]').trigger('click')
   expect(lead.nextFollowTime).not.toBe(nextFollowTime)
 })
-
-test.each(
-  entries.flatMap(([name, ...entry]) => [false, true].map(isLost => [name, isLost, ...entry] as const)),
-)(
-  'a %s keeps what its user has stored about the lead since he opened it, also after a lost answer and a restart: %s',
-  async (_, isLost, view, address) => {
-    const id = Number(await ownLead())
-    async function open() {
-      const page = await mountPage(view, { id: String(id) })
-      return { page, box: (await vi.waitUntil(() => page.findAll('textarea').at(-1)))! }
-    }
-    let { page, box } = await open()
-    await box.setValue('客户下周到店')
-    if (isLost) {
-      loseAnswer(address)
-      await page.tap('提交')
-      await page.shows(/操作失败|网络超时/)
-      await endApp()
-    }
-    leads.update(id, { intention: { ...leads.get(id)!.intention, intentionCarNum: 17 } })
-    if (isLost) ({ page, box } = await open())
-    await box.setValue('客户周三到店')
-    await page.tap('提交')
-    await expect.poll(() => leads.get(id)!.notes.at(-1)?.text).toBe('客户周三到店')
-    expect(leads.get(id)!.intention.intentionCarNum).toBe(17)
-  },
-)

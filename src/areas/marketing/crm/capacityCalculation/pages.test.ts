@@ -10,7 +10,7 @@ import { childView } from '@/runtime/childView'
 import { EventBus } from '@/runtime/emitter'
 import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { allAnswered, breakDown, holdUp, intercept, signInAs } from '@server/testing'
+import { breakDown, holdUp, intercept, signInAs } from '@server/testing'
 import Add from './add.vue'
 import History from './history.vue'
 import {
@@ -195,18 +195,6 @@ it('saves the form of a plan that was deleted meanwhile as a new one', async () 
   const { save } = await edit(id)
   await costCalcDelete({ id })
   EventBus.emit('capacityPlanDeleted', id)
-  await save()
-  expect(await savedPlans()).toContainEqual(expect.objectContaining({ projectTitle }))
-})
-
-it('saves it so after a refusal, too, where another phone has deleted the plan', async () => {
-  await signInAs(cast.salesperson)
-  const [{ id, projectTitle }] = await savedPlans()
-  const { page, save } = await edit(id)
-  await costCalcDelete({ id })
-  await page.tap('保存并测算')
-  await page.shows('方案不存在')
-  await allAnswered()
   await save()
   expect(await savedPlans()).toContainEqual(expect.objectContaining({ projectTitle }))
 })

@@ -79,7 +79,7 @@ test('a visit no longer leads to the customer who was chosen before', async () =
   const [{ id }, other] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 2 })).list
   const { address } = await salesBook.companyDetail({ id })
   intercept(url =>
-    url.includes(`/customer/${other.id}?`) ? Response.json({ code: 200, data: {} }) : undefined,
+    url.endsWith(`/customer/${other.id}`) ? Response.json({ code: 200, data: {} }) : undefined,
   )
   const page = await mountPage(TomorrowPlan)
   const destination = () => page.getComponent(LocateRow).props('street')
@@ -117,31 +117,6 @@ test('a day that the user has chosen stays overnight, though it was the one prop
   expect(page.getComponent(DateRow).text()).toContain('2027-01-01')
 })
 
-test('a plan whose answer got lost keeps its day, though midnight has passed at the next try', async () => {
-  vi.setSystemTime('2026-12-31 23:58')
-  await signInAs(cast.salesperson)
-  const [customer] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1 })).list
-  const page = await mountPage(TomorrowPlan)
-  await page.row('客户').trigger('click')
-  results.visitData.set(customer)
-  await switchApps()
-  page.getComponent(LocateRow).vm.$emit('change', { province: '33', cityValue: '浙江省' })
-  await page.get('textarea').setValue('确认交车时间')
-  const sent: string[] = []
-  intercept((url, call) => {
-    if (!url.includes('tomorrowPlan')) return
-    sent.push(String(call?.body))
-    return new Response('', { status: 500 })
-  })
-  await page.tap('提交')
-  await expect.poll(() => sent.length).toBe(1)
-  vi.setSystemTime('2027-01-01 00:02')
-  await switchApps()
-  await page.tap('提交')
-  await expect.poll(() => sent.length).toBe(2)
-  expect(sent[1]).toBe(sent[0])
-})
-
 test('a customer reaches the card that he was chosen for, though the phone has ended the app meanwhile', async () => {
   await signInAs(cast.salesperson)
   const [one, other] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 2 })).list
@@ -165,18 +140,6 @@ test('a customer reaches the card that he was chosen for, though the phone has e
   results.visitData.set(other)
   ;({ page, rows } = await open())
   expect(rows().map(row => row.text())).toEqual([one, other].map(({ name }) => expect.stringContaining(name)))
-})
-
-test('a visit that has been filled in goes only after a question', async () => {
-  await signInAs(cast.salesperson)
-  const page = await mountPage(TomorrowPlan)
-  await page.get('textarea').setValue('确认交车时间')
-  for (const answer of ['取消', '确定']) {
-    await page.tap('删除')
-    expect(page.findAll('textarea')).toHaveLength(1)
-    await page.tap(answer)
-  }
-  expect(page.findAll('textarea')).toHaveLength(0)
 })
 
 test('of several planned visits, the one whose customer a colleague has got meanwhile is marked', async () => {

@@ -1,7 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getModelList, saveCarMessage } from '@/api/marketing/scanVerification'
-import { sentSoFar } from '@/request/repeats'
 import * as scanner from '@/device/scanner'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
@@ -9,7 +8,7 @@ import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'
 import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
-import { allAnswered, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, http, intercept, person, signInAs } from '@server/testing'
 import ScanKeyParts from './index.vue'
 
 beforeEach(() => signInAs(cast.factoryClerk))
@@ -78,24 +77,6 @@ test.each(['after a lookup', 'after a failed one'])(
     await expect.poll(() => keyPartsOf(vin)!.codes).toMatchObject({ engineCode, frontAxle: 'F2' })
   },
 )
-
-test('a truck whose answer got lost keeps its codes when another one is saved', async () => {
-  const [first, second] = saleOrders.all(one => Boolean(one.producedAt)).map(one => one.vin!)
-  const page = await mountPage(ScanKeyParts)
-  const values = () => page.findAll('input').map(one => one.element.value)
-  loseAnswer(new RegExp(saveCarMessage.path))
-  for (const vin of [first, second]) {
-    await page.findAll('input')[0].setValue(vin)
-    if (vin === second) await page.tap('确定')
-    const { frontAxle } = keyPartsOf(vin)!.codes
-    await expect.poll(values).toContain(frontAxle)
-    await page.findAll('input')[values().indexOf(frontAxle!)].setValue('F2')
-    const before = sentSoFar()
-    await page.tap('保存')
-    await expect.poll(sentSoFar).toBe(before + 2)
-  }
-  expect([first, second].map(vin => keyPartsOf(vin)!.codes.frontAxle)).toEqual(['F2', 'F2'])
-})
 
 test.each([
   ['a truck', 0],

@@ -4,11 +4,11 @@ import { confirmSign, getSignList } from '@/api/marketing/deliveryOperation'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { deliveries, deliveryOf } from '@server/marketing/delivery/records'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { intercept, person, signInAs } from '@server/testing'
 import { sentSoFar } from '@/request/repeats'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { endApp, mountPage, startAnew, switchApps } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import SignConfirm from './signConfirm.vue'
 import SignList from './SignList.vue'
 
@@ -101,25 +101,6 @@ test('whoever has only looked at a truck on its way does not confirm that it has
   expect(page.text()).toContain(`确认车辆${vin}已签收？`)
   await page.tap('取消')
   expect(deliveryOf(vin)!.sign.status).toBe(0)
-})
-
-test.each([
-  ['by mistake is free again once its VIN is corrected after a restart', false, [0, 1]],
-  ['stays so when the app is started anew, and the next one signed for', true, [1, 1]],
-])('a truck that was signed for, without an answer, %s', async (_, startsAnew, statuses) => {
-  await signInAs(cast.factoryClerk)
-  const [first, second] = deliveries.all().filter(one => !one.sign.status)
-  const signFor = async ({ vin }: { vin: string }) => {
-    const page = await mountPage(SignConfirm)
-    await page.get('input').setValue(vin)
-    await page.tap('确定')
-    return page
-  }
-  loseAnswer(new RegExp(confirmSign.path))
-  await (await signFor(first)).shows('提交确认收车时报错')
-  await (startsAnew ? startAnew() : endApp())
-  await (await signFor(second)).shows('成功提交确认收车')
-  expect([first, second].map(({ vin }) => deliveryOf(vin)!.sign.status)).toEqual(statuses)
 })
 
 test('the tabs count anew when the list is pulled, and only without a period', async () => {

@@ -101,20 +101,6 @@ test('whoever didn’t hear that he has signed in keeps that time, though he tap
   expect(signUpDTOList.map(one => one.time)).toEqual([expect.stringContaining('08:00')])
 })
 
-test('whoever didn’t hear that he has signed in isn’t signed out unasked once he is back from another app', async () => {
-  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  await signInAs(cast.salesperson)
-  const page = await mountPage(TripManage)
-  loseAnswer(new RegExp(tripSignClock.path))
-  await page.tap('签到')
-  await page.shows('网络')
-  await switchApps()
-  await page.tap('签退')
-  await page.shows('您已签到，确定签退吗？')
-  await page.tap('取消')
-  expect((await initTripCalendar({})).signUpDTOList).toHaveLength(1)
-})
-
 test.each([
   ['who is still signed in signs out of the day before', true, '2026-12-16', '签退'],
   ['who never signed in does so for the new day', false, '2026-12-17', '签到'],

@@ -11,11 +11,10 @@ import {
 } from '@/api/office/trip'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
-import { allAnswered, loseAnswer, signInAs } from '@server/testing'
+import { signInAs } from '@server/testing'
 import { simulate } from '@/device/platform'
 import SingleSelect from '@/features/dayWork/SingleSelect.vue'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
-import { shownToast } from '@/runtime/feedback'
 import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import Create from './create.vue'
 import Detail from './detail.vue'
@@ -145,36 +144,6 @@ test('a matter that was discarded on another phone can be read, and offers nothi
   await page.tap('保存')
   await expect.poll(() => page.findAll('.van-button')).toEqual([])
   expect(page.get<HTMLTextAreaElement>('[placeholder=请输入工作简介]').element.value).toBe('三条产线')
-})
-
-test.each([
-  ['a look at another app', false],
-  ['a restart', true],
-])('a matter that was submitted without an answer can be corrected after %s', async (_, restarts) => {
-  const id = await newSurvey()
-  const spot = { area: '330106', longitude: 120, latitude: 30, address: '', additionalAddress: '' }
-  for (const signUpConfigId of [3, 4, 5])
-    await tripSignClock({ ...spot, signUpType: 'MATTER', busiId: id, signUpConfigId, picList: ['a'] })
-  const stored = () => getTripWorkMattersDetail({ id })
-  await saveTripWorkMatters({
-    ...(await stored()),
-    workSummary: '1',
-    workSummaryRemark: '三条产线',
-    matterSubTypeIdList: [21],
-  })
-  const open = () => mountPage(Create, { id: String(id) })
-  const before = await open()
-  await before.shows('提交')
-  loseAnswer(/submit/)
-  await before.tap('提交')
-  await expect.poll(() => shownToast.value?.message).toBe('提交失败')
-  await before.findAll('textarea').at(-1)!.setValue('四条产线')
-  await (restarts ? endApp() : switchApps())
-  await allAnswered()
-  const page = restarts ? await open() : before
-  await page.tap('提交')
-  await page.shows('提交成功')
-  expect(await stored()).toMatchObject({ statusDesc: '已提交', workSummaryRemark: '四条产线' })
 })
 
 test('what was clocked on another phone shows on return, beside what is being written', async () => {

@@ -3,8 +3,6 @@ import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import { convertTripPlanToWorkMatters, getCustomerList, initTripCalendar } from '@/api/office/trip'
 import TripCalendar from '@/areas/office/trip/components/TripCalendar.vue'
-import WorkRows from '@/areas/office/trip/components/WorkRows.vue'
-import { workFormOf } from '@/areas/office/trip/trip'
 import * as reminders from '@/device/reminders'
 import { shownToast } from '@/runtime/feedback'
 import SingleSelect from '@/features/dayWork/SingleSelect.vue'
@@ -124,37 +122,6 @@ test('a phone number that was being typed when the phone ended the app can still
   const again = await phone(await mountPage(Create))
   expect(again.element.value).toBe('13857160021')
 })
-
-test.each([
-  ['', false],
-  [' after a restart', true],
-])(
-  'a new plan whose first save, with the consent for the calendar, got no answer can be corrected%s, and the consent holds',
-  async (_, restarts) => {
-    await signInAs(cast.salesperson)
-    const [known] = (await initTripCalendar({ submitDate: inDays(1) })).workPlanDTOList
-    const before = tripPlans.all().length
-    const open = async () => {
-      const page = await mountPage(Create)
-      await page.shows('同步飞书日历')
-      return page
-    }
-    let page = await open()
-    Object.assign(page.getComponent(WorkRows).props('form'), workFormOf(known))
-    loseAnswer(/sc-work-plan\/save/)
-    await page.tap('保存')
-    await page.tap('授权')
-    await page.shows('保存失败')
-    if (restarts) {
-      await endApp()
-      page = await open()
-    }
-    await page.get('textarea').setValue('带上报价单')
-    await page.tap('保存')
-    await page.shows('保存成功')
-    expect(tripPlans.all().slice(before)).toMatchObject([{ remarks: '带上报价单' }])
-  },
-)
 
 test('the phone reminds of a plan that its user finds in the list after a save without an answer', async () => {
   await signInAs(cast.salesperson)

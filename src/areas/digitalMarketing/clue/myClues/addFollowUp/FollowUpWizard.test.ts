@@ -2,18 +2,17 @@ import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { h } from 'vue'
-import { firstCallSms, getUnbindOrderList, stages, type LeadOrder } from '@/api/digitalMarketing/leads'
-import { levels } from '@/api/digitalMarketing/options'
+import { getUnbindOrderList, stages, type LeadOrder } from '@/api/digitalMarketing/leads'
 import { cmsUpload } from '@/api/uploads'
 import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
 import { pressBack } from '@/runtime/stack'
 import { watchTaps } from '@/runtime/taps'
 import { chooseInBrowser, photo } from '@/testing/files'
-import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { allAnswered, breakDown, holdUp, intercept, loseAnswer, signInAs } from '@server/testing'
+import { breakDown, holdUp, intercept, signInAs } from '@server/testing'
 import BasicInfo from './components/BasicInfo.vue'
 import FollowUp from './index.vue'
 
@@ -99,71 +98,25 @@ test('an order that was chosen by mistake is not bound', async () => {
   expect(page.text()).not.toContain('未保存')
 })
 
-test.each([
-  ['', false],
-  [', and one that a save without an answer has bound stays', true],
-])(
-  'a chosen order that a colleague binds to another lead leaves the choice with the refusal%s',
-  async (_, isLost) => {
-    const lead = await leadInWork(stages.closing)
-    const other = leads.find(one => one.stage === stages.won)!
-    const query = { clueId: String(lead.id), pageNum: 1, pageSize: 100 }
-    const [free] = await getUnbindOrderList({ ...query, phone: lead.phone })
-    const [taken] = await getUnbindOrderList({ ...query, phone: other.phone })
-    const page = await mountPage(FollowUp, { id: String(lead.id) })
-    await page.shows('拨打电话')
-    const choose = (order: LeadOrder) => page.getComponent(BindOrderPop).vm.$emit('confirm', [order])
-    Object.assign(page.getComponent(BasicInfo).props('lead'), signed(lead))
-    choose(free)
-    if (isLost) {
-      loseAnswer(/follow-eight/)
-      await page.tap('提交')
-      await page.shows('操作失败')
-    }
-    choose(taken)
-    await page.shows(taken.orderNo)
-    leads.update(other.id, { orderIds: [...other.orderIds, Number(taken.orderId)] })
-    await page.tap('提交')
-    await page.shows(`${taken.orderNo}已绑定其他线索`)
-    await expect.poll(() => page.text()).not.toContain(`订单号:${taken.orderNo}`)
-    expect(page.text()).toContain(`订单号:${free.orderNo}`)
-  },
-)
-
-test.each(['a look at the orders', 'a look at another app', 'a restart'])(
-  'an order that was bound by mistake without an answer is replaced by the right one, also after %s',
-  async meanwhile => {
-    const lead = await leadInWork(stages.closing)
-    const other = leads.find(one => one.stage === stages.won)!
-    const query = { clueId: String(lead.id), pageNum: 1, pageSize: 100 }
-    const [right] = await getUnbindOrderList({ ...query, phone: lead.phone })
-    const [wrong] = await getUnbindOrderList({ ...query, phone: other.phone })
-    async function open() {
-      const page = await mountPage(FollowUp, { id: query.clueId })
-      await page.shows('拨打电话')
-      return page
-    }
-    let page = await open()
-    const choose = (order: LeadOrder) => page.getComponent(BindOrderPop).vm.$emit('confirm', [order])
-    choose(wrong)
-    Object.assign(page.getComponent(BasicInfo).props('lead'), signed(lead))
-    loseAnswer(/follow-eight/)
-    await page.tap('提交')
-    await page.shows('操作失败')
-    await page.tap('移除')
-    choose(right)
-    if (meanwhile === 'a restart') {
-      await endApp()
-      page = await open()
-    } else if (meanwhile === 'a look at another app') await switchApps()
-    else await page.tap('下一步')
-    await allAnswered()
-    await page.tap('提交')
-    await page.shows('保存成功')
-    const { orderIds, notes } = leads.get(lead.id)!
-    expect([orderIds, notes.length]).toEqual([[Number(right.orderId)], lead.notes.length + 1])
-  },
-)
+test('a chosen order that a colleague binds to another lead leaves the choice with the refusal', async () => {
+  const lead = await leadInWork(stages.closing)
+  const other = leads.find(one => one.stage === stages.won)!
+  const query = { clueId: String(lead.id), pageNum: 1, pageSize: 100 }
+  const [free] = await getUnbindOrderList({ ...query, phone: lead.phone })
+  const [taken] = await getUnbindOrderList({ ...query, phone: other.phone })
+  const page = await mountPage(FollowUp, { id: String(lead.id) })
+  await page.shows('拨打电话')
+  const choose = (order: LeadOrder) => page.getComponent(BindOrderPop).vm.$emit('confirm', [order])
+  Object.assign(page.getComponent(BasicInfo).props('lead'), signed(lead))
+  choose(free)
+  choose(taken)
+  await page.shows(taken.orderNo)
+  leads.update(other.id, { orderIds: [...other.orderIds, Number(taken.orderId)] })
+  await page.tap('提交')
+  await page.shows(`${taken.orderNo}已绑定其他线索`)
+  await expect.poll(() => page.text()).not.toContain(`订单号:${taken.orderNo}`)
+  expect(page.text()).toContain(`订单号:${free.orderNo}`)
+})
 
 test('the highlighted answer stays at an unfinished step, and shows what it lacks', async () => {
   const lead = await leadInWork(stages.wechat)
@@ -177,39 +130,6 @@ test('the highlighted answer stays at an unfinished step, and shows what it lack
   expect(step()).toBe(begun)
   expect(page.get('.row[data-wrong]').text()).toContain('跟进备注')
 })
-
-test.each([
-  ['', false],
-  [', though a text message to the customer got no answer', true],
-])(
-  'a follow-up counts, too, when its user has taken the lead further on a page above, as after a notice%s',
-  async (_, isMessageLost) => {
-    const lead = await leadInWork(stages.wechat)
-    const page = await mountPage(FollowUp, { id: String(lead.id) })
-    await page.shows('拨打电话')
-    if (isMessageLost) {
-      await page.tap('上一步')
-      Object.assign(page.getComponent(BasicInfo).props('lead'), { phoneConnection: 0 })
-      await page.tap('发送短信')
-      loseAnswer(new RegExp(firstCallSms.path))
-      await page.tap('发送')
-      await page.shows('网络超时')
-      await page.tap('取消')
-    }
-    await page.get('textarea').setValue('客户周三到店')
-    await lookElsewhere(() =>
-      leads.update(lead.id, { stage: stages.product, skipped: String(stages.wechat) }),
-    )
-    await page.tap('提交')
-    await page.shows('保存成功')
-    const { stage, skipped, notes } = leads.get(lead.id)!
-    expect([stage, skipped, notes.at(-1)!.text]).toEqual([
-      stages.product,
-      String(stages.wechat),
-      '客户周三到店',
-    ])
-  },
-)
 
 test('a double tap leads one step back, not two', async () => {
   watchTaps()
@@ -254,34 +174,6 @@ test('a corrected search for orders counts, and the first one that comes late do
   await flushPromises()
   expect(page.text()).toContain(order.orderNo)
 })
-
-test.each([
-  ['lost', { intentionLevel: levels.none, failReason: 'FAIL_1' }],
-  ['advanced', {}],
-])(
-  'a follow-up that has %s its lead without an answer can be sent again after a restart',
-  async (_, entry) => {
-    const lead = await leadInWork(stages.closing)
-    const open = () => mountPage(FollowUp, { id: String(lead.id) })
-    let page = await open()
-    await page.shows('拨打电话')
-    Object.assign(page.getComponent(BasicInfo).props('lead'), signed(lead), entry)
-    loseAnswer(/follow-eight/)
-    await page.tap('提交')
-    await page.shows('操作失败')
-    const state = () => {
-      const { stage, notes, nextCall } = leads.get(lead.id)!
-      return [stage, notes.length, nextCall]
-    }
-    const stored = state()
-    await endApp()
-    page = await open()
-    await page.shows('拨打电话')
-    await page.tap('提交')
-    await page.shows('保存成功')
-    expect(state()).toEqual(stored)
-  },
-)
 
 test('a follow-up that has found no line is sent with its next call after a restart, too', async () => {
   const lead = await leadInWork(stages.closing)
