@@ -6,6 +6,7 @@ const firstRows = { inspectionNo: '', type: 1, pageNum: 1, pageSize: 10 }
 
 test('a factory visit is applied for, approved and copied', async ({ phone, page, backend }) => {
   spare('once', 'a grading that fails says nothing, and its company is chosen by then')
+  spare('lost', 'the next step asks before it saves again')
   test.slow()
   const chen = backend.as(cast.salesperson)
   const [{ customerName, contactInfos }] = (await chen(visitorList, { name: '', pageNum: 1, pageSize: 1 }))

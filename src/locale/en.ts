@@ -104,7 +104,6 @@ const en: Pack = {
     photo: 'Photo',
     video: 'Video',
     file: 'File',
-    remove: 'Delete this?',
     loading: 'Loading',
     notPicture: 'Only pictures can be uploaded',
     failed: 'The upload failed. Please try again later.',
