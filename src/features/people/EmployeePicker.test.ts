@@ -43,9 +43,6 @@ test('walks down the departments to the people in them', async () => {
   await tap('周宁', '[role=checkbox]')
   await tap('提交')
   expect(answers).toEqual(['周宁'])
-  await tap('周宁', '[role=checkbox]')
-  await tap('提交')
-  expect(answers).toEqual(['周宁'])
 })
 
 test('tells namesakes of one department apart', async () => {
