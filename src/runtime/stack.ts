@@ -4,7 +4,6 @@ import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vu
 import { childView } from './childView'
 import { createChannel, type Channel } from './channel'
 import type { Address, Link, QueryArgument } from './pages'
-import type { Load } from './loads'
 import { closeTopPopup, topPopup } from './popups'
 
 /**
@@ -34,9 +33,6 @@ export interface StackPage {
   searches: Set<Promise<unknown>>
   /** How far each submission on it has come. */
   submissions: Set<Ref<SubmissionState>>
-  loads: Set<Load>
-  /** What it loads again, while the former answers stay in sight. */
-  reloads: Set<Promise<unknown>>
 }
 
 /** In "confirming" it asks in its own way, maybe in a sheet. */
@@ -74,8 +70,6 @@ export const createPage = (
   lostUploads: new Set(),
   searches: new Set(),
   submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
-  loads: shallowReactive(new Set<Load>()),
-  reloads: shallowReactive(new Set<Promise<unknown>>()),
 })
 
 export const stackPages = shallowReactive<StackPage[]>([])

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
 import { shownModals, shownToast } from '@/runtime/feedback'
+import { reloadsOf } from '@/runtime/reloads'
 import { isSending } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -122,7 +123,7 @@ test('an answer that comes late takes nothing from whoever edits by then', async
   await page.tap('编辑')
   activity().name = '冬季试驾'
   answer()
-  await expect.poll(() => page.page.reloads.size).toBe(0)
+  await expect.poll(() => reloadsOf(page.page).size).toBe(0)
   expect(activity().name).toBe('冬季试驾')
 })
 
