@@ -1,5 +1,5 @@
 import { isEmptyObject } from 'es-toolkit'
-import { computed, inject, shallowReactive, type Component, type InjectionKey, type Ref } from 'vue'
+import { computed, inject, shallowReactive, type Component, type InjectionKey } from 'vue'
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
 import { childView } from './childView'
 import { createChannel, type Channel } from './channel'
@@ -26,19 +26,7 @@ export interface StackPage {
   pullHandlers: Set<() => unknown>
   bottomHandlers: Set<() => void>
   refusalHandlers: Set<(refusal?: unknown) => unknown>
-  uploads: Set<Promise<unknown>>
-  /** Each sends the files again that got lost on their way. */
-  lostUploads: Set<() => void>
-  /** What is being found out for its forms, such as the phone's place. */
-  searches: Set<Promise<unknown>>
-  /** How far each submission on it has come. */
-  submissions: Set<Ref<SubmissionState>>
 }
-
-/** In "confirming" it asks in its own way, maybe in a sheet. */
-export type SubmissionState = 'free' | 'asking' | 'confirming' | 'sending' | 'leaving'
-/** Whether its button shows that something is under way. */
-export const isBusy = (state: SubmissionState) => state !== 'free' && state !== 'asking'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -66,19 +54,12 @@ export const createPage = (
   pullHandlers: shallowReactive(new Set<() => unknown>()),
   bottomHandlers: new Set(),
   refusalHandlers: new Set(),
-  uploads: shallowReactive(new Set<Promise<unknown>>()),
-  lostUploads: new Set(),
-  searches: new Set(),
-  submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
 })
 
 export const stackPages = shallowReactive<StackPage[]>([])
 export const topPage = computed(() => stackPages.at(-1))
 /** Those of a session that has ended by itself. They lie below the sign-in page until their user is back. */
 export const waitingPages = shallowReactive<StackPage[]>([])
-/** Whether the page is sending something. */
-export const isSending = ({ submissions }: StackPage) =>
-  [...submissions].some(({ value }) => value === 'sending' || value === 'leaving')
 export const hasGone = (page: StackPage) => !stackPages.includes(page) && !waitingPages.includes(page)
 
 export const pageKey: InjectionKey<StackPage> = Symbol('page')

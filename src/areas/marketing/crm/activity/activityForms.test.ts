@@ -2,9 +2,10 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
+import { uploadsOf } from '@/kit/form/useUploads'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { reloadsOf } from '@/runtime/reloads'
-import { isSending } from '@/runtime/stack'
+import { isSending } from '@/runtime/submissions'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
@@ -90,11 +91,11 @@ test.each([
   await page.findAll('textarea').at(-1)!.setValue('询问两台牵引车')
   let arrive = () => {}
   const upload = new Promise<void>(resolve => (arrive = resolve))
-  page.page.uploads.add(upload)
+  uploadsOf(page.page).add(upload)
   await page.tap('提交')
   await page.tap('取消')
   for (const button of next) await page.tap(button)
-  page.page.uploads.delete(upload)
+  uploadsOf(page.page).delete(upload)
   arrive()
   await expect.poll(() => isSending(page.page)).toBe(false)
   expect(page.text()).not.toContain('保存活动成功')
