@@ -201,7 +201,6 @@ test('a scrap order is made once, submitted again and withdrawn', async ({ phone
   await phone.tap('同步状态')
   await phone.expectToast('已同步')
   await phone.tap('重新提交')
-  await phone.answer('确认重新提交该报废申请至WFX审批？')
   await phone.expectToast('已重新提交')
   expect(await held()).toEqual(['IN_REVIEW'])
   await phone.card(instanceNo).filter({ hasText: '审核中' }).filter({ hasText: '南京' }).click()

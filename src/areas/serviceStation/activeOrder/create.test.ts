@@ -157,31 +157,17 @@ test('no coupon is bound any more once a colleague has cancelled its order', asy
   expect(page.text()).toContain('已取消')
 })
 
-test('a truck keeps its coupon when 解绑 is tapped by mistake', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { list } = await getActiveOrderList({ ...query, status: couponOrderStatus.toConfirm, pageSize: 1 })
-  const page = await mountPage(bindVin, { id: String(list[0].id) })
-  const offered = () => page.texts('button')
-  await expect.poll(offered).toContain('解绑')
-  await page.tap('解绑')
-  await page.tap('取消')
-  expect(offered()).not.toContain('绑定')
-  await page.tap('解绑')
-  await page.tap('确定')
-  await expect.poll(offered).toContain('绑定')
-})
-
 test('解绑 releases no truck that a colleague has bound in the place of the one shown', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await getActiveOrderList({ ...query, status: couponOrderStatus.toConfirm, pageSize: 1 })
   const coupon = list[0].couponOrderItemDTOList.at(-1)!.couponIssueDTOList.at(-1)! // `tap` takes the last
   const page = await mountPage(bindVin, { id: String(list[0].id) })
-  await page.tap('解绑')
+  await page.shows('解绑')
   const colleague = person(cast.stationManager)
   const vin = demoVin(7100)
   await colleague(unbindOrderByVin, { id: coupon.id })
   await colleague(bindOrderByVin, { vin, issueCode: coupon.issueCode })
-  await page.tap('确定')
+  await page.tap('解绑')
   await page.shows(vin)
   expect(coupons.get(coupon.id)).toMatchObject({ refVin: vin })
 })

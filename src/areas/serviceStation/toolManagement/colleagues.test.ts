@@ -34,23 +34,8 @@ test('after a refusal the order shows as it stands, without the buttons of its f
   const page = await mountPage(HandoverDetail, { id: String(list[0].id), type: 'me' })
   await person(cast.headquarters)(abandonHandoverOrder, { id: list[0].id })
   await page.tap('重新提交')
-  await page.tap('确定')
   await page.shows('已废弃')
   expect(page.find('.action-bar').exists()).toBe(false)
-})
-
-test('whoever wants to edit a refused order and hits the button beside it sends nothing yet', async () => {
-  await signInAs(cast.engineer)
-  const refused = async () =>
-    (await getHandoverOrdersMe({ status: 'REJECTED', pageNum: 1, pageSize: 1 })).list
-  const [{ id }] = await refused()
-  const page = await mountPage(HandoverDetail, { id: String(id), type: 'me' })
-  await page.tap('重新提交')
-  await page.tap('取消')
-  expect((await refused())[0].id).toBe(id)
-  await page.tap('重新提交')
-  await page.tap('确定')
-  await page.shows('已重新提交')
 })
 
 test('an order that was submitted without an answer says so where its user wants to edit it', async () => {
@@ -59,7 +44,6 @@ test('an order that was submitted without an answer says so where its user wants
   const page = await mountPage(HandoverDetail, { id: String(list[0].id), type: 'me' })
   loseAnswer(/handover/)
   await page.tap('重新提交')
-  await page.tap('确定')
   await page.shows('提交失败')
   const { path } = testRouter.currentRoute.value
   await page.tap('编辑')
