@@ -241,13 +241,8 @@ serve(api.bindOrderByVin, homeStations, ({ vin, issueCode }, call) => {
   return true
 })
 
-serve(api.unbindOrderByVin, homeStations, ({ id, refVin }, call) => {
-  const coupon = coupons.get(id)
-  const order = ours(call).need(one => one.id === coupon?.couponOrderId)
-  refuseUnless(
-    !refVin || [refVin, undefined].includes(coupon?.refVin),
-    '同事刚刚已改绑其他车辆，请核对后再解绑',
-  )
+serve(api.unbindOrderByVin, homeStations, ({ id }, call) => {
+  const order = ours(call).need(one => one.id === coupons.get(id)?.couponOrderId)
   step.unbind(order)
   coupons.update(id, { status: unbound, refVin: undefined })
 })

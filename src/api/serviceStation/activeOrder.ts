@@ -94,8 +94,7 @@ export const getActiveOrderList = post<{ orderNo: string; status: number | '' } 
 export const getActiveOrderDetail = get<{ id: number }, CouponOrder>(`${shop}/coupon-order/{id}`)
 export const getActiveOrderCouponList = post<void, CouponOffer[]>(`${shop}/list`)
 export const addActiveOrder = post<CouponOrderForm, number>(`${shop}/coupon-order/add`)
-/** `refVin` is the truck that its sender has seen: another one, bound since, stays. */
-export const unbindOrderByVin = get<{ id: number; refVin?: string }>(`${shop}/coupon-issue/unbind/{id}`, {
+export const unbindOrderByVin = get<{ id: number }>(`${shop}/coupon-issue/unbind/{id}`, {
   repeatable: true,
 })
 

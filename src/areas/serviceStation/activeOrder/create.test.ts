@@ -6,7 +6,6 @@ import {
   getActiveOrderCouponList,
   getActiveOrderList,
   submitCancelActiveOrder,
-  unbindOrderByVin,
 } from '@/api/serviceStation/activeOrder'
 import { blankCustomer } from '@/api/serviceStation/customer'
 import { t } from '@/locale'
@@ -14,7 +13,7 @@ import { shownToast } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { couponPackages, coupons } from '@server/serviceStation/coupons'
+import { couponPackages } from '@server/serviceStation/coupons'
 import { demoCustomer } from '@server/serviceStation/customers'
 import { demoVin } from '@server/trucks/trucks'
 import { loseAnswer, person, signInAs } from '@server/testing'
@@ -169,21 +168,6 @@ test('a truck keeps its coupon when 解绑 is tapped by mistake', async () => {
   await page.tap('解绑')
   await page.tap('确定')
   await expect.poll(offered).toContain('绑定')
-})
-
-test('解绑 releases no truck that a colleague has bound in the place of the one shown', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { list } = await getActiveOrderList({ ...query, status: couponOrderStatus.toConfirm, pageSize: 1 })
-  const coupon = list[0].couponOrderItemDTOList.at(-1)!.couponIssueDTOList.at(-1)! // `tap` takes the last
-  const page = await mountPage(bindVin, { id: String(list[0].id) })
-  await page.tap('解绑')
-  const colleague = person(cast.stationManager)
-  const vin = demoVin(7100)
-  await colleague(unbindOrderByVin, { id: coupon.id })
-  await colleague(bindOrderByVin, { vin, issueCode: coupon.issueCode })
-  await page.tap('确定')
-  await page.shows(vin)
-  expect(coupons.get(coupon.id)).toMatchObject({ refVin: vin })
 })
 
 test('the sheet for a VIN closes when a colleague has bound the coupon meanwhile', async () => {
