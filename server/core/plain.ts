@@ -1,4 +1,4 @@
-import { omit } from 'es-toolkit'
+import { isPlainObject, omit } from 'es-toolkit'
 import type { Context } from 'hono'
 
 /**
@@ -10,7 +10,7 @@ export const isPlain = ({ req }: Context) => Boolean(process.env.KORVEL_PLAIN) &
 
 function without(value: any, [name, ...rest]: string[]): any {
   if (Array.isArray(value)) return value.map(one => without(one, [name, ...rest]))
-  if (!value) return value
+  if (!isPlainObject(value)) return value
   return rest.length ? { ...value, [name]: without(value[name], rest) } : omit(value, [name])
 }
 

@@ -70,6 +70,9 @@ serve(receipt, anybody, given => {
   return { lines: [{ name: 'b', isOwn: true, notes: [] }], remark: null }
 })
 
+const countLines = post<Receipt, number>('test/lines', open)
+serve(countLines, anybody, ({ lines }) => lines.length)
+
 serve(write, signedIn, ({ text }, { member }) => {
   const { id } = notes.insert({ memberId: member.id, status: 'DRAFT' })
   refuseUnless(text, '请输入内容')
@@ -238,8 +241,10 @@ it('stands in for a server that knows no extras', async () => {
   vi.stubEnv('KORVEL_PLAIN', '1')
   onTestFinished(() => void vi.unstubAllEnvs())
   connectApp()
-  expect(await receipt({ lines: [{ name: 'a', isOwn: true }] })).toEqual({ lines: [{ name: 'b' }] })
+  const sent = { lines: [{ name: 'a', isOwn: true }] }
+  expect(await receipt(sent)).toEqual({ lines: [{ name: 'b' }] })
   expect(taken).toEqual({ lines: [{ name: 'a' }] })
+  expect(await countLines(sent)).toBe(1)
 })
 
 it("hides other people's records, and takes a step once", async () => {

@@ -119,6 +119,21 @@ test('what keeps a visit from its end is marked in the form', async () => {
   expect(page.texts('[data-wrong] .label')).toEqual(['活动内容'])
 })
 
+test.each(['', '0'])('of a wanted model, the quantity "%s" is marked, and not the model', async buyNum => {
+  const { id } = await started(1, { nextVisit: 0, isWeight: 1 })
+  const { page, tap } = await show(VersionThree, { id })
+  await tap('有意向')
+  const { intention } = page.getComponent(IntentionRows).props()
+  intention.predictBuyTime = '2030-05'
+  Object.assign(intention.intentionTruckRef[0], {
+    predictBuyCarId: 'A',
+    predictBuyCarName: '牵引车',
+    buyNum,
+  })
+  await tap('保存')
+  await expect.poll(() => page.texts('[data-wrong] .label')).toEqual(['需求台数'])
+})
+
 test('a call, which needs somebody to be called, can have another contact but not none', async () => {
   const { id } = await started(2)
   const { page, find } = await show(VersionThree, { id: String(id) })
