@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { delay } from 'es-toolkit'
+import { delay, omit } from 'es-toolkit'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { getInventorySubTasks } from '@/api/toolManagement/inventory'
@@ -10,7 +10,7 @@ import {
   saveHandoverOrderDraft,
   submitScrapOrder,
 } from '@/api/toolManagement/orders'
-import { getToolInstanceListMe } from '@/api/toolManagement/tools'
+import { getIwmsReceiveRecordsMe, getToolInstanceListMe } from '@/api/toolManagement/tools'
 import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { t } from '@/locale'
@@ -28,6 +28,7 @@ import { findEngineers } from '@server/stations/stations'
 import { allAnswered, decideApproval, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import HandoverDetail from './common/handover/detail.vue'
 import HandoverForm from './common/handover/new.vue'
+import RequisitionDetail from './common/iwms/detail.vue'
 import ScrapDetail from './common/scrap/detail.vue'
 import ScrapForm from './common/scrap/new.vue'
 import ToolDetail from './common/toolQuery/detail.vue'
@@ -432,6 +433,16 @@ test('a count that lacks something leads to the first tool that it is about', as
   await page.tap('提交')
   await page.tap('确定')
   expect(scroll.mock.contexts).toEqual([cards[1].element])
+})
+
+test('a requisition tells how many of its tools were taken in, as far as their numbers are known', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await getIwmsReceiveRecordsMe({ status: 'PARTIAL', pageNum: 1, pageSize: 1 })
+  const open = (record: object) => mountPage(RequisitionDetail, { data: JSON.stringify(record) })
+  await (await open(list[0])).shows('1/2 成功，1 失败')
+  const plain = await open(omit(list[0], ['lines']))
+  for (const name of list[0].toolName.split('、')) await plain.shows(name)
+  expect(plain.text()).not.toMatch(/成功|已建立/)
 })
 
 test('a tool that is handed over during a count goes from its form, which keeps the others as they were counted', async () => {
