@@ -50,8 +50,9 @@ export interface CouponLine {
   quantity: number
 }
 
-export interface CouponOrderItem extends CouponLine {
+export interface CouponOrderItem {
   couponName: string
+  quantity: number
   couponIssueDTOList: CouponIssue[]
 }
 
@@ -63,9 +64,9 @@ export interface CouponOrder {
   userName: string
   userPhone: string
   customerNo: string
-  crmInfo: CustomInfo
   address: string
   remark: string
+  /** @extra Why it was called off, among its facts. */
   cancelReason?: string
   createTime: string
   payWay?: PayWay
