@@ -162,7 +162,7 @@ test.each([
   ['工具交接单', HandoverDetail],
   ['工具报废单', ScrapDetail],
 ])(
-  'a refused %s is abandoned by its own people, not by whoever was handed the request',
+  'a refused %s is abandoned by its own people: whoever was handed the request hears so',
   async (kind, view) => {
     seedAll()
     const { title, appUrl } = waitingApprovals().findLast(one => one.kind === kind)!
@@ -171,14 +171,16 @@ test.each([
       targetDomainAccount: members.get(cast.factoryClerk.memberId)!.domainAccount,
     })
     decideApproval(title, 'reject')
-    for (const [who, isOffered] of [
-      [cast.headquarters, true],
-      [cast.factoryClerk, false],
+    for (const [who, told] of [
+      [cast.factoryClerk, '您没有该操作的权限'],
+      [cast.headquarters, '已废弃'],
     ] as const) {
       await signInAs(who)
       const page = await mountPage(view, Object.fromEntries(new URLSearchParams(appUrl!.split('?')[1])))
       await page.shows('已被驳回')
-      expect(page.findAll('button').some(one => one.text() === '废弃')).toBe(isOffered)
+      await page.tap('废弃')
+      await page.tap('确定')
+      await page.shows(told)
     }
   },
 )
