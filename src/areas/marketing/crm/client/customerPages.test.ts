@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
-import { pick } from 'es-toolkit'
+import { omit, pick } from 'es-toolkit'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, type Component } from 'vue'
 import type { CustomerRecord, CustomerSave } from '@/api/customerBook'
@@ -469,8 +469,8 @@ test.each([
   const { tap } = await detail(id)
   await tap('保存')
   expect(shownToast.value?.message).toBe('客户信息保存成功')
-  const { phone, ...told } = contact
-  expect(sent).toMatchObject({ ...whole, contactInfos: [told], customerBlockList: [] })
+  const contactInfos = [omit(contact, ['phone'])] // masked for whoever only reads him
+  expect(sent).toMatchObject({ ...whole, contactInfos, customerBlockList: [] })
 })
 
 /** A customer who can be found at a place that waits for its approval. */
