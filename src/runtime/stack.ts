@@ -20,8 +20,6 @@ export interface StackPage {
   backHandlers: Set<() => boolean | void>
   /** Its own ways back. */
   waysBack: Set<() => unknown>
-  pullHandlers: Set<() => unknown>
-  bottomHandlers: Set<() => void>
   refusalHandlers: Set<(refusal?: unknown) => unknown>
 }
 
@@ -47,8 +45,6 @@ export const createPage = (
   channel,
   backHandlers: new Set(),
   waysBack: new Set(),
-  pullHandlers: shallowReactive(new Set<() => unknown>()),
-  bottomHandlers: new Set(),
   refusalHandlers: new Set(),
 })
 
