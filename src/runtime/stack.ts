@@ -3,6 +3,7 @@ import { computed, inject, shallowReactive, type Component, type InjectionKey } 
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
 import { childView } from './childView'
 import { createChannel, type Channel } from './channel'
+import { wouldLose } from './losses'
 import type { Address, Link, QueryArgument } from './pages'
 import { closeTopPopup, topPopup } from './popups'
 
@@ -19,12 +20,6 @@ export interface StackPage {
   backHandlers: Set<() => boolean | void>
   /** Its own ways back. */
   waysBack: Set<() => unknown>
-  /** Each answers with a question where going back would drop something. */
-  losses: Set<() => unknown>
-  /** The form's record has been submitted or ended meanwhile, which stands in place of its actions. */
-  hasEnded?: boolean
-  pullHandlers: Set<() => unknown>
-  bottomHandlers: Set<() => void>
   refusalHandlers: Set<(refusal?: unknown) => unknown>
 }
 
@@ -50,9 +45,6 @@ export const createPage = (
   channel,
   backHandlers: new Set(),
   waysBack: new Set(),
-  losses: new Set(),
-  pullHandlers: shallowReactive(new Set<() => unknown>()),
-  bottomHandlers: new Set(),
   refusalHandlers: new Set(),
 })
 
@@ -227,9 +219,6 @@ async function redirect(path: string, query?: object) {
   if (isBelow && below) stackPages.splice(-2, 1)
   await leaveBy(takePlace(isBelow ? steps : 0, target))
 }
-
-/** Whether leaving it would drop something. */
-export const wouldLose = ({ losses }: StackPage) => [...losses].some(loss => loss())
 
 /** Such a page, or a form on the way there that holds something: a notification can lie over it, or what it has led to. */
 const endsWayTo = (path: string) => (page: StackPage) =>

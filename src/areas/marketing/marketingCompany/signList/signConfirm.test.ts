@@ -7,6 +7,7 @@ import { deliveries, deliveryOf } from '@server/marketing/delivery/records'
 import { intercept, person, signInAs } from '@server/testing'
 import { sentSoFar } from '@/request/repeats'
 import { shownToast } from '@/runtime/feedback'
+import { pullHandlersOf } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage, switchApps } from '@/testing/page'
 import SignConfirm from './signConfirm.vue'
@@ -108,7 +109,7 @@ test('the tabs count anew when the list is pulled, and only without a period', a
     remark: '',
     attachments: [],
   })
-  page.page.pullHandlers.forEach(pull => pull())
+  pullHandlersOf(page.page).forEach(pull => pull())
   await expect.poll(unsigned).toBe(before - 1)
 
   // The counts are those of all times.
