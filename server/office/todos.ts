@@ -133,18 +133,21 @@ const areSame = (one: Todo, other: Todo) => one.bizTypeDesc === other.bizTypeDes
  *
  *     todosAbout(reservations, (some, member) => some.filter(one => waitsFor(one, member)).map(…))
  *
- * When one no longer waits after a call, the caller has done it.
+ * When one no longer waits after a call, the caller has done it, unless `isStillToDo` says that he has only passed it on.
  */
 export function todosAbout<T extends object>(
   records: Collection<T>,
   read: (some: Stored<T>[], member: Stored<Member>) => Todo[],
+  isStillToDo: (one: Stored<T>) => boolean = () => false,
 ) {
   todoSources.push(member => read(records.all(), member))
   callWatchers.push(call => {
     const { before, after } = records.changed()
     if (!before.length || !call.token) return
     const left = read(after, call.member)
-    for (const todo of read(before, call.member))
+    const passedOn = after.filter(isStillToDo).map(one => one.id)
+    const ended = before.filter(one => !passedOn.includes(one.id))
+    for (const todo of read(ended, call.member))
       if (!todo.finished && !left.some(one => areSame(one, todo)))
         // Without a link: the page of what waits may not show it any more.
         finishedTodos.insert({ ...todo, memberId: call.member.id, appUrl: undefined, finished: now() })

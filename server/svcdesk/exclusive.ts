@@ -4,8 +4,7 @@ import { signedIn } from '@/api/audience'
 import * as api from '@/api/svcdesk/exclusive'
 import { contactStates, isOpenContact, overTimeFlags } from '@/api/svcdesk/exclusive'
 import { centreStaff } from '@/api/svcdesk/workOrders'
-import { shortTime } from '@/utils/dates'
-import { isDay, now, timeText } from '@server/core/clock'
+import { isDay, now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -69,7 +68,6 @@ serve(api.visitDetail, centreStaff, ({ id }, call) => {
   const visit = shownVisit(myVisits(call).need(id))
   return visit.overTimeFlag === soonOverdue ? { ...visit, overTimeFlag: inTime } : visit
 })
-serve(api.exclusiveServiceDetail, centreStaff, ({ id }, call) => shownService(myServices(call).need(id)))
 
 serve(api.getDict, centreStaff, ({ type }) =>
   (type === 'visit_status' ? ['待回访', '已回访', '回访完成', '直接关闭'] : []).map((typeName, index) => ({
@@ -107,12 +105,12 @@ serve(api.bindingNum, centreStaff, ({ businessId, businessType }, call) => ({
   currentPhone: call.user.phone,
 }))
 
-serve(api.soonCall, centreStaff, ({ businessId, businessType, at: told = now() }, call) => {
+serve(api.soonCall, centreStaff, ({ businessId, businessType }, call) => {
   if (businessType === 'VN_DERIVE_ISSUE') return void seenWorkOrders(call).need(businessId)
   const { records, mine } = contactKinds[businessType]
   const contact = mine(call).need(businessId)
   refuseUnless(isOpenContact(contact), '该单据已关闭')
-  const lastCall = { memberId: call.member.id, at: Math.min(told, now()) }
+  const lastCall = { memberId: call.member.id, at: now() }
   records.update(contact.id, {
     state: called,
     lastCall,
@@ -134,15 +132,9 @@ serve(api.closeOrderApi, centreStaff, (result, call) => {
   const contact = mine(call).need(result.id)
   // The proposed time may have passed while the result was being written.
   const at = Math.max(now(), +dayjs(result.nextVisitTime))
-  /** What this takes the place of. */
-  const agreed = (nextVisitFlag || !isBack) && contact.next && timeText(contact.next.at)
   refuseWrong([
     [!isOpenContact(contact), '该单据已关闭'],
     [isBack && contact.state === waiting, '请先呼叫客户'],
-    [
-      agreed && agreed !== (result.knownNextTime ?? agreed),
-      `同事刚刚已与客户约定${shortTime(agreed)}再次沟通，请核对后再提交`,
-    ],
     [isBack && state === called && !result.serviceProblem.trim(), '请描述问题情况!'],
     [nextVisitFlag && !reason.trim(), '请填写原因说明!'],
     [Math.max(commentContent.length, reason.length) > api.longestText, `内容不能超过${api.longestText}个字`],

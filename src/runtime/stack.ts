@@ -1,10 +1,9 @@
 import { isEmptyObject } from 'es-toolkit'
-import { computed, inject, shallowReactive, type Component, type InjectionKey, type Ref } from 'vue'
+import { computed, inject, shallowReactive, type Component, type InjectionKey } from 'vue'
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
 import { childView } from './childView'
 import { createChannel, type Channel } from './channel'
 import type { Address, Link, QueryArgument } from './pages'
-import type { Load } from './loads'
 import { closeTopPopup, topPopup } from './popups'
 
 /**
@@ -27,22 +26,7 @@ export interface StackPage {
   pullHandlers: Set<() => unknown>
   bottomHandlers: Set<() => void>
   refusalHandlers: Set<(refusal?: unknown) => unknown>
-  uploads: Set<Promise<unknown>>
-  /** Each sends the files again that got lost on their way. */
-  lostUploads: Set<() => void>
-  /** What is being found out for its forms, such as the phone's place. */
-  searches: Set<Promise<unknown>>
-  /** How far each submission on it has come. */
-  submissions: Set<Ref<SubmissionState>>
-  loads: Set<Load>
-  /** What it loads again, while the former answers stay in sight. */
-  reloads: Set<Promise<unknown>>
 }
-
-/** In "confirming" it asks in its own way, maybe in a sheet. */
-export type SubmissionState = 'free' | 'asking' | 'confirming' | 'sending' | 'leaving'
-/** Whether its button shows that something is under way. */
-export const isBusy = (state: SubmissionState) => state !== 'free' && state !== 'asking'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -70,21 +54,12 @@ export const createPage = (
   pullHandlers: shallowReactive(new Set<() => unknown>()),
   bottomHandlers: new Set(),
   refusalHandlers: new Set(),
-  uploads: shallowReactive(new Set<Promise<unknown>>()),
-  lostUploads: new Set(),
-  searches: new Set(),
-  submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
-  loads: shallowReactive(new Set<Load>()),
-  reloads: shallowReactive(new Set<Promise<unknown>>()),
 })
 
 export const stackPages = shallowReactive<StackPage[]>([])
 export const topPage = computed(() => stackPages.at(-1))
 /** Those of a session that has ended by itself. They lie below the sign-in page until their user is back. */
 export const waitingPages = shallowReactive<StackPage[]>([])
-/** Whether the page is sending something. */
-export const isSending = ({ submissions }: StackPage) =>
-  [...submissions].some(({ value }) => value === 'sending' || value === 'leaving')
 export const hasGone = (page: StackPage) => !stackPages.includes(page) && !waitingPages.includes(page)
 
 export const pageKey: InjectionKey<StackPage> = Symbol('page')

@@ -359,6 +359,11 @@ test('keeps resident locations with their approvals', async () => {
   expect(await toCorrect(chen)).toEqual([])
   decideApproval('常驻地测试车队')
   expect(await states()).toEqual([5])
+  const approved = (await chen(salesBook.qryAddressByCustomerid, { customerId })).data
+  await chen(salesBook.submitAddressAudit, { ...place, id, address: '误填路9号', remark: '新停车场' })
+  decideApproval('常驻地测试车队', 'reject')
+  expect((await chen(salesBook.qryAddressByCustomerid, { customerId })).data).toEqual(approved)
+  expect(await toCorrect(chen)).toEqual([])
   await chen(salesBook.deleteAddress, { id: id! })
   expect(await states()).toEqual([])
 })

@@ -29,12 +29,19 @@ const fields = [
 export function serveLocations(market: Market) {
   const { api, audience, locations } = market
 
-  const approvals = approvalKind<{ locationId: number; customerId: number }>(
+  interface Asked {
+    locationId: number
+    customerId: number
+    /** What was approved before, and holds on unless the change passes. */
+    approved?: Partial<ResidentLocation>
+  }
+  const approvals = approvalKind<Asked>(
     `${market.title}客户常驻地审核`,
-    ({ data }, outcome) =>
-      void locations.update(data.locationId, {
-        auditStatus: locationStatuses[outcome === 'passed' ? 'approved' : 'rejected'],
-      }),
+    ({ data: { locationId, approved = { auditStatus: locationStatuses.rejected } } }, outcome) =>
+      void locations.update(
+        locationId,
+        outcome === 'passed' ? { auditStatus: locationStatuses.approved } : approved,
+      ),
   )
 
   // Whoever has lost the customer since leaves it to the owner.
@@ -80,7 +87,14 @@ export function serveLocations(market: Market) {
       title: `客户常驻地：${customer.name}`,
       applicant: member,
       steps: { 经理审批: market.staff.managersOf(member.id) },
-      data: { locationId: id, customerId: customer.id },
+      data: {
+        locationId: id,
+        customerId: customer.id,
+        approved:
+          before?.auditStatus === locationStatuses.approved
+            ? pick(before, [...fields, 'auditStatus'])
+            : undefined,
+      },
       appUrl: pageOfCustomer(market, customer),
     })
     locations.update(id, { auditId })

@@ -146,6 +146,21 @@ test('a lead goes to a colleague of its branch, and to nobody else', async () =>
   await refused(seller(clueNewTransfer, { clueId, accountId: colleague.id }), /已转给他人/)
 })
 
+test('a lead is done for whoever called, and not for whoever passed it on before', async () => {
+  const seller = person(cast.salesperson)
+  const done = (clueId: string) => todosOf(seller, clueId, 'MY_FINISH')
+  const transfer = (clueId: string, to: object) => seller(clueNewTransfer, { clueId, ...to })
+  const elsewhere = { regionCode: '3201', transferReason: '客户在南京' }
+  const [called, first, second] = regionalLeads
+    .all(one => one.memberId === cast.salesperson.memberId && one.status === 10)
+    .map(one => one.number)
+  await seller(addOperateRecord, { clueNum: called })
+  await transfer(called, elsewhere)
+  await transfer(first, elsewhere)
+  await transfer(second, { accountId: cast.thirdSalesperson.memberId })
+  expect([await done(called), await done(first), await done(second)]).toMatchObject([[{}], [], []])
+})
+
 test('a lead that was called last evening counts one day in the morning', async () => {
   const { id, number: clueId } = regionalLeads.find(one => one.memberId === cast.salesperson.memberId)!
   regionalLeads.update(id, { contactTime: '2026-12-15 18:00:00' })

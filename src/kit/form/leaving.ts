@@ -2,6 +2,7 @@ import { onScopeDispose } from 'vue'
 import { sentBy } from '@/request/repeats'
 import { modal, type Modal } from '@/runtime/feedback'
 import { insteadOfBack } from '@/runtime/lifecycle'
+import { isHidden } from '@/runtime/loads'
 import { navigation, pressBack, useStackPage, type StackPage } from '@/runtime/stack'
 
 type Question = string | Modal
@@ -10,7 +11,7 @@ type Question = string | Modal
 let leaving: StackPage | undefined
 
 /** A colleague has ended its record or got it, and the page says so: what was typed can only be read. */
-const takesNothing = ({ hasEnded, loads }: StackPage) => hasEnded || [...loads].some(load => load.isHidden)
+const takesNothing = (page: StackPage) => page.hasEnded || isHidden(page)
 
 /** Going back would drop something, so the page asks first, until the answer is called. `loss` is the question, if there is one. */
 export function guard(page: StackPage, lossOf: () => Question | undefined) {

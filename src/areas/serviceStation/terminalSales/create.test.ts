@@ -493,21 +493,6 @@ test('parts keep their quantities while the borrow orders that give them are sti
   expect(quantities()).toEqual(before)
 })
 
-test('a part leaves a sale only after a question', async () => {
-  await signInAs(cast.stationManager)
-  const page = await open(saved)
-  const { draft } = page
-  const [{ materialName }, ...others] = draft.lines
-  for (const [answer, left] of [
-    ['取消', others.length + 1],
-    ['确定', others.length],
-  ] as const) {
-    await page.get(`[aria-label="删除${materialName}"]`).trigger('click')
-    await page.tap(answer)
-    expect(draft.lines).toHaveLength(left)
-  }
-})
-
 test('what a repair needs and its customer buys is sold from its costs, once', async () => {
   await signInAs(cast.stationManager)
   const workOrderId = demoOrderId('completed')

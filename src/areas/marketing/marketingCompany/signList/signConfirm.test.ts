@@ -58,7 +58,6 @@ test('a confirmation keeps what the carrier has signed since the form was opened
   }
   await person(cast.factoryClerk)(confirmSign, { id, truckVin: vin, ...given })
   await page.tap('确定')
-  await page.tap('确定')
   await expect.poll(() => deliveryOf(vin)!.sign).toMatchObject({ ...given, status: 2 })
 })
 
@@ -92,16 +91,6 @@ test.each([
     expect(page.get('textarea').element.value).toBe('左前灯有划痕')
   },
 )
-
-test('whoever has only looked at a truck on its way does not confirm that it has arrived', async () => {
-  const { id, vin } = deliveries.find(one => !one.sign.status)!
-  await signInAs(cast.headquarters)
-  const page = await mountPage(SignConfirm, { id: String(id) })
-  await page.tap('确定')
-  expect(page.text()).toContain(`确认车辆${vin}已签收？`)
-  await page.tap('取消')
-  expect(deliveryOf(vin)!.sign.status).toBe(0)
-})
 
 test('the tabs count anew when the list is pulled, and only without a period', async () => {
   intercept(url => (url.includes(getSignList.path) ? new Promise(() => {}) : undefined)) // a row for each truck

@@ -47,7 +47,6 @@ test('what is corrected right after a look at another app stays, however late th
   await switchApps()
   await page.tap('编辑')
   await page.get('[aria-label=删除]').trigger('click')
-  await page.tap('确定')
   expect(page.text()).toContain('0张')
   returns.update(returns.all().at(-1)!.id, { status: returnStatus.inReview }) // from another phone
   answer()
