@@ -5,7 +5,7 @@ import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { deliveries, deliveryOf } from '@server/marketing/delivery/records'
 import { intercept, person, signInAs } from '@server/testing'
-import { sentSoFar } from '@/request/repeats'
+import { sendVersion } from '@/request/repeats'
 import { shownToast } from '@/runtime/feedback'
 import { pullHandlersOf } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
@@ -22,13 +22,13 @@ test.each([
   const page = await mountPage(SignConfirm, { vin: vin.slice(-8) })
   await flushPromises()
   const field = page.get<HTMLInputElement>('input')
-  const before = sentSoFar()
+  const before = sendVersion()
   void page
     .findAll('button')
     .find(one => one.text() === '匹配')!
     .trigger('click')
   if (typed) await field.setValue(typed)
-  await expect.poll(sentSoFar).toBe(before + 2)
+  await expect.poll(sendVersion).toBe(before + 2)
   await flushPromises()
   expect(field.element.value).toBe(typed ?? vin)
 })
