@@ -35,9 +35,9 @@ import {
   isOpen,
   isReturning,
   isTime,
-  mayTakeBack,
   ownVisit,
   readableVisit,
+  rightsOn,
   type Point,
   type Visit,
   type VisitMarket,
@@ -112,15 +112,10 @@ export function passVisits(
 }
 
 /** With what he tells, the visit is its former visitor's again. */
-export function takeBack(
-  { visits }: VisitMarket,
-  id: Id,
-  { id: memberId }: Stored<Member>,
-  told: Partial<Visit>,
-) {
-  const visit = visits.get(id)
-  if (visit && mayTakeBack(visit, memberId) && hasBegun({ ...visit, ...told }))
-    visits.update(visit.id, { memberId, isLeftBehind: true })
+export function takeBack(market: VisitMarket, id: Id, member: Stored<Member>, told: Partial<Visit>) {
+  const visit = market.visits.get(id)
+  if (visit && rightsOn(market, visit, member).canTakeBack && hasBegun({ ...visit, ...told }))
+    market.visits.update(visit.id, { memberId: member.id, isLeftBehind: true })
 }
 
 /** The first call counts, however late it is told. */
@@ -131,8 +126,9 @@ export function noteCall(
 ) {
   takeBack(market, visitId, member, { responsedPosition: respondents.visitor })
   const visit = readableVisit(market, visitId, member)
-  const isSecond = visit.assistId === member.id && visit.memberId !== member.id
-  refuseUnless(visit.memberId === member.id || isSecond, '只能操作自己的拜访')
+  const { isVisitor } = rightsOn(market, visit, member)
+  const isSecond = !isVisitor && visit.assistId === member.id
+  refuseUnless(isVisitor || isSecond, '只能操作自己的拜访')
   refuseUnless(!contractTime || isTime(contractTime), '通话时间不正确')
   const responseTime = contractTime && contractTime < nowText() ? contractTime : nowText()
   if (!visit.responseTime || responseTime < visit.responseTime)

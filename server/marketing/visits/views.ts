@@ -23,8 +23,8 @@ import {
   endTimeOf,
   isReturning,
   listStatusOf,
-  mayEdit,
   remarkOf,
+  rightsOn,
   statusOf,
   type Point,
   type Visit,
@@ -157,7 +157,7 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
   const { member } = call
   const customer = market.book.customers.get(visit.customerId)
   const visited = customer && visitedCustomer(market, customer, member, visit.intention)
-  const canEdit = mayEdit(market, visit, member)
+  const { canEdit } = rightsOn(market, visit, member)
   const next = market.visits.get(visit.nextVisitId)
   return {
     ...omit(visit, [

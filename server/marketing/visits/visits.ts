@@ -271,27 +271,29 @@ export const hasBegun = (visit: Visit) =>
   (visit.status === visitStatuses.started &&
     Boolean(visit.responsedPosition === respondents.visitor || visit.visitContent || remarkOf(visit)))
 
-/** Who has called with the phone's own dialler may tell only after the visit has passed on, if its new visitor hasn't begun. */
-export const mayTakeBack = (visit: Visit, memberId: number) =>
-  visit.formerMemberId === memberId && visit.status === visitStatuses.started && !hasBegun(visit)
-
-export const mayRead = (market: VisitMarket, visit: Visit, member: Stored<Member>) =>
-  [visit.memberId, visit.assistId].includes(member.id) ||
-  market.manages(member.id, visit.memberId) ||
-  mayTakeBack(visit, member.id)
-
-export const mayEdit = (market: VisitMarket, visit: Visit, { id }: Stored<Member>) =>
-  (visit.memberId === id || mayTakeBack(visit, id)) && isEditable(market, visit)
+/** What a member may do with a visit. Its pages show `canEdit`. */
+export function rightsOn(market: VisitMarket, visit: Visit, { id }: Stored<Member>) {
+  const isVisitor = visit.memberId === id
+  // A former visitor may still note a call, until the present one has begun.
+  const canTakeBack =
+    visit.formerMemberId === id && visit.status === visitStatuses.started && !hasBegun(visit)
+  return {
+    isVisitor,
+    canTakeBack,
+    canRead: isVisitor || canTakeBack || visit.assistId === id || market.manages(id, visit.memberId),
+    canEdit: (isVisitor || canTakeBack) && isEditable(market, visit),
+  }
+}
 
 export function readableVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
   const visit = market.visits.get(id)
-  refuseUnless(visit && mayRead(market, visit, member), '拜访不存在，或已转给他人', 404)
+  refuseUnless(visit && rightsOn(market, visit, member).canRead, '拜访不存在，或已转给他人', 404)
   return visit
 }
 
 export function ownVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
   const visit = readableVisit(market, id, member)
-  refuseUnless(visit.memberId === member.id, '只能操作自己的拜访', 403)
+  refuseUnless(rightsOn(market, visit, member).isVisitor, '只能操作自己的拜访', 403)
   return visit
 }
 
