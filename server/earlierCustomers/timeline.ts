@@ -8,7 +8,7 @@ import { buyTimeCodeOf } from '@server/marketing/visits/flat'
 import { pastVisitOf } from '@server/marketing/visits/views'
 import {
   isCompleted,
-  mayRead,
+  rightsOn,
   statusOf,
   writtenOf,
   type Visit,
@@ -25,7 +25,7 @@ function rowOf(market: VisitMarket, visit: Stored<Visit>, member: Stored<Member>
     visitId: id,
     planVisitTime: planAddress?.actTime || beginTime || createTime,
     visitStatus: statusOf(market, visit),
-    isRestricted: !mayRead(market, visit, member),
+    isRestricted: !rightsOn(market, visit, member).canRead,
     visitedRemark: writtenOf(visit),
     intentionTruckRefList: trucks.length
       ? trucks.map(({ predictBuyCarName, buyNum }, nth) => ({ id: nth + 1, predictBuyCarName, buyNum }))

@@ -27,6 +27,7 @@ import {
   placeInCompany,
   salesPeople,
   unitOf,
+  unitsManagedBy,
   unitsReadBy,
 } from './salesOrganisation'
 
@@ -44,6 +45,7 @@ export const salesMarket = serveCustomerBook(
       managersOf,
       placeInCompany,
       isManager: isSalesManager,
+      manages: (id, otherId) => unitsManagedBy(id).has(unitOf(otherId)?.id ?? 0),
       people: salesPeople,
     },
     dictionaries: salesDictionaries,

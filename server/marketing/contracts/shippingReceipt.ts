@@ -1,7 +1,7 @@
 import { factory, salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/shippingReceipt'
-import { acts } from '@server/core/approvalFlow'
 import { approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
+import { acts } from '@server/core/approvers'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'

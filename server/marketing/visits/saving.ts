@@ -79,7 +79,7 @@ export function pointsOf(market: VisitMarket, visit: Visit, save: VisitSave): Pa
   if (moves) refusePast('拜访日期', actTime, visit)
   return {
     ...(moves && { planAddress: { ...visit.planAddress, actTime } }),
-    ...(name && save[name] && { [name]: { ...save[name], datum: market.datumOf(visit) } }),
+    ...(name && save[name] && { [name]: { ...save[name], datum: market.rules.datumOf(visit) } }),
   }
 }
 
@@ -184,10 +184,10 @@ export function saveVisit(
     ...(hasStarted && ownDemand(market, visit, customerId, save)),
     customerId,
   })
-  market.checkSave?.(saved)
+  market.rules.checkSave(saved)
   if (isCompleted(saved)) {
-    market.checkEnd?.(saved)
-    market.afterCorrection?.(saved, visit)
+    market.rules.checkEnd(saved)
+    market.rules.afterCorrection(saved, visit)
   }
   return saved
 }
