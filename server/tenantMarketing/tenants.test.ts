@@ -48,7 +48,7 @@ describe('customers', () => {
     expect(await shen(book.companyDetail, { id })).toMatchObject({ level: 3, industriesClass: '1' })
     await shen(book.editCustomer, company({ id, cusProperty: '15,16', customerDemandZsyDTO: {} }))
     expect(await shen(book.companyDetail, { id })).toMatchObject({ level: 1, customerDemandZsyDTO: workshop })
-    expect((await shen(book.getCustomerList, page)).list[0].cusPropertyName).toBe('高新技术、专精特新')
+    expect((await shen(book.getCustomerList, page)).list[0].cusProperty).toBe('15,16')
   })
 
   test.each<[Partial<CustomerSave>, string]>([

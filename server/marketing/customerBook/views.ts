@@ -131,11 +131,7 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
     areaName,
     chargePerson: nameOf(customer.accountId),
     chargeAccountId: customer.accountId,
-    assistantIds,
-    cusPropertyName: customer.cusProperty
-      ?.split(',')
-      .flatMap(code => market.dictionaries.textOf('orgPro', code) ?? [])
-      .join('、'),
+    cusProperty: customer.cusProperty,
     createTime,
     lastVisitTime,
     predictBuyTime: customer.intentions.find(one => one.demandFlag)?.predictBuyTime,

@@ -168,6 +168,7 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
       'isLeftBehind',
       'formerMemberId',
       'realAddresses',
+      'soundTime',
     ]),
     intervieweePhone: numberFor(member, visit, visit.intervieweePhone, visited?.owner),
     wechatNum: numberFor(member, visit, visit.wechatNum, visited?.owner),
