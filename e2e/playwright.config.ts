@@ -4,8 +4,8 @@ import { defineConfig } from '@playwright/test'
 process.env.TZ = 'Asia/Shanghai'
 
 const port = Number(process.env.PORT ?? 4173)
-/** With bad luck or on another day stories may take longer, and all failures count. */
-const unlucky = Boolean(process.env.LUCK || process.env.ON)
+/** With bad luck, on another day or with plain servers stories may take longer, and all failures count. */
+const unlucky = Boolean(process.env.LUCK || process.env.ON || process.env.KORVEL_PLAIN)
 /** Somebody is waiting for the result: few workers, and a failure shows soon. Otherwise a busy machine is no fault. */
 const quick = Boolean(process.env.QUICK)
 const patience = unlucky ? 15_000 : quick ? 8000 : 30_000

@@ -23,6 +23,8 @@ const usage = `npm run check -- <subject>… [<options>]  Checks quickly what on
 ${Object.entries(lucks)
   .map(([kind, what]) => `     ${kind.padEnd(7)} ${what}`)
   .join('\n')}
+  --plain          runs the stories alone, with servers that know only what is agreed on: they leave out what \`src/api\` marks
+                   as an \`@extra\`, and what is empty, and take what comes again for something new
   --on <time>      begins the stories then, such as '2027-01-31 23:40'. Those that name days of their own may fail.`
 
 const { values, positionals: subjects } = readOptions(usage, {
@@ -32,6 +34,7 @@ const { values, positionals: subjects } = readOptions(usage, {
     name: { type: 'string' },
     luck: { type: 'string' },
     on: { type: 'string' },
+    plain: { type: 'boolean' },
   },
 })
 
@@ -79,10 +82,10 @@ const stories = found.filter(file => file.endsWith('.story.ts'))
 const hasPages = filesOf.flat().some(addressOf)
 
 const kinds = ['lint', 'types', 'units', 'stories', 'tour']
-const { luck, on } = values
+const { luck, on, plain } = values
 if (luck && !(luck in lucks)) refuse(`--luck takes one of ${Object.keys(lucks).join(', ')}.`)
 if (on && !/^\d{4}-\d\d-\d\d \d\d:\d\d$/.test(on)) refuse("--on takes a time such as '2027-01-31 23:40'.")
-const only = luck || on ? ['stories'] : (values.only?.split(',') ?? kinds)
+const only = luck || on || plain ? ['stories'] : (values.only?.split(',') ?? kinds)
 if (only.some(kind => !kinds.includes(kind))) refuse(`--only takes some of ${kinds.join(',')}.`)
 const name = values.name && escapeRegExp(values.name)
 
@@ -107,6 +110,7 @@ const browser = () =>
     TOUR: patternOf(subjects),
     ...(luck && { LUCK: luck }),
     ...(on && { ON: on }),
+    ...(plain && { KORVEL_PLAIN: '1' }),
   })
 
 let hasTested = false

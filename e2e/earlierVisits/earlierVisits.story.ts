@@ -132,7 +132,6 @@ test("a flat visit ends, and leads to the customer's other visits", async ({ pho
   await phone.addFromAlbum()
   await expect(phone.page.locator('.photo-grid .picture img')).toHaveCount(2)
   await phone.page.locator('.photo-grid').getByRole('button', { name: /删除/ }).last().click()
-  await phone.answer('确认要删除该照片吗？')
   await phone.expectToast('删除成功')
   await endFlat(phone, '否')
   expect(await ask(salesVisitApi.getVisitDetails, { id })).toMatchObject({

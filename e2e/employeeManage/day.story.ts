@@ -14,6 +14,7 @@ test('the day starts with a photo, not before five, and switches reporting on', 
   page,
 }) => {
   spare('lost', 'the user would tap the switch instead')
+  spare('double', 'the clock is set before the second half of the first tap')
   await clock.set(`${today} 04:59`)
   await phone.simulate({ position })
   await phone.signIn(lin, home)

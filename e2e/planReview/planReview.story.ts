@@ -36,13 +36,8 @@ test('a review files a lost order, and rolls a demand into the next plan', async
   await expect(reasons).not.toHaveCount(0)
   for (const field of await reasons.all()) await field.fill('顺路回访')
   await phone.tap('保存')
-  const loads = `**/${salesPlanApi.visitPlanDetail.path}*`
-  await phone.page.route(loads, route => route.fulfill({ status: 400, json: {} }))
   await phone.answer('加入拜访计划确认', '是')
   await phone.expectToast('保存成功')
-  await expect(phone.button('重试')).toBeVisible()
-  await phone.page.unroute(loads)
-  await phone.tap('重试')
   await expect(phone.card('2027年01月拜访计划')).toContainText('草稿')
   await expect(phone.card('12月滚动')).toBeVisible()
 

@@ -15,7 +15,7 @@ export type Ask = <Call extends (...all: any[]) => Promise<any>>(
   ...parameters: Parameters<Call>
 ) => ReturnType<Call>
 
-/** The local back-end, with this story's own data. */
+/** The local back-end, with this story's own data. It answers a story wholly even where the app gets no `@extra`. */
 export class Backend {
   readonly rules: Rule[] = []
 
@@ -26,7 +26,7 @@ export class Backend {
       const plain = form
         ? { form: Object.fromEntries(fields) }
         : inQuery && { params: Object.fromEntries(fields) }
-      const sent = { method, headers, ...(plain || { data: given ?? {} }) }
+      const sent = { method, headers: { ...headers, 'x-whole': 'true' }, ...(plain || { data: given ?? {} }) }
       const answer = await request.fetch(`${root}/${path.replace(/^\//, '')}`, sent)
       const text = await answer.text()
       if (!answer.ok()) throw new Error(`${path} answers ${answer.status()}: ${text}`)

@@ -46,7 +46,6 @@ test('a message waits for its pictures, and leaves out one that was deleted on i
   await phone.addFromAlbum()
   await expect(phone.button('删除')).toHaveCount(2)
   await phone.button('删除').first().click()
-  await phone.answer('确认要删除该照片吗？')
   await phone.tap('发送')
   release()
 

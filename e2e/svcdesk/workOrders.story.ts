@@ -80,13 +80,12 @@ test('a transfer is accepted; another lapses after 15 minutes', async ({ phone, 
     receiverPhone: '',
     remark: '请协助处理这张热线工单',
   })
-  await phone.signIn(lin, '/svcdesk/myOrder/index')
-  await phone.card('无法上高压').click()
-  await expect(phone.text('转办待吴志强确认：请协助处理这张热线工单')).toBeVisible()
-  await expect(phone.button('转办')).toBeHidden()
-  await clock.set(clock.now() + 15 * 60_000)
   await phone.open('/svcdesk/myOrder/details', { id })
-  await expect(phone.button('转办')).toBeVisible()
+  await expect(phone.button('接收工单')).toBeVisible()
+  await clock.set(clock.now() + 15 * 60_000)
+  await phone.open('/svcdesk/myOrder/index')
+  await expect(phone.card('咨询首保')).toBeVisible()
+  await expect(phone.card('无法上高压')).toBeHidden()
 })
 
 test("the leader decides an appeal on a station's feedback", async ({ phone, page, backend }) => {

@@ -153,6 +153,7 @@ test('one row is invoiced alone while others are ticked', async ({ phone, backen
 })
 
 test('a new tour order gets its invoice', async ({ phone, clock }) => {
+  spare('lost', 'the page shows the order that is there by then, and asks')
   spare('restart', 'the phone keeps no identity number')
   await phone.signIn(cast.headquarters, '/service/zk-tour/invoice/list')
   await phone.tap('新建开票订单')

@@ -61,7 +61,6 @@ test('a truck body goes from its application to being collected', async ({ phone
   await openAs(lin)
   await expect(slot(first)).toContainText('不通过')
   await phone.button(/删除/, slot(first)).click()
-  await phone.answer('确认要删除该照片吗？')
   await upload(first)
   await act('提交照片')
   await passTwice(() => judge(first, '通过'))

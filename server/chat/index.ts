@@ -5,7 +5,7 @@ import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { perDataSet } from '@server/core/dataSet'
 import { keepFile } from '@server/core/files'
-import { hasLeft, nameOf } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { push } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { memberIn } from '@server/core/session'
@@ -108,8 +108,6 @@ const operations: Operations = {
   async sendMessage(draft, { memberId }) {
     const thread = threadOf(memberId, draft.conversationID)
     refuseUnless(thread.type !== '@TIM#SYSTEM', '不能回复系统通知')
-    const peer = thread.type === 'C2C' && thread.memberIds.find(id => id !== memberId)
-    refuseUnless(!peer || !hasLeft(peer), '对方的账号已停用，收不到消息')
     const content = await contentOf(draft)
     const key = draft.key && String(draft.key)
     const known = key && linesOf(thread).find(one => one.from === memberId && one.key === key)

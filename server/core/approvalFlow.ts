@@ -1,8 +1,8 @@
 import { operTypes } from '@/api/workflow/audit'
-import { askedFor, successorsOf, taskOf } from './approvers'
+import { askedFor, taskOf } from './approvers'
 import { nowText } from './clock'
 import type { Stored } from './database'
-import { hasLeft, isWorking, members, nameOf, type Member } from './people'
+import { isWorking, members, nameOf, type Member } from './people'
 import { refuseUnless } from './refusal'
 import { newSecret } from './secret'
 
@@ -83,20 +83,6 @@ const submission = '提交申请'
 /** One of them acts for both. */
 const isPeer = (one: Task, other: Task) => one.position !== undefined && one.position === other.position
 
-/** The tasks of the step in work. What waits for somebody who has left is his successors', once there are any. */
-function tasksNow({ applicantId }: Approval, { tasks }: Step) {
-  const isLeft = (one: Task) => one.act === 'waiting' && hasLeft(one.memberId)
-  const now = tasks.filter(one => !isLeft(one))
-  for (const task of tasks.filter(isLeft)) {
-    const asked = now.filter(one => one.act === 'waiting')
-    if (asked.some(one => isPeer(one, task))) continue
-    const successors = successorsOf(task, members.get(applicantId)!)
-    const isAsked = (one: Task) => asked.some(({ account }) => account === one.account)
-    now.push(...(successors.length ? successors.filter(one => !isAsked(one)) : [task]))
-  }
-  return now
-}
-
 function act(approval: Approval, step: Step, task: Task, what: Act, comment = '') {
   Object.assign(task, { act: what, comment, time: nowText() })
   approval.log.push({ ...task, step: step.name })
@@ -140,10 +126,8 @@ export const currentStep = ({ state, steps }: Approval) =>
     : undefined
 
 /** The tasks of the people who can decide now. */
-export function openTasks(approval: Approval) {
-  const step = currentStep(approval)
-  return step ? tasksNow(approval, step).filter(one => one.act === 'waiting') : []
-}
+export const openTasks = (approval: Approval) =>
+  currentStep(approval)?.tasks.filter(one => one.act === 'waiting') ?? []
 
 /** The steps to which the one in work can be sent back. */
 export const earlierSteps = (approval: Approval) =>
@@ -214,7 +198,6 @@ export function decided<Data>(
   refuseUnless(before.state !== 'withdrawn', '该申请已撤回，如已重新提交，请核对后再审批', 403)
   const approval = structuredClone(before)
   const step = currentStep(approval)
-  if (step) step.tasks = tasksNow(approval, step)
   const task = openTasks(approval).find(one => one.account === account)
   refuseUnless(
     step && task && (decision.taskId ?? task.id) === task.id,

@@ -162,20 +162,17 @@ describe('a request', () => {
 
   it('of the head of a branch needs one of the other heads, who are asked once each', () => {
     const { member: applicant } = person(cast.branchHead)
-    const ask = () =>
-      requests.start({
-        title: 'request for A',
-        applicant,
-        steps: { manager: managersOf(applicant.id) },
-        data: { customer: 'A' },
-      })
-    const asked = ask().steps[1].tasks.map(one => one.memberId)
+    const { steps } = requests.start({
+      title: 'request for A',
+      applicant,
+      steps: { manager: managersOf(applicant.id) },
+      data: { customer: 'A' },
+    })
+    const asked = steps[1].tasks.map(one => one.memberId)
     expect(asked).toContain(salesCast.twoBranchesHead.memberId)
     expect(asked).toEqual([...new Set(asked)])
     decideApproval('for A')
     expect(ended).toEqual(['A passed'])
-    for (const id of asked) members.update(id, { workStatus: false })
-    expect(ask().steps[1].tasks.map(one => one.memberId)).toEqual([salesCast.administrator.memberId])
   })
 
   it.each([
@@ -234,17 +231,14 @@ describe('a request', () => {
     await refused(applicant()(getWfxAudit, { auditId: 1 }), 404)
   })
 
-  it('is read in any organisation of whoever was asked, until he leaves the one where he was', async () => {
+  it('is read in any organisation of whoever was asked', async () => {
     const { id } = requests.start({
       title: '',
       applicant: person(cast.socialEngineer).member,
       steps: { one: ['站长'] },
       data: { customer: 'A' },
     })
-    const elsewhere = person(cast.stationManager)
-    await elsewhere(getWfxAudit, { auditId: id })
-    members.update(at(cast.stationManager, orgs.socialStation).memberId, { workStatus: false })
-    await refused(elsewhere(getWfxAudit, { auditId: id }), 403)
+    await expect(person(cast.stationManager)(getWfxAudit, { auditId: id })).resolves.toBeTruthy()
   })
 })
 

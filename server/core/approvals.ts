@@ -11,7 +11,7 @@ import {
 } from './approvalFlow'
 import { collection, transaction, type Collection, type Stored } from './database'
 import { backdated, demoApprovals } from './demoApprovals'
-import { hasLeft, members, type Member } from './people'
+import { members, type Member } from './people'
 import { refuseUnless } from './refusal'
 import { Registry } from './registry'
 
@@ -63,13 +63,10 @@ export function approvalWith(id: number | string | undefined) {
 
 /**
  * Whether this person takes part in a request: then they may read what it is about, whatever their work is, and in
- * whichever of their organisations, until they leave the one in which they were asked.
+ * whichever of their organisations.
  */
-export function isAskedBy(id: number | undefined, { domainAccount }: Member) {
-  const approval = approvals.get(id)
-  const tasks = approval ? [...approval.steps.flatMap(step => step.tasks), ...openTasks(approval)] : []
-  return tasks.some(({ account, memberId }) => account === domainAccount && !hasLeft(memberId))
-}
+export const isAskedBy = (id: number | undefined, { domainAccount }: Member) =>
+  Boolean(approvals.get(id)?.steps.some(({ tasks }) => tasks.some(one => one.account === domainAccount)))
 
 /** The same, or in an earlier request about that record: what somebody has refused stays in his list, and leads there. */
 export function wasAskedBy(id: number | undefined, member: Member) {

@@ -1,9 +1,9 @@
 import type { Task } from './approvalFlow'
 import type { Stored } from './database'
-import { hasLeft, holds, isWorking, members, type Member } from './people'
+import { holds, isWorking, members, type Member } from './people'
 import { newSecret } from './secret'
 
-// Who is asked to decide about a request, and who does so in place of somebody who has left.
+// Who is asked to decide about a request.
 
 /** A new task for this person. */
 export const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: string): Task => ({
@@ -42,41 +42,14 @@ function tasksIn(position: string, applicant: Member): Task[] {
     : asked.map(one => taskOf(one, position))
 }
 
-const tasksFor = (handler: string | number, applicant: Member) =>
-  typeof handler === 'string' ? tasksIn(handler, applicant) : [taskOf(members.get(handler)!, '')]
-
-/** Whoever asks in one organisation may be the one who decides in another. Others may have left. */
-const canDecide = ({ account, memberId }: Task, applicant: Member) =>
-  account !== applicant.domainAccount && !hasLeft(memberId)
-
 /**
- * Who decides in place of somebody who has left, or who asks for it himself, where his area knows:
- * `successions.push(managersOf)`.
+ * Those of whom one has to agree. In place of an applicant who would decide about himself, it is the general manager, who
+ * stands in for everybody at the maker's companies.
  */
-export const successions: ((formerId: number) => (string | number)[])[] = []
-
-/** Otherwise it is whoever holds his position by then, and has his rights. */
-export function successorsOf({ id, memberId, position }: Task, applicant: Member): Task[] {
-  const former = members.get(memberId)!
-  const hasHisRights = (one: Task) =>
-    former.roles.every(role => members.get(one.memberId)!.roles.includes(role))
-  const choices = position
-    ? [tasksIn(position, applicant)]
-    : [
-        ...successions.map(rule => rule(memberId).flatMap(one => tasksFor(one, applicant))),
-        tasksIn(former.position, applicant).filter(hasHisRights),
-      ]
-  choices.push(tasksIn('总经理', applicant)) // who stands in for everybody at the maker's companies
-  return (
-    choices
-      .map(tasks => tasks.filter(one => canDecide(one, applicant)))
-      .find(tasks => tasks.length)
-      ?.map(one => ({ ...one, id: `${id}-${one.memberId}` })) ?? []
-  )
+export function askedFor(handler: string | number, applicant: Member) {
+  if (typeof handler === 'string') return tasksIn(handler, applicant)
+  const member = members.get(handler)!
+  return member.domainAccount === applicant.domainAccount
+    ? tasksIn('总经理', applicant)
+    : [taskOf(member, '')]
 }
-
-/** Those of whom one has to agree. */
-export const askedFor = (handler: string | number, applicant: Member) =>
-  tasksFor(handler, applicant).flatMap(task =>
-    canDecide(task, applicant) ? task : successorsOf(task, applicant),
-  )

@@ -137,7 +137,7 @@ export const cast = demoPeople({
     id: 102,
     phone: '13800138001',
     name: '陈立',
-    tryOut: 'selling: customers, visits, leads, the chat, AI assistants',
+    tryOut: 'selling: customers, visits, leads, contracts',
     jobs: [{ org: factory, position: '销售代表', roles: ['earlierRecords'], marketing: 'SALER' }],
   },
   provinceManager: {
@@ -228,7 +228,7 @@ export const cast = demoPeople({
     '李娜',
     factory,
     '大客户专员',
-    'a second representative beside 陈立: sharing and handing over customers',
+    'a second representative beside 陈立: sharing and handing over customers; the chat, AI assistants',
   ),
   thirdSalesperson: colleague(129, '张文博', factory, '大客户专员'),
   jiangsuManager: colleague(130, '刘思远', factory, '省区经理'),

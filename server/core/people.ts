@@ -126,4 +126,3 @@ export const nameOf = (memberId?: number) => members.get(memberId)?.name ?? ''
 
 /** Neither disabled nor gone. */
 export const isWorking = ({ valid, workStatus }: Member) => valid && workStatus
-export const hasLeft = (memberId: number) => !isWorking(members.get(memberId)!)

@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { connect, type AddressInfo } from 'node:net'
-import { describe, expect, it, onTestFinished } from 'vitest'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { allOf, anybody, anyOf, factory, signedIn, stations, withRole } from '@/api/audience'
 import { del, get, post, refusalOf, type Paging } from '@/api/operation'
 import { acceptSocket, createBackend } from '@server/app'
@@ -54,6 +54,24 @@ const list = get<Paging, { list: number[]; total: number }>('test/notes', {
   paging: ['page', 'size'],
 })
 const flat = get<void, { url: string }>('test/flat', { ...open, okCode: 0, flat: true })
+
+interface Receipt {
+  lines: {
+    name: string
+    /** @extra Whoever has written it may change it. */
+    isOwn?: boolean
+    notes?: string[]
+  }[]
+  remark?: string | null
+}
+const receipt = post<Receipt, Receipt>('test/receipt', { ...open, okCode: 0 })
+serve(receipt, anybody, given => {
+  taken = given
+  return { lines: [{ name: 'b', isOwn: true, notes: [] }], remark: null }
+})
+
+const countLines = post<Receipt, number>('test/lines', open)
+serve(countLines, anybody, ({ lines }) => lines.length)
 
 serve(write, signedIn, ({ text }, { member }) => {
   const { id } = notes.insert({ memberId: member.id, status: 'DRAFT' })
@@ -200,6 +218,33 @@ describe('envelopes', () => {
     intercept(answer)
     expect(await write({ text: 'a' }, open)).toBe(taken)
   })
+})
+
+interface Team {
+  names: string[]
+  others?: string[]
+}
+const teams = get<void, { list: Team[]; lead?: Team }>('test/teams')
+const tags = get<void, string[]>('test/tags')
+
+it('answers with an empty list where a server leaves it out, if the declared type has it in any case', async () => {
+  const withoutLists = { list: [{}, { names: ['王'] }], lead: {} }
+  intercept(address => (address.includes('teams') ? Response.json(withoutLists) : new Response()))
+  expect(await teams(undefined, open)).toEqual({
+    list: [{ names: [] }, { names: ['王'] }],
+    lead: { names: [] },
+  })
+  expect(await tags(undefined, open)).toEqual([])
+})
+
+it('stands in for a server that knows no extras', async () => {
+  vi.stubEnv('KORVEL_PLAIN', '1')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  connectApp()
+  const sent = { lines: [{ name: 'a', isOwn: true }] }
+  expect(await receipt(sent)).toEqual({ lines: [{ name: 'b' }] })
+  expect(taken).toEqual({ lines: [{ name: 'a' }] })
+  expect(await countLines(sent)).toBe(1)
 })
 
 it("hides other people's records, and takes a step once", async () => {

@@ -54,22 +54,24 @@ function declaredIn(file: string, texts: Map<string, string>): Declared[] {
 }
 
 /**
- * Gives each operation the `shape` of its parameters, as JSON text, while the back-end loads `src/api/`. The app
- * gets none of it.
+ * Gives each operation what only its declared types know: the lists in its answer, and for the back-end also the `shape` of
+ * its parameters, as JSON text.
  */
 export const declaredShapes = (): Plugin => ({
   name: 'declared-shapes',
   enforce: 'pre',
-  applyToEnvironment: ({ config }) => config.consumer === 'server' || Boolean(process.env.VITEST),
   transform: {
     filter: { id: [/\/src\/api\/.*(?<!\.test)\.ts$/, /\/server\/core\/(serve|repeats)\.test\.ts$/] },
     handler(code, file) {
       const texts = withImports([file])
       // Imports of types leave no trace in the code that runs.
       for (const other of texts.keys()) if (other !== file) this.addWatchFile(other)
-      for (const { start, end, shape } of declaredIn(file, texts).toReversed()) {
-        const added = `{ shape: ${JSON.stringify(JSON.stringify(shape))} }`
-        code = `${code.slice(0, start)}Object.assign(${code.slice(start, end)}, ${added})${code.slice(end)}`
+      const isBackend = this.environment.config.consumer === 'server' || process.env.VITEST
+      for (const { start, end, shape, extras, lists } of declaredIn(file, texts).toReversed()) {
+        const known = isBackend ? { shape: JSON.stringify(shape), extras, lists } : { lists }
+        const added = isBackend || lists.length ? JSON.stringify(known) : undefined
+        if (added)
+          code = `${code.slice(0, start)}Object.assign(${code.slice(start, end)}, ${added})${code.slice(end)}`
       }
       return { code, map: null }
     },

@@ -1,9 +1,9 @@
-import { admits, signedIn, type Audience, type Standing } from '@/api/audience'
+import { admits, type Audience, type Standing } from '@/api/audience'
 import { allPages } from '@/areas'
 import type { Permissions } from '@/runtime/pages'
 import { orgs } from './cast'
 import type { Stored } from './database'
-import { isWorking, members, organisations, type Member } from './people'
+import { isWorking, organisations, type Member } from './people'
 import { Registry } from './registry'
 
 const roleSources = new Registry<string, (member: Stored<Member>) => string[]>('source of roles')
@@ -60,15 +60,3 @@ export const isOneOf = (audience: Audience, member: Stored<Member>) => admits(au
 /** Neither gone nor in a position that keeps him from it. */
 export const worksAs = (audience: Audience, member: Stored<Member>) =>
   isWorking(member) && isOneOf(audience, member)
-
-/**
- * Tells who goes on with somebody's work: he himself for as long as he is one of the `workers`, and after that these
- * colleagues of his organisation.
- */
-export const succeededBy =
-  (successors: Audience, workers: Audience = signedIn) =>
-  (memberId: number, member: Stored<Member>) => {
-    const former = members.get(memberId)!
-    if (former.orgId !== member.orgId) return false
-    return worksAs(workers, former) ? former.id === member.id : isOneOf(successors, member)
-  }

@@ -16,6 +16,7 @@ export function welcome(address: string) {
     '',
     `Text messages, such as PINs: ${backend}outbox`,
     `Requests that wait for somebody's approval: ${backend}approvals`,
+    `What customers have to pay, and their way to do so: ${backend}payments`,
     `Codes to scan, and pictures to recognise: ${backend}samples`,
     `A screen that waits for a QR sign-in: ${backend}screen`,
     `Push messages to a person's phone: ${backend}push`,

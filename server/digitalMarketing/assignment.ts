@@ -8,7 +8,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
 import { addRegionalLead } from '@server/marketing/leads/leads'
 import { channels } from './config'
-import { isFrozen, isOfStore, stateOf } from './lead'
+import { isFrozen, stateOf } from './lead'
 import { addLead, assign, hasLead, leadInWork, leads, reachable, takeUpAgain } from './records'
 import { placeOfCity, storeOf, storeServing } from './stores'
 import { textsOf } from './views'
@@ -53,7 +53,7 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
     leads.update(lead.id, { transfers: [...lead.transfers, { ...passing, state: 'entered', at: now() }] })
   }
   const isChosen = isManager && ownerId
-  if (!isChosen && isOfStore(lead, lead.ownerId)) return { salesName: textsOf(lead).salesName }
+  if (!isChosen && lead.ownerId) return { salesName: textsOf(lead).salesName }
   if (ownerId) assign(lead, ownerId)
 })
 

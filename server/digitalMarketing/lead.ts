@@ -12,7 +12,6 @@ import {
 import { callsEnd } from '@/api/digitalMarketing/pending'
 import type { RevisitCall, VisitType } from '@/api/digitalMarketing/revisits'
 import { inDays, now, today } from '@server/core/clock'
-import { consultantsOf, storeWithId } from './stores'
 
 export interface Transfer {
   /** Who has asked for it. */
@@ -93,22 +92,12 @@ export const endOfCalls = (day: string) => dayjs(`${day} ${callsEnd}`)
 /** The day whose calls are open now. */
 export const callingDay = (days = 0) => inDays(dayjs(now()).format('HH:mm') < callsEnd ? days : days + 1)
 
-/** Whether somebody may have the lead: he may have left the store since. */
-export const isOfStore = (lead: Lead, memberId?: number): memberId is number =>
-  consultantsOf(storeWithId(lead.storeId)).some(one => one.id === memberId)
-
-/** When its next call is taken back: at the end of its day, or before that begins if its consultant has left. */
-export const callEnds = (lead: Lead) =>
-  endOfCalls(
-    lead.ownerId && !isOfStore(lead, lead.ownerId) ? inDays(-1, +dayjs(lead.nextCall)) : lead.nextCall!,
-  )
-
 export function stateOf(lead: Lead): LeadState {
   const { stage, nextCall } = lead
   if (stage === stages.waiting) return 'wait'
   if (stage === stages.won) return 'ordered'
   if (stage === stages.failed) return 'failed'
-  if (nextCall && +callEnds(lead) <= now()) return 'overdue'
+  if (nextCall && +endOfCalls(nextCall) <= now()) return 'overdue'
   return stage === stages.assigned ? 'toBeAssigned' : 'followed'
 }
 

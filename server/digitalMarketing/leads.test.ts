@@ -7,7 +7,6 @@ import * as api from '@/api/digitalMarketing/leads'
 import { hotlineChannel, levels } from '@/api/digitalMarketing/options'
 import * as pending from '@/api/digitalMarketing/pending'
 import { getRevisit, queryRevisitList, saveRevisit } from '@/api/digitalMarketing/revisits'
-import { getRoles } from '@/api/login'
 import { knownPhone } from '@/api/marketing/regionalLeadPool'
 import { cast } from '@server/core/cast'
 import { inDays, now, setClock } from '@server/core/clock'
@@ -109,21 +108,6 @@ test.each([
   }
   const saveTagsReq = { clueId: id, labelIds, defineLabel: '', selectList: [] }
   expect(await refusal(chen(api.postAddFollowRecord, { ...note, clueNumber: id, saveTagsReq }))).toBe(answer)
-})
-
-test('while a store has no manager, its first consultant also hands out its leads', async () => {
-  const first = person(storeCast.nanjingFirst)
-  const lead = leads.find(one => one.storeId === '2' && stateOf(one) === 'wait')!
-  const handOut = () =>
-    first(api.batchAllocation, { ids: [String(lead.id)], salesmanId: storeCast.nanjingThird.memberId })
-  expect(await refusal(handOut())).not.toBe('taken')
-  members.update(nanjing.member.id, { workStatus: false })
-  expect((await first(getRoles)).digitalMarketingRole).toBe('OWNERPLUS')
-  const list = await todosOf(first, 'FP2')
-  expect(list).not.toEqual([])
-  await handOut()
-  expect(leads.get(lead.id)!.ownerId).toBe(storeCast.nanjingThird.memberId)
-  expect((await person(storeCast.nanjingSecond)(getRoles)).digitalMarketingRole).toBe('SALER')
 })
 
 test('a call alone moves no stage, and an unfinished lead is overdue from 23:30', async () => {
@@ -420,12 +404,6 @@ test.each([
     storeCast.secondConsultant.memberId,
     '3301',
     storeCast.secondConsultant.memberId,
-  ],
-  [
-    'comes to who enters him, if his consultant has left',
-    storeCast.nanjingFirst.memberId,
-    '3301',
-    cast.salesperson.memberId,
   ],
   ['waits at the store that serves him now', storeCast.secondConsultant.memberId, '3201', undefined],
 ])('a buyer who was given up and is entered again %s', async (_, ownerId, registrationCity, nextId) => {

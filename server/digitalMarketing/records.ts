@@ -7,8 +7,8 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
 import { calledByOthers, isCalledInRegion } from '@server/marketing/leads/leads'
 import { demoLeads } from './demoLeads'
-import { atStage, blankLead, callingDay, isOfStore, movedTo, passedOn, stateOf, type Lead } from './lead'
-import { storeOf, storeServing, type Store } from './stores'
+import { atStage, blankLead, callingDay, movedTo, passedOn, stateOf, type Lead } from './lead'
+import { consultantsOf, storeOf, storeServing, storeWithId, type Store } from './stores'
 
 export const leads = collection<Lead>('storeLeads', demoLeads)
 
@@ -108,7 +108,10 @@ export function takeUpAgain(
 
 /** Its new owner calls it today. A lead in the follow-up keeps its stage; any other begins. */
 export function assign(lead: Stored<Lead>, ownerId: number) {
-  refuseUnless(isOfStore(lead, ownerId), '线索只能分配给所在门店的人员')
+  refuseUnless(
+    consultantsOf(storeWithId(lead.storeId)).some(one => one.id === ownerId),
+    '线索只能分配给所在门店的人员',
+  )
   const hasFailed = lead.stage === stages.failed
   leads.update(lead.id, {
     ...passedOn(lead, ownerId),

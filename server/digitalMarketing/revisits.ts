@@ -8,7 +8,7 @@ import { pageOf } from '@server/core/lists'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { referralChannel } from './config'
-import { isDone, isLate, isOfStore, type Lead, type Revisit } from './lead'
+import { isDone, isLate, type Lead, type Revisit } from './lead'
 import { addLead, assign, hasLead, leads, ownLeads, reachable, takeUpAgain } from './records'
 import { byRevisit, found, lastRemark, textsOf } from './views'
 
@@ -110,5 +110,5 @@ serve(api.saveRevisit, storeStaff, ({ clueId, ...sent }, call) => {
   const name = told || `${lead.name}的朋友`
   const { storeId, place, ownerId } = lead
   const recommended = addLead({ name, phone, channel: referralChannel, storeId, place })
-  if (isOfStore(recommended, ownerId)) assign(recommended, ownerId)
+  if (ownerId) assign(recommended, ownerId)
 })

@@ -5,10 +5,9 @@ import { centreServing, getQueryFullAreas, getServiceCenterList } from '@/api/di
 import { loadRegions } from '@/utils/regions'
 import { cast, type Actor } from '@server/core/cast'
 import { finds } from '@server/core/lists'
-import { isWorking, members, users } from '@server/core/people'
+import { members, users } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { deriveRoles } from '@server/core/standing'
 import { storeCast } from './cast'
 
 const store = (id: string, name: string, cities: string[], people: Actor[]) => ({
@@ -43,23 +42,12 @@ export function storeOf({ member }: Call) {
   return own
 }
 
-/** Somebody may work on, but no longer for the store. */
-const peopleOf = ({ memberIds }: Store) =>
-  memberIds.map(id => members.get(id)!).filter(one => isWorking(one) && one.digitalMarketingRole !== 'NONE')
+const peopleOf = ({ memberIds }: Store) => memberIds.map(id => members.get(id)!)
 /** Those who take leads. */
 export const consultantsOf = (store: Store) =>
   peopleOf(store).filter(one => one.digitalMarketingRole !== 'OWNER')
-/** Where there is no manager, the first consultant acts as one: the store's leads wait for nobody else. */
-export function managersOf(store: Store) {
-  const people = peopleOf(store)
-  const managers = people.filter(one => one.digitalMarketingRole !== 'SALER')
-  return managers.length ? managers : people.slice(0, 1)
-}
-deriveRoles('actingStoreManager', ({ id, digitalMarketingRole }) =>
-  digitalMarketingRole === 'SALER' && stores.some(store => managersOf(store).some(one => one.id === id))
-    ? ['OWNERPLUS']
-    : [],
-)
+export const managersOf = (store: Store) =>
+  peopleOf(store).filter(one => one.digitalMarketingRole !== 'SALER')
 
 const provinces = await loadRegions()
 

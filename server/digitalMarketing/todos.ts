@@ -4,7 +4,7 @@ import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import { inDays } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { decidedAs, todosAbout } from '@server/office/todos'
-import { callEnds, callingDay, endOfCalls, isDone, isOfStore, isToCall, stateOf, type Lead } from './lead'
+import { callingDay, endOfCalls, isDone, isToCall, stateOf, type Lead } from './lead'
 import { isManagedIn, leads } from './records'
 import { managersOf, stores, storeWithId, type Store } from './stores'
 
@@ -35,7 +35,6 @@ const hotlineOrdersOf = (own: Stored<Lead>[]) =>
     .filter(lead => lead.channel === hotlineChannel && !lead.chatRecord)
     .map(lead => ({
       ...about(lead),
-      ownerId: lead.ownerId,
       bizTypeDesc: '400工单',
       due: endOf(inDays(1, lead.created)),
     }))
@@ -46,7 +45,6 @@ const revisitsOf = (own: Stored<Lead>[]) =>
       .filter(revisit => !isDone(revisit))
       .map(({ visitType, due }) => ({
         ...about(lead),
-        ownerId: lead.ownerId,
         bizTypeDesc: visitType === revisitTypes.first ? '首次回访' : '二次回访',
         appUrl: `/digitalMarketing/clue/visit/myVisit/info?clueId=${lead.id}&visitType=${visitType}&isEdit=1`,
         submitted: lead.stageSince,
@@ -80,7 +78,7 @@ const assignmentsOf = (some: Stored<Lead>[], store: Store) =>
   Object.entries({ wait: '待分配', overdue: '逾期重分配' }).flatMap(([state, tab]) => {
     const waiting = some.filter(lead => isManagedIn(store, lead) && stateOf(lead) === state)
     if (!waiting.length) return []
-    const since = waiting.map(lead => (lead.nextCall ? +callEnds(lead) : lead.issued))
+    const since = waiting.map(lead => (lead.nextCall ? +endOfCalls(lead.nextCall) : lead.issued))
     return {
       ...about(waiting[0]),
       bizNo: `FP${store.id}`,
@@ -92,22 +90,13 @@ const assignmentsOf = (some: Stored<Lead>[], store: Store) =>
     }
   })
 
-const isLeftIn = (store: Store) => (lead: Lead) =>
-  isManagedIn(store, lead) && lead.ownerId !== undefined && !isOfStore(lead, lead.ownerId)
-
-/** What a buyer waits for apart from the next call. Of a consultant who has left, his manager is told of it. */
-const promisesOf = (some: Stored<Lead>[]) => [...hotlineOrdersOf(some), ...revisitsOf(some)]
-
 todosAbout(leads, (some, { id: memberId }) => {
-  const own = some.filter(lead => lead.ownerId === memberId && isOfStore(lead, memberId))
+  const own = some.filter(lead => lead.ownerId === memberId)
   const managed = stores.filter(store => managersOf(store).some(one => one.id === memberId))
   return [
     ...callsOf(own),
-    ...promisesOf(own),
-    ...managed.flatMap(store => [
-      ...transfersOf(some, store),
-      ...assignmentsOf(some, store),
-      ...promisesOf(some.filter(isLeftIn(store))),
-    ]),
+    ...hotlineOrdersOf(own),
+    ...revisitsOf(own),
+    ...managed.flatMap(store => [...transfersOf(some, store), ...assignmentsOf(some, store)]),
   ]
 })

@@ -17,7 +17,6 @@ import { readsWorkOf } from './contracts/contracts'
 import { canModify, isSought, readable } from './customerBook/customers'
 import { salesDictionaries, textOf, truckModels } from './dictionaries'
 import { salesMarket } from './salesCustomers'
-import { answersFor } from './salesOrganisation'
 
 salesDictionaries.add({
   activity_type: api.activityTypeNames.entries(),
@@ -74,7 +73,7 @@ function demoActivities(): Activity[] {
 
 export const activities = collection<Activity>('activities', demoActivities)
 const readActivities = visible(activities, '活动', ({ memberId }, call) => readsWorkOf(memberId, call))
-const mine = visible(activities, '活动', ({ memberId }, { member }) => answersFor(memberId, member))
+const mine = visible(activities, '活动', ({ memberId }, { member }) => memberId === member.id)
 
 salesMarket.onMerge.push((fromId, intoId) => {
   const moved = (id: number | string) => (Number(id) === fromId ? intoId : id)
@@ -130,7 +129,7 @@ serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
       customerName: nameNow(row.customerId, row.customerName),
     })),
     attachments: attachments.map(file => ({ ...file, downUrl: file.url })),
-    canChange: answersFor(memberId, call.member),
+    canChange: memberId === call.member.id,
   }
 })
 
@@ -156,7 +155,7 @@ function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity):
 
   return {
     ...activity,
-    memberId: before?.memberId ?? member.id,
+    memberId: member.id,
     nextVisit: Number(activity.nextVisit) ? '1' : '0',
     attachments: activity.attachments.map(({ url, fileName }) => ({ url, fileName })),
     activityCustomerId: customerOf(activity.activityCustomerId),

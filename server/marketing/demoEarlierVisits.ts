@@ -1,23 +1,28 @@
+import dayjs from 'dayjs'
 import { mapValues, pick } from 'es-toolkit'
 import { unanswered } from '@/api/customerBook'
 import { visitStatuses, visitTypes } from '@/api/visits'
 import { addressFields } from '@/utils/regions'
+import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Customer } from './customerBook/customers'
-import { demoVisit, timeOf, type Plan } from './demoVisits'
+import { demoVisit, type Plan } from './demoVisits'
 import { truckModels } from './dictionaries'
 import { buyMonthOf } from './visits/flat'
 import { blankIntention, type Visit } from './visits/visits'
 
-/** One in every state, by the position of its customer. The last has expired. */
+/**
+ * One in every state, by the position of its customer. The last has expired. What is past counts from the day on which
+ * its customer was added, not from today.
+ */
 const plans: [position: number, ...Plan][] = [
   [0, 1, -9],
   [1, 1, 0, 1],
   [2, 1, 0, 2],
-  [2, 1, 400, 3],
-  [1, 2, 420, 3],
-  [2, 1, 440, 4],
-  [0, 3, 460],
+  [2, 1, 4, 3],
+  [1, 2, 3, 3],
+  [2, 1, 2, 4],
+  [0, 3, 1],
 ]
 
 const goal = '了解客户明年的采购计划'
@@ -41,16 +46,16 @@ function reportOf(visit: Visit, version?: number): Partial<Visit> {
     harvestFlag: '1',
     harvest: '拿到了客户的预算范围',
     nextStepsContent: '准备正式报价',
-    nextStepsTime: timeOf(316).slice(0, 10),
+    nextStepsTime: dayjs(visit.createTime).add(14, 'day').format('YYYY-MM-DD'),
   }
 }
 
 /** Visits of one earlier version to three customers. Without a version they are flat. */
 export const demoEarlierVisits = (memberId: number, customers: Stored<Customer>[], version?: number) =>
-  plans.map(([position, visitType, daysAgo, status]): Visit => {
+  plans.map(([position, visitType, days, status]): Visit => {
     const customer = customers[position]
-    const days = daysAgo > 0 ? daysAgo - (version ?? 0) * 70 : daysAgo
-    const visit = demoVisit(memberId, customer, [visitType, days, status, { version: version ?? 1 }])
+    const daysAgo = days > 0 ? dayjs(now()).diff(customer.createTime.slice(0, 10), 'day') - days : days
+    const visit = demoVisit(memberId, customer, [visitType, daysAgo, status, { version: version ?? 1 }])
     const place = pick(customer, addressFields)
     const points = pick(visit, ['departAddress', 'startAddress', 'endAddress'])
     const hasGoal = version && visitType !== visitTypes.phone && !(version === 2 && daysAgo < 0)

@@ -21,7 +21,6 @@ import {
   canModify,
   isCompany,
   isSought,
-  isWithin,
   modifiable,
   ownerIdOf,
   type Customer,
@@ -101,7 +100,7 @@ const fromActivities = (): Intention[] =>
 function readable({ member }: Call) {
   const managed = unitsManagedBy(member.id)
   const isReadable = (one: Customer) =>
-    canModify(one, member) || Boolean(ownerIdOf(one) && isWithin(salesMarket, one, managed))
+    canModify(one, member) || Boolean(ownerIdOf(one) && managed.has(one.unitId!))
   return [
     ...salesMarket.customers.all(one => one.intentions.length > 0 && isReadable(one)).flatMap(inBook),
     ...fromActivities().filter(one => isReadable(one.customer)),

@@ -22,7 +22,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { isApproved, monthOf, withNames } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
-import { managersIn, regionsOf, salesPeople, salesUnits, unitOf, unitsManagedBy } from './salesOrganisation'
+import { regionsOf, salesPeople, salesUnits, unitOf, unitsManagedBy } from './salesOrganisation'
 import { salesPlans } from './salesPlans'
 
 /** The rows of plans that have been chosen by the province, and those that the branch has chosen too. */
@@ -50,13 +50,9 @@ salesPlans.onJoin.push((goneId, intoId) => {
   keyCustomers.remove(gone.id)
 })
 
-/**
- * The last who has chosen the row: its province, and then its branch. What has no province manager above it is for the
- * branch at once.
- */
+/** The last who has chosen the row: its province, and then its branch, at once what lies in no province. */
 const rankOf = ({ id, deptId, companyId }: KeyCustomerRow) =>
-  choiceOf(id)?.type ??
-  (deptId === companyId || !managersIn(salesUnits.get(deptId)!).length ? keyKinds.important : 0)
+  choiceOf(id)?.type ?? (deptId === companyId ? keyKinds.important : 0)
 const fromDigits = (month: string) => monthOf(`${month.slice(0, 4)}-${month.slice(4)}`)
 
 /** The provinces, or the branches, for which the user chooses. */
@@ -138,11 +134,7 @@ serve(removeKeyCustomer, choosers, ({ type, id }, call) => {
   refuseUnless(row, '该客户不在名录中')
   if (type === keyKinds.key) return choose(id, keyKinds.important)
   const choice = choiceOf(id)!
-  const hasHead = managersIn(salesUnits.get(row.companyId)!).length > 0
-  refuseUnless(
-    choice.type === keyKinds.important || !hasHead,
-    '该客户已是分公司的关键客户，请先联系分公司移除',
-  )
+  refuseUnless(choice.type === keyKinds.important, '该客户已是分公司的关键客户，请先联系分公司移除')
   keyCustomers.remove(choice.id)
 })
 

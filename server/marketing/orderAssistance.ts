@@ -15,27 +15,18 @@ import { latestFirst, pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 import { todosAbout } from '@server/office/todos'
-import { answersFor, isSelling } from './salesOrganisation'
 import { salesVisits } from './salesVisits'
 import { responseLimit, responseOf, rowOf } from './visits/views'
-import { isEditable, isOpen, remarkOf, standsIn, statusOf, type Visit } from './visits/visits'
+import { isEditable, isOpen, remarkOf, statusOf, type Visit } from './visits/visits'
 
-const assists = ({ assistId }: Visit, { member }: Call) => assistId === member.id
-const assisted = visible(salesVisits.visits, '协助工单', assists)
-/** Also the hotline orders of a leaver, whose customers somebody else has to call. */
-const readable = visible(
-  salesVisits.visits,
-  '协助工单',
-  (visit, call) =>
-    assists(visit, call) || (isFourZeroZero(visit) && standsIn(salesVisits, visit, call.member)),
-)
+const assisted = visible(salesVisits.visits, '协助工单', ({ assistId }, { member }) => assistId === member.id)
 const pageOfOrder = ({ id }: Stored<Visit>) => `/marketing/crm/orderAssistance/detail?id=${id}` as const
 
 /** An order that has become his own is his visit. He may still finish the summary that he was writing. */
 const isAssistant = ({ memberId, assistId }: Visit, { id }: Stored<Member>) =>
-  assistId === id && memberId !== id && isSelling(id)
+  assistId === id && memberId !== id
 
 /** Closed by the summary, or with the visit. */
 const isClosed = ({ assistVisitedRemark, status }: Visit) =>
@@ -45,7 +36,7 @@ function responsedOf(visit: Visit) {
   return visit.responseTime ? assistStates.answered : assistStates.waiting
 }
 
-const orderOf = (visit: Stored<Visit>, call: Call): AssistWorkOrder => ({
+const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
   ...rowOf(salesVisits, visit),
   ...responseOf(visit),
   ...pick(visit, [
@@ -63,23 +54,21 @@ const orderOf = (visit: Stored<Visit>, call: Call): AssistWorkOrder => ({
   responsed: responsedOf(visit),
   status: statusOf(salesVisits, visit),
   canEdit: isEditable(salesVisits, visit),
-  assists: assists(visit, call),
 })
 
 const customerOf = ({ customerId, intervieweeName }: Visit) =>
   salesVisits.book.customers.get(customerId)?.name ?? intervieweeName
 
-// A hotline order waits for its visitor, or for whoever goes on with his work, until somebody has called the customer.
+// A hotline order waits for its visitor until somebody has called the customer.
 todosAbout(salesVisits.visits, (visits, member) =>
   visits
-    .filter(visit => answersFor(visit.memberId, member) && isFourZeroZero(visit) && !visit.responseTime)
+    .filter(visit => visit.memberId === member.id && isFourZeroZero(visit) && !visit.responseTime)
     .filter(visit => isOpen(salesVisits, visit))
     .map(visit => ({
-      ownerId: visit.memberId,
       bizNo: visit.opportunityNo ?? '',
       bizTypeDesc: '400商机',
       title: `请在${responseLimit}分钟内联系客户：${customerOf(visit)}`,
-      appUrl: visit.memberId === member.id ? '/marketing/crm/visit/index?search400=1' : pageOfOrder(visit),
+      appUrl: '/marketing/crm/visit/index?search400=1',
       submitted: visit.createTime,
       due: dayjs(visit.createTime).add(responseLimit, 'minute'),
     })),
@@ -103,10 +92,10 @@ serve(queryAssitList, salesForce, ({ responsed = '', ...page }, call) => {
     visit =>
       isAssistant(visit, call.member) && (responsed === '' || responsedOf(visit) === Number(responsed)),
   )
-  return pageOf(found.sort(latestFirst), page, one => orderOf(one, call))
+  return pageOf(found.sort(latestFirst), page, orderOf)
 })
 
-serve(queryAssitDetail, salesForce, ({ id }, call) => orderOf(readable(call).need(id), call))
+serve(queryAssitDetail, salesForce, ({ id }, call) => orderOf(assisted(call).need(id)))
 
 serve(updateAssit, salesForce, ({ id, assistVisitedRemark }, call) => {
   const visit = assisted(call).need(id)

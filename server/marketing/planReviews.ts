@@ -33,7 +33,6 @@ import { fileLostOrder } from './lostOrders/lostOrders'
 import { dealCounts, labelsOf, planningDay, planOf, visitCountOf, type Plan } from './monthPlans/plans'
 import { newPlan, storedRow } from './monthPlans/saving'
 import { salesMarket } from './salesCustomers'
-import { isSelling } from './salesOrganisation'
 import { isDueForReview, monthText, reviewOf, reviews, salesPlans } from './salesPlans'
 import { salesVisits } from './salesVisits'
 import { endTimeOf, isCompleted } from './visits/visits'
@@ -50,7 +49,7 @@ const due = visible(plans, '复盘', (plan, { member }) => plan.memberId === mem
 todoSources.push(member =>
   plans
     .where('memberId', member.id)
-    .filter(plan => isDueForReview(plan) && isSelling(member.id))
+    .filter(isDueForReview)
     .map(({ id, month, passTime = month }) => ({
       bizNo: `FP${id}`,
       bizTypeDesc: '计划复盘',

@@ -23,7 +23,6 @@ import { truckModels } from './dictionaries'
 import { entries as managerVisits } from './managerVisits'
 import { records as publishings } from './media'
 import { salesMarket } from './salesCustomers'
-import { answersFor } from './salesOrganisation'
 import { salesPlans } from './salesPlans'
 import { salesVisits } from './salesVisits'
 import { ownCustomerOf, photosOf, place, sellers } from './testing'
@@ -162,7 +161,7 @@ export const randomWork: RandomWork = {
     '400商机': ({ bizNo: opportunityNo }, who) => {
       const [{ id: visitId }] = salesVisits.visits
         .where('opportunityNo', opportunityNo)
-        .filter(one => answersFor(one.memberId, who.member) && !one.responseTime)
+        .filter(one => one.memberId === who.member.id && !one.responseTime)
       return who(salesVisits.api.recordCall, { visitId, contractTime: '' })
     },
     B岗协助工单: ({ appUrl }, who) =>

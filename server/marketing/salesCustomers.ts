@@ -109,7 +109,7 @@ serve(convertCustomer, salesForce, (save, { member }) => {
   )
   refuseUnless(!hasOpenRequest(salesMarket, id), '该客户已有申请在审批中', 409)
   checkSave(salesMarket, save, customer)
-  refuseNamesake(salesMarket, { id, name: save.name.trim(), customerCate: codes[1] }, member, customer)
+  refuseNamesake(salesMarket, { id, name: save.name.trim(), customerCate: codes[1] }, customer)
   const changes = changesOf(salesMarket, customer, save)
   changeCustomer(salesMarket, customer, { ...omit(changes, ofCategory), name, customerCate }, member)
   const [before, after] = codes.map(code => textOf('customerCate', code))

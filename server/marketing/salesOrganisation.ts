@@ -1,9 +1,8 @@
 import { difference, uniq } from 'es-toolkit'
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
-import { successions } from '@server/core/approvers'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
-import { hasLeft, isWorking, members, type Member } from '@server/core/people'
+import { members, type Member } from '@server/core/people'
 import { deriveRoles } from '@server/core/standing'
 import { internationalCast } from '@server/gcustomer/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -100,12 +99,9 @@ const managedBy = (memberId: number) => salesUnits.all(one => one.managerIds.inc
 
 export const isSalesManager = (memberId: number) => unitsManagedBy(memberId).size > 0
 
-/** Administrators belong to no unit. */
-const isInSales = (memberId: number) => Boolean(unitOf(memberId)) || isAdministrator(memberId)
-
-// The audiences `salesForce`, `provinceManagers` and `branchHeads` ask for these.
+// The audiences `salesForce`, `provinceManagers` and `branchHeads` ask for these. Administrators belong to no unit.
 deriveRoles('sales', ({ id }) => [
-  ...(isInSales(id) ? ['salesForce'] : []),
+  ...(unitOf(id) || isAdministrator(id) ? ['salesForce'] : []),
   ...managedBy(id).map(({ parentId }) => (parentId ? 'provinceManager' : 'branchHead')),
 ])
 
@@ -162,18 +158,14 @@ export const departmentsReadBy = (memberId: number, { companyId, deptId }: Sales
     ),
   )
 
-/** Without those who have left. */
-export const managersIn = ({ managerIds }: SalesUnit) => managerIds.filter(id => isWorking(members.get(id)!))
-
 /** Somebody may head two of them. */
-const headsOfBranches = () => uniq(branches().flatMap(managersIn))
+const headsOfBranches = () => uniq(branches().flatMap(one => one.managerIds))
 
 /** Those above stand in for a region without a manager, and all branch heads for a province without a region. */
 export function managersInCharge(unitId: number | undefined): number[] {
   const unit = salesUnits.get(unitId)
   if (!unit) return headsOfBranches()
-  const managers = managersIn(unit)
-  return managers.length ? managers : managersInCharge(unit.parentId)
+  return unit.managerIds.length ? unit.managerIds : managersInCharge(unit.parentId)
 }
 
 /** The units that somebody manages, also in the place of a manager who is missing. */
@@ -183,18 +175,17 @@ export const unitsInChargeOf = (memberId: number) =>
     ...salesUnits.all(one => managersInCharge(one.id).includes(memberId)).map(({ id }) => id),
   ])
 
-const administrators = () => members.all(one => isWorking(one) && isAdministrator(one.id)).map(({ id }) => id)
-
-/** Who decides about somebody's requests, one after another: the managers above him, from the next one up. */
+/**
+ * Who decides about somebody's requests, one after another: the managers above him, from the next one up, or where he
+ * heads a branch, the other heads.
+ */
 function lineOf(memberId: number) {
   const line: number[][] = []
   for (const unit of above(unitOf(memberId))) {
-    const managers = difference(managersIn(unit), [memberId, ...line.flat()])
+    const managers = difference(unit.managerIds, [memberId, ...line.flat()])
     if (managers.length) line.push(managers)
   }
-  if (line.length) return line
-  const otherHeads = difference(headsOfBranches(), [memberId])
-  return [otherHeads.length ? otherHeads : administrators()]
+  return line.length ? line : [difference(headsOfBranches(), [memberId])]
 }
 
 export const managersOf = (memberId: number) => lineOf(memberId)[0]
@@ -210,15 +201,6 @@ export const chainOfApprovers = (applicantId: number, ...names: string[]): Recor
       .map((managers, place) => [names[place], managers]),
   )
 
-successions.push(id => (unitOf(id) ? managersOf(id) : []))
-
-export const isSelling = (memberId: number) => isInSales(memberId) && !hasLeft(memberId)
-
-/** Who goes on with somebody's work: he himself, and once he no longer sells, his managers. */
-export const answeringFor = (memberId: number) => (isSelling(memberId) ? [memberId] : managersOf(memberId))
-export const answersFor = (memberId: number | undefined, { id }: Stored<Member>) =>
-  memberId !== undefined && answeringFor(memberId).includes(id)
-
 /** The branch and the region of a unit, as lists name them. */
 export function placeInCompany(unitId: number | undefined) {
   const [region, branch] = above(salesUnits.get(unitId))
@@ -226,8 +208,8 @@ export function placeInCompany(unitId: number | undefined) {
 }
 
 /** Everybody who sells, in the units that the member may read, or in the whole company. */
-export const salesPeople = (unitIds?: Set<number>, withFormer = false): Stored<Member>[] =>
+export const salesPeople = (unitIds?: Set<number>): Stored<Member>[] =>
   members.all(one => {
     const unit = unitOf(one.id)
-    return Boolean(unit && (withFormer || isWorking(one)) && (!unitIds || unitIds.has(unit.id)))
+    return Boolean(unit && (!unitIds || unitIds.has(unit.id)))
   })

@@ -1,4 +1,4 @@
-import { sumBy, without } from 'es-toolkit'
+import { sumBy } from 'es-toolkit'
 import { beforeEach, expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import {
@@ -30,7 +30,6 @@ import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
-import { members } from '@server/core/people'
 import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { salesCast } from './cast'
 import { customerWith } from './customerBook/customers'
@@ -41,17 +40,10 @@ import { demoLostOrders } from './lostOrders/demo'
 import { lostOrders } from './lostOrders/lostOrders'
 import { planOf } from './monthPlans/plans'
 import { salesMarket } from './salesCustomers'
-import { salesUnits } from './salesOrganisation'
 import { salesPlans } from './salesPlans'
 
-const {
-  checkAddMonth,
-  getChangeLogList,
-  getLastMonthCustomerNew,
-  saveCustomerRelationship,
-  visitPlanDetail,
-  visitPlanSave,
-} = salesPlanApi
+const { checkAddMonth, getChangeLogList, saveCustomerRelationship, visitPlanDetail, visitPlanSave } =
+  salesPlanApi
 const { important, key } = keyKinds
 let chen: ReturnType<typeof person>
 
@@ -113,19 +105,6 @@ test('a target holds until another is issued, so plans can be submitted for year
   setClock('2028-12-26 10:00')
   const plan = { id: null, visitMonth: '2029-01', marketShare: 30, isSubmit: true, customerList }
   expect(await person(cast.salesperson)(visitPlanSave, plan)).toEqual({ code: 1 })
-})
-
-test('whoever has moved to another province plans with his customers, whom his new manager reads', async () => {
-  const { memberId } = cast.salesperson
-  const [from, to] = [302, 303].map(id => salesUnits.get(id)!)
-  salesUnits.update(from.id, { memberIds: without(from.memberIds, memberId) })
-  salesUnits.update(to.id, { memberIds: [...to.memberIds, memberId] })
-  const { list } = await chen(getLastMonthCustomerNew, { visitMonth: '2026-12' })
-  expect(await january(list)).toEqual({ code: 1 })
-  const manager = person(cast.jiangsuManager)
-  expect(await todosOf(manager, '2027-01')).toHaveLength(1)
-  for (const { customerId, customerName } of list)
-    expect((await manager(salesBook.companyDetail, { id: customerId })).name).toBe(customerName)
 })
 
 test('a plan, and who chooses among its customers, names them as they are called now', async () => {
@@ -356,23 +335,6 @@ test('a province keeps a customer whom its branch has chosen until that lets him
   )
   await wang(removeKeyCustomer, { type: key, id })
   await zhou(removeKeyCustomer, { type: important, id })
-
-  await zhou(postRecommendCustomer, { type: important, month, visitPlanCustomerIdList: [id] })
-  await wang(postRecommendCustomer, { type: key, month, recommendImportCustomerIds: [id] })
-  members.update(cast.branchHead.memberId, { workStatus: false }) // nobody is left there to let him go
-  await zhou(removeKeyCustomer, { type: important, id })
-})
-
-test('the branch chooses among all customers of a province that has lost its manager', async () => {
-  const [type, buyMonth] = [key, '202612'] as const
-  const offered = async () =>
-    (
-      await person(cast.branchHead)(getRecommendCustomerList, { type, buyMonth, pageNum: 1, pageSize: 1000 })
-    ).list.map(one => one.id)
-  const rows = planIn('2026-12').rows.map(one => one.id)
-  expect(await offered()).not.toEqual(expect.arrayContaining(rows))
-  members.update(cast.provinceManager.memberId, { workStatus: false })
-  expect(await offered()).toEqual(expect.arrayContaining(rows))
 })
 
 test('of the key customers, only those of the best grade count as diamonds', async () => {

@@ -50,9 +50,9 @@ serve(getCodeCity, salesForce, async ({ code }) =>
   coded((await loadRegions()).find(one => one.code === code)?.childs),
 )
 
-serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId, withFormer, managed }, { member }) => {
+serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId, managed }, { member }) => {
   const units = (managed ? unitsInChargeOf : unitsReadBy)(member.id)
-  const all = salesPeople(units, withFormer).map(({ id, name, domainAccount }) => {
+  const all = salesPeople(units).map(({ id, name, domainAccount }) => {
     const unit = unitOf(id)!
     const { subCompanyName: companyName, provinceAreaName: deptName } = placeInCompany(unit.id)
     const [companyId, deptId] = unit.parentId ? [unit.parentId, unit.id] : [unit.id]

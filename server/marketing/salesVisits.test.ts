@@ -20,7 +20,6 @@ import { isFourZeroZero, todoTypes, visitStatuses, type NewVisit, type VisitSave
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { members } from '@server/core/people'
 import { decideApproval, person, refusal, refused, todosOf } from '@server/testing'
 import { customerWith } from './customerBook/customers'
 import { makeResponsible } from './customerBook/rights'
@@ -310,8 +309,6 @@ test('whoever may not visit a customer yet reads who has to call him back', asyn
   const wayOn = async (who: typeof li) => (await refusal(plan(1, customerId, who))).split('，')[1]
   expect(await wayOn(li)).toBe('请先前往拜访模块完成400工单处理。')
   expect(await wayOn(zhou)).toBe(`请联系${li.member.name}处理。`)
-  members.update(li.member.id, { workStatus: false })
-  expect(await wayOn(chen)).toBe(`请联系${zhou.member.name}处理。`)
 })
 
 test('a hotline order is not cancelled by its visitor, and needs no assistance once it is', async () => {

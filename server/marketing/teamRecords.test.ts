@@ -7,7 +7,6 @@ import { getRentHouseList } from '@/api/marketing/rentHouse'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { members } from '@server/core/people'
 import { person, refused } from '@server/testing'
 import { activities } from './activities'
 import { leaves } from './reports/attendance'
@@ -105,15 +104,6 @@ it('names the customers of an activity as they are called now', async () => {
   expect(await chen(getActivityDetailA, { id: 1 })).toMatchObject(named)
   const { list } = await chen(getActivity, { pageNum: 1, pageSize: 99 })
   expect(list.find(one => one.id === 1)?.orgName).toBe(name)
-})
-
-it("leaves a former seller's activity to his manager, who corrects it in his name", async () => {
-  members.update(cast.salesperson.memberId, { workStatus: false })
-  const li = person(cast.provinceManager)
-  const activity = await li(getActivityDetailA, { id: 1 })
-  expect(activity.canChange).toBe(true)
-  await li(putActivity, { ...activity, name: '新车品鉴会' })
-  expect(activities.get(1)).toMatchObject({ name: '新车品鉴会', memberId: cast.salesperson.memberId })
 })
 
 it("leaves out an activity's result that was deleted on another phone while this one still shows it", async () => {

@@ -1,6 +1,5 @@
 import type { Dayjs } from 'dayjs'
 import { isEqual } from 'es-toolkit'
-import type { Audience } from '@/api/audience'
 import type { TodoItem } from '@/api/office/myTodo'
 import { link } from '@/runtime/pages'
 import { acts, openTasks, type Approval } from '@server/core/approvalFlow'
@@ -10,7 +9,6 @@ import { collection, type Collection, type Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
 import { callWatchers } from '@server/core/serve'
-import { isOneOf } from '@server/core/standing'
 
 // What waits isn't stored: it is read from the records, so it can't outlast them.
 
@@ -135,50 +133,48 @@ const areSame = (one: Todo, other: Todo) => one.bizTypeDesc === other.bizTypeDes
  *
  *     todosAbout(reservations, (some, member) => some.filter(one => waitsFor(one, member)).map(…))
  *
- * When one no longer waits after a call, the caller has done it.
+ * When one no longer waits after a call, the caller has done it, unless `isStillToDo` says that he has only passed it on.
  */
 export function todosAbout<T extends object>(
   records: Collection<T>,
   read: (some: Stored<T>[], member: Stored<Member>) => Todo[],
+  isStillToDo: (one: Stored<T>) => boolean = () => false,
 ) {
   todoSources.push(member => read(records.all(), member))
   callWatchers.push(call => {
     const { before, after } = records.changed()
     if (!before.length || !call.token) return
     const left = read(after, call.member)
-    for (const todo of read(before, call.member))
+    const passedOn = after.filter(isStillToDo).map(one => one.id)
+    const ended = before.filter(one => !passedOn.includes(one.id))
+    for (const todo of read(ended, call.member))
       if (!todo.finished && !left.some(one => areSame(one, todo)))
         // Without a link: the page of what waits may not show it any more.
         finishedTodos.insert({ ...todo, memberId: call.member.id, appUrl: undefined, finished: now() })
   })
 }
 
-/** Plans and working hours are left to nobody. They wait for him alone, as long as he belongs to this audience. */
-export const himself = (audience: Audience) => (memberId: number, member: Stored<Member>) =>
-  memberId === member.id && isOneOf(audience, member)
-
 /**
- * What was refused waits, with the reason, for whoever `answersFor` its applicant, until it is sent again: `requestOf`
- * tells the last request of a record for which that can still happen, also if it has been saved since. It is found where
- * it was decided, unless told otherwise.
+ * What was refused waits, with the reason, until it is sent again: `requestOf` tells the last request of a record for
+ * which that can still happen, also if it has been saved since. It is found where it was decided, and waits for its
+ * applicant, unless told otherwise.
  */
 export const refusalsIn = <T extends object>(
   records: Collection<T>,
   requestOf: (one: Stored<T>) => number | undefined | false,
-  /** Such as `succeededBy(stationManagers)`. */
-  answersFor: (applicantId: number, member: Stored<Member>, one: Stored<T>) => boolean,
-  pageOf?: (one: Stored<T>) => string,
+  pageOf: (one: Stored<T>) => string | undefined = () => undefined,
+  isFor = (member: Stored<Member>, _one: Stored<T>, applicantId: number) => member.id === applicantId,
 ) =>
   todosAbout(records, (some, member) =>
     some.flatMap(one => {
       const request = approvals.get(requestOf(one) || undefined)
-      if (request?.state !== 'rejected' || !answersFor(request.applicantId, member, one)) return []
+      if (request?.state !== 'rejected' || !isFor(member, one, request.applicantId)) return []
       return {
         ...aboutRequest(request),
         creatorId: undefined,
         ownerId: request.applicantId,
         title: `${request.title} 被驳回，请修改后重新提交${refusedBecause(request)}`,
-        appUrl: pageOf?.(one) ?? request.appUrl,
+        appUrl: pageOf(one) ?? request.appUrl,
         submitted: request.log.at(-1)!.time,
       }
     }),

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { range } from 'es-toolkit'
-import { signedIn, stationManagers } from '@/api/audience'
+import { signedIn } from '@/api/audience'
 import {
   businessLicenseNo,
   creditAccount,
@@ -22,7 +22,6 @@ import { isWorking, members, organisations, users } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { digest } from '@server/core/secret'
 import { serve } from '@server/core/serve'
-import { isOneOf } from '@server/core/standing'
 
 const accountKeys = {
   JSB_WALLET: 'sxAccount',
@@ -45,19 +44,22 @@ interface Wallet {
 }
 
 export const wallets = collection<Wallet>('wallets', () =>
-  organisations.all().map(({ id: orgId }, index) => ({
-    orgId,
-    certificateNo: `91330100MA2K${4100 + index}X`,
-    balances: {
-      JSB_WALLET: 268_430.5 + index * 1200,
-      UNION_CHANGE: null,
-      CREDIT: 341_500,
-      ...(index === 0 && { JSB_ORDER_ACCOUNT: 0 }),
-    },
-    overdraft: 500_000,
-    administratorId: members.where('orgId', orgId).at(0)!.id,
-    payPassword: digest(createHash('md5').update(demoPassword).digest('base64')),
-  })),
+  organisations.all().map(({ id: orgId }, index) => {
+    const staff = members.where('orgId', orgId)
+    return {
+      orgId,
+      certificateNo: `91330100MA2K${4100 + index}X`,
+      balances: {
+        JSB_WALLET: 268_430.5 + index * 1200,
+        UNION_CHANGE: null,
+        CREDIT: 341_500,
+        ...(index === 0 && { JSB_ORDER_ACCOUNT: 0 }),
+      },
+      overdraft: 500_000,
+      administratorId: (staff.find(isWorking) ?? staff[0]).id,
+      payPassword: digest(createHash('md5').update(demoPassword).digest('base64')),
+    }
+  }),
 )
 
 interface Trade {
@@ -106,15 +108,7 @@ const walletOf = (orgId: number) => wallets.find(one => one.orgId === orgId)!
 
 export const taxNoOf = (orgId: number) => walletOf(orgId).certificateNo
 export const orgWithTaxNo = (taxNo: string) => wallets.find(one => one.certificateNo === taxNo)?.orgId
-/** Once he has left, it is the head of a station, or whoever else is there. */
-function administratorOf({ orgId, administratorId }: Wallet) {
-  const staff = members.where('orgId', orgId).filter(isWorking)
-  return (
-    staff.find(one => one.id === administratorId) ??
-    staff.find(one => isOneOf(stationManagers, one)) ??
-    staff[0]
-  )
-}
+const administratorOf = ({ administratorId }: Wallet) => members.get(administratorId)!
 export const creditPhoneOf = (orgId: number) => users.get(administratorOf(walletOf(orgId)).userId)!.phone
 export const isPayPassword = (orgId: number, sent: string) => walletOf(orgId).payPassword === digest(sent)
 

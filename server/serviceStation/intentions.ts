@@ -135,15 +135,9 @@ export const seenIntentions = visible(intentions, '意向单', (order, { org }) 
 const toMove: api.IntentionStatus[] = [toManager, toEngineer, toShip]
 
 /** Who was given an order to move it on. What went straight to an engineer is also his to ship. */
-function givenTo({ status, partsManagerId, servicePersonId }: Intention) {
+function handlerOf({ status, partsManagerId, servicePersonId }: Intention) {
   const isEngineers = status === toEngineer || (status === toShip && !partsManagerId)
-  return members.get(isEngineers ? servicePersonId : partsManagerId)
-}
-
-/** The same, unless he has left. */
-function handlerOf(order: Intention) {
-  const handler = givenTo(order)
-  return handler && isWorking(handler) ? handler.id : undefined
+  return isEngineers ? servicePersonId : partsManagerId
 }
 
 // What nobody has been given waits for the station's dispatchers.
@@ -152,9 +146,7 @@ todosAbout(intentions, (orders, member) => {
   const dispatches = ours.some(order => !handlerOf(order)) && isOneOf(withCode(orderCodes.dispatch), member)
   return ours
     .filter(order => (handlerOf(order) ? handlerOf(order) === member.id : dispatches))
-    .map(order => ({ ...order, ownerId: givenTo(order)?.id }))
-    .map(({ id, ownerId, orderNo, status, userName, creatorId, submitTime, movedAt, sentBack }) => ({
-      ownerId,
+    .map(({ id, orderNo, status, userName, creatorId, submitTime, movedAt, sentBack }) => ({
       bizNo: orderNo,
       bizTypeDesc: '配件意向单',
       title: `${api.intentionStatusNames.text(status)}：${userName}`,

@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { homeStations, stationManagers } from '@/api/audience'
+import { homeStations } from '@/api/audience'
 import * as api from '@/api/serviceStation/visitPlan'
 import { cast, orgs } from '@server/core/cast'
 import { atMostNow, now, nowText } from '@server/core/clock'
@@ -10,7 +10,6 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
 import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { succeededBy } from '@server/core/standing'
 import { todoSources } from '@server/office/todos'
 import { myCustomers, shownCustomer } from './myCustomer'
 
@@ -95,12 +94,7 @@ export const visitTasks = collection<Task>('stationVisitTasks', () =>
 )
 const isOpen = ({ status }: Task) => status !== ended && status !== cancelled
 
-const answersFor = succeededBy(stationManagers)
-const mine = visible(
-  visitTasks,
-  '拜访任务',
-  (task, { member }) => task.memberId === member.id || (isOpen(task) && answersFor(task.memberId, member)),
-)
+const mine = visible(visitTasks, '拜访任务', ({ memberId }, { member }) => memberId === member.id)
 
 const step = steps(visitTasks, 'status', {
   cancel: [[saved], cancelled, '该任务当前不能取消'],
@@ -142,41 +136,28 @@ serve(api.getMyVisitList, homeStations, ({ status, ...page }, call) => {
   )
 })
 serve(api.getVisitDetail, homeStations, ({ id }, call) => shown(mine(call).need(id)))
-serve(
-  api.cancelMyVisit,
-  homeStations,
-  ({ id }, call) => void step.cancel(mine(call).need(id), { memberId: call.member.id }),
-)
+serve(api.cancelMyVisit, homeStations, ({ id }, call) => void step.cancel(mine(call).need(id)))
 serve(
   api.goVisit,
   homeStations,
-  (form, call) =>
-    void step.go(mine(call).need(form.taskId), { start: stamped(form), memberId: call.member.id }),
+  (form, call) => void step.go(mine(call).need(form.taskId), { start: stamped(form) }),
 )
 
 serve(api.reachVisit, homeStations, (form, call) => {
-  step.reach(mine(call).need(form.taskId), { reach: stamped(form), memberId: call.member.id })
+  step.reach(mine(call).need(form.taskId), { reach: stamped(form) })
   refuseUnless(form.photoList.length, '请上传到达地图片')
 })
 
 serve(api.endVisit, homeStations, ({ contentType, content, ...form }, call) => {
-  step.end(mine(call).need(form.taskId), {
-    end: { ...stamped(form), contentType, content },
-    memberId: call.member.id,
-  })
+  step.end(mine(call).need(form.taskId), { end: { ...stamped(form), contentType, content } })
   refuseUnless(Object.values(api.visitResults).includes(contentType) && content.trim(), '请输入拜访结果')
   refuseUnless(form.photoList.length, '请上传拜访结果图片')
 })
 
 todoSources.push(member =>
   visitTasks
-    .all(task =>
-      task.memberId === member.id
-        ? task.status !== cancelled
-        : isOpen(task) && answersFor(task.memberId, member),
-    )
-    .map(({ id, memberId, taskNo, visitPlanDetail, createTime, end }) => ({
-      ownerId: memberId,
+    .all(task => task.memberId === member.id && task.status !== cancelled)
+    .map(({ id, taskNo, visitPlanDetail, createTime, end }) => ({
       bizNo: taskNo,
       bizTypeDesc: '拜访任务',
       title: `拜访${visitPlanDetail.visitTeamName}`,

@@ -85,8 +85,6 @@ test('a refused application waits for its applicant until it is handed in again'
   expect(await waits()).toBe(true)
   await engineer(apply.applySubmit, { id })
   expect(await waits()).toBe(false)
-  const former = { ...agreeTo(id), approvalId: 1 } // of a page that was open since before
-  await refused(factory(apply.applyApproval, former), '该申请单已重新提交，请重新打开后再审批')
 })
 
 test('all who were added to an approval have to agree', async () => {
@@ -95,7 +93,7 @@ test('all who were added to an approval have to agree', async () => {
   const added = [cast.factoryClerk, cast.salesAssistant]
   const agree = agreeTo(id)
   const status = async () =>
-    (await engineer(apply.applyDetailFranchisees, { applyOrderId: id, workOrderId })).orderStatus
+    (await engineer(apply.applyDetailFranchisees, { applyOrderId: id, workOrderId })).baseInfo.orderStatus
   await factory(apply.applyApproval, {
     ...agree,
     processStatus: 30,

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { homeStations, serviceReaders, stationManagers } from '@/api/audience'
+import { homeStations, serviceReaders } from '@/api/audience'
 import * as api from '@/api/serviceStation/visitPlan'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { approvalKind, approvals, approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
@@ -8,12 +8,11 @@ import { now, nowText, thisMonth } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { latestBy, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
-import { hasLeft, members, users } from '@server/core/people'
+import { members, users } from '@server/core/people'
 import { planningMonth } from '@server/core/planningMonth'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { succeededBy } from '@server/core/standing'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { myCustomers } from './myCustomer'
@@ -86,14 +85,12 @@ const canChange = ({ planDate, approvalId }: Plan) =>
   openMonth()
     ? planDate === openMonth()
     : planDate === thisMonth() && approvals.get(approvalId)?.state === 'rejected'
-const answersFor = succeededBy(stationManagers)
 const awaitsTasks = ({ status, hasTasks }: Plan) => status === approved && !hasTasks
 
 todosAbout(plans, (some, member) =>
   some
-    .filter(plan => awaitsTasks(plan) && answersFor(plan.memberId, member))
-    .map(({ memberId, planNo, planDate, approvalId }) => ({
-      ownerId: memberId,
+    .filter(plan => awaitsTasks(plan) && plan.memberId === member.id)
+    .map(({ planNo, planDate, approvalId }) => ({
       bizNo: planNo,
       bizTypeDesc: '拜访计划',
       title: `${planDate} 拜访计划已通过，请创建拜访任务`,
@@ -105,7 +102,6 @@ todosAbout(plans, (some, member) =>
 refusalsIn(
   plans,
   plan => canChange(plan) && plan.approvalId,
-  answersFor,
   () => '/serviceStation/visitPlan/list',
 )
 
@@ -210,8 +206,7 @@ serve(api.createVisitTask, homeStations, ({ id }, call) => {
   const plan = ours(call).need(id)
   refuseUnless(awaitsTasks(plan), '该计划当前不能创建拜访任务')
   plans.update(id, { hasTasks: true })
-  const visitorId = hasLeft(plan.memberId) ? call.member.id : plan.memberId
-  for (const visit of plan.planDetailList) visitTasks.insert(newTask(visitorId, visit))
+  for (const visit of plan.planDetailList) visitTasks.insert(newTask(plan.memberId, visit))
 })
 
 serve(api.getIntentFranchiseeList, homeStations, () =>

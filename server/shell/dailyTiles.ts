@@ -7,7 +7,7 @@ export const dailyTiles = [
   // leading the sales
   'nationalReports marketingAllBriefing marketingCompanyBriefing marketingProvinceBriefing salesAnalysis regionalLeadPool',
   // selling at home, abroad, and premises
-  'salesCustomers salesVisits salesMonthPlans visitTodos salesClockIn xiansuoMyList h5:cm:xiansuo customerResourceMap',
+  'salesCustomers salesVisits salesMonthPlans visitTodos salesClockIn xiansuoList h5:cm:xiansuo customerResourceMap',
   'modelPrices salesContracts shippingReceipts visitDailyReport myBonus',
   'internationalCustomers internationalVisits internationalMonthPlans exportPrices internationalApprovals',
   'tenantCustomers tenantVisits tenantReceptions tenantColdVisits tenantVisitTodos tenantApprovals',

@@ -39,7 +39,6 @@ const english: Record<string, string> = {
   '文件未上传成功，请删除后重新上传': 'A file did not arrive. Please delete it and add it again.',
   [movedOn]: 'This has changed meanwhile. Please check it first.',
   会话不存在: 'This chat does not exist',
-  '对方的账号已停用，收不到消息': 'This account is disabled and gets no messages',
   不能回复系统通知: 'System messages cannot be answered',
 
   '该账号已被禁用,请联系管理员': en.login.valid,

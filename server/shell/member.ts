@@ -1,7 +1,7 @@
-import { signedIn, withRole } from '@/api/audience'
+import { signedIn } from '@/api/audience'
 import { getEmployeeInfo, getFranchiseesSmpleInfo, getRoles } from '@/api/login'
 import { departmentOf } from '@server/core/departments'
-import { isIn, serve } from '@server/core/serve'
+import { serve } from '@server/core/serve'
 
 serve(getEmployeeInfo, signedIn, (_, { member }) => {
   const { name, domainAccount, workNo } = member
@@ -14,7 +14,7 @@ serve(getFranchiseesSmpleInfo, signedIn, (_, { org }) => ({
   organizationId: org.id,
 }))
 
-serve(getRoles, signedIn, (_, call) => ({
-  roles: [call.member.position],
-  digitalMarketingRole: isIn(withRole('OWNERPLUS'), call) ? 'OWNERPLUS' : call.member.digitalMarketingRole,
+serve(getRoles, signedIn, (_, { member: { position, digitalMarketingRole } }) => ({
+  roles: [position],
+  digitalMarketingRole,
 }))

@@ -7,9 +7,9 @@ import { toGcj02, TxTransBMapMap } from '@/utils/coordinates'
 import { cast, orgs, type Actor, type DemoOrganisation } from '@server/core/cast'
 import { collection } from '@server/core/database'
 import { finds } from '@server/core/lists'
-import { isWorking, members, users, type Member } from '@server/core/people'
+import { members, users } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import { deriveRoles, isOneOf } from '@server/core/standing'
+import { worksAs } from '@server/core/standing'
 import { stationOrgs, stationStaff } from './cast'
 
 /** A service station at home. It has one number: its id is its organisation's, and its `subFranchiseeId`. */
@@ -100,22 +100,8 @@ export const serviceRegions = { 1: '华北大区', 3: '华东大区', 4: '华南
 export const isInRegion = (place: Pick<Station, 'provinceCode'> | undefined, regionId: number | string) =>
   place?.provinceCode[0] === String(regionId)
 
-const workingAt = (stationId: number) => members.where('orgId', stationId).filter(isWorking)
-
-const holds = ({ position, roles }: Member, ...positions: string[]) =>
-  positions.some(one => one === position || roles.includes(one))
-
-/** Whoever is next in line acts as the head of a station that has none: its orders wait for nobody else. */
-const line = ['主管', '服务顾问', '服务工程师', '技师']
-deriveRoles('actingHead', ({ id, orgId }) => {
-  const isHead = (one: Member) => isWorking(one) && holds(one, '站长', '服务经理')
-  if (!stations.get(orgId) || members.where('orgId', orgId).some(isHead)) return []
-  const next = line.flatMap(position => workingAt(orgId).filter(one => holds(one, position))).at(0)
-  return next?.id === id ? ['服务经理'] : []
-})
-
 const staffOf = (audience: Audience) => (stationId: number) =>
-  workingAt(stationId).filter(one => isOneOf(audience, one))
+  members.where('orgId', stationId).filter(one => worksAs(audience, one))
 /** Those who work there now. */
 export const engineersOf = staffOf(engineers)
 /** Whoever can take charge of a truck. */

@@ -71,23 +71,11 @@ export const talkersOf = (ownerId: number, calls: readonly { memberId: number; a
 
 const leadingPositions = [...localLeaders, '区域经理', '分公司总经理']
 
-/** A station that has lost them all has somebody who acts as its head. */
-function leadersOf({ id, orgId }: Stored<Member>) {
-  const others = members.where('orgId', orgId).filter(one => one.id !== id && isWorking(one))
-  const leaders = uniq(leadingPositions.flatMap(position => others.filter(one => holds(one, position))))
-  return leaders.length ? leaders : others.filter(one => isOneOf(stationManagers, one))
-}
-
 /** Who can decide his appeals: not those whom he leads himself. */
 export function judgesOf(member: Stored<Member>) {
-  const judges = isOneOf(stationManagers, member) ? [] : leadersOf(member)
-  return judges.length ? judges : [reviewer()].filter(one => one !== undefined)
-}
-
-/** Once somebody has left, the leaders of his organisation do what he has left undone. */
-export function successorsOf(memberId: number) {
-  const member = members.get(memberId)!
-  return isWorking(member) ? [] : leadersOf(member).map(one => one.id)
+  const others = members.where('orgId', member.orgId).filter(one => one.id !== member.id)
+  const leaders = uniq(leadingPositions.flatMap(position => others.filter(one => holds(one, position))))
+  return leaders.length && !isOneOf(stationManagers, member) ? leaders : [reviewer()]
 }
 
 /** Somebody else who works in the caller's organisation. */

@@ -10,11 +10,11 @@ import { collection, type Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { isWorking, members, nameOf, organisations } from '@server/core/people'
 import { truckWithVin } from '@server/trucks/trucks'
-import { standInsOf, successorsOf, talkersOf } from './authorizations'
+import { standInsOf, talkersOf } from './authorizations'
 import { demoOwner, owners, type Owner } from './customers'
 import { typeNames } from './problemTypes'
 import { minute } from './kinds'
-import { handlerNowOf, workOrders } from './workOrders'
+import { workOrders } from './workOrders'
 
 /** A talk that a member of the exclusive service owes a customer. Times are in milliseconds. */
 export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'commentContent'> {
@@ -102,10 +102,9 @@ export const serviceRecords = collection<Contact>('exclusiveServices', () =>
   ),
 )
 
-/** Who talks to the customer while his agent is away, or once that one has left. What they have done they still find. */
+/** Who talks to the customer while his agent is away. What they have done they still find. */
 export const deputiesOf = (contact: Contact) => [
   ...standInsOf(contact.memberId, api.isOpenContact(contact) ? undefined : contact.recorded),
-  ...successorsOf(contact.memberId),
   ...talkersOf(contact.memberId, contact.lastCall ? [contact.lastCall] : []),
 ]
 
@@ -163,8 +162,8 @@ function shownContact(
         ...pick(order, ['id', 'code', 'content']),
         ...typeNames(order.issueTypeId),
         statusName: issueStatusNames.text(order.status),
-        currentOperatorId: handlerNowOf(order),
-        currentOperatorName: nameOf(handlerNowOf(order)),
+        currentOperatorId: order.handlerId,
+        currentOperatorName: nameOf(order.handlerId),
       })),
   }
 }

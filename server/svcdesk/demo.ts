@@ -6,7 +6,7 @@ import { newId, type Stored } from '@server/core/database'
 import { pastRequest } from '@server/core/demoApprovals'
 import { departmentOf } from '@server/core/departments'
 import { demoPhoto } from '@server/core/files'
-import { members, users } from '@server/core/people'
+import { isWorking, members, users } from '@server/core/people'
 import { demoOwner } from './customers'
 import {
   delayKind,
@@ -136,7 +136,7 @@ const grantedDelay = (order: Stored<WorkOrder>) => ({
 
 /** Everybody has sent some. One clerk does nothing else, so that they bury nobody's work; 林晓航 has one engineer's. */
 export const demoFeedback = () =>
-  members.all().flatMap(({ id: reporterId, userId, name }) =>
+  members.all(isWorking).flatMap(({ id: reporterId, userId, name }) =>
     feedback.map(([content, issueTypeId, status, solution], index) => {
       const committed = now() - (index * 6 + 1) * 1440 * minute
       const handlerId = reporterId === cast.engineer.memberId ? lin : cao

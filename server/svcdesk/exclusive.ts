@@ -4,8 +4,7 @@ import { signedIn } from '@/api/audience'
 import * as api from '@/api/svcdesk/exclusive'
 import { contactStates, isOpenContact, overTimeFlags } from '@/api/svcdesk/exclusive'
 import { centreStaff } from '@/api/svcdesk/workOrders'
-import { shortTime } from '@/utils/dates'
-import { isDay, now, timeText } from '@server/core/clock'
+import { isDay, now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -25,12 +24,12 @@ import {
 import { truckProblems, typeNames } from './problemTypes'
 import { userOf } from './views'
 import { newWorkOrder } from './kinds'
-import { handlerNowOf, seenWorkOrders, workOrders } from './workOrders'
+import { seenWorkOrders, workOrders } from './workOrders'
 
 const { waiting, called, done } = contactStates
 const { inTime, soonOverdue } = overTimeFlags
 
-/** Also what is due from somebody who is away or has left, if the caller does his work. */
+/** Also what is due from somebody who is away, if the caller does his work. */
 const isMine = (contact: Contact, { member }: Call) =>
   [contact.memberId, ...deputiesOf(contact)].includes(member.id)
 const myVisits = visible(returnVisits, '回访单', isMine)
@@ -69,7 +68,6 @@ serve(api.visitDetail, centreStaff, ({ id }, call) => {
   const visit = shownVisit(myVisits(call).need(id))
   return visit.overTimeFlag === soonOverdue ? { ...visit, overTimeFlag: inTime } : visit
 })
-serve(api.exclusiveServiceDetail, centreStaff, ({ id }, call) => shownService(myServices(call).need(id)))
 
 serve(api.getDict, centreStaff, ({ type }) =>
   (type === 'visit_status' ? ['待回访', '已回访', '回访完成', '直接关闭'] : []).map((typeName, index) => ({
@@ -101,18 +99,18 @@ const contactKinds = {
 serve(api.bindingNum, centreStaff, ({ businessId, businessType }, call) => ({
   targetPhone1:
     businessType === 'VN_DERIVE_ISSUE'
-      ? userOf(handlerNowOf(seenWorkOrders(call).need(businessId))).phone
+      ? userOf(seenWorkOrders(call).need(businessId).handlerId).phone
       : ownerOf(contactKinds[businessType].mine(call).need(businessId)).phone,
   virtualNum: `1700571${String(businessId % 10_000).padStart(4, '0')}`,
   currentPhone: call.user.phone,
 }))
 
-serve(api.soonCall, centreStaff, ({ businessId, businessType, at: told = now() }, call) => {
+serve(api.soonCall, centreStaff, ({ businessId, businessType }, call) => {
   if (businessType === 'VN_DERIVE_ISSUE') return void seenWorkOrders(call).need(businessId)
   const { records, mine } = contactKinds[businessType]
   const contact = mine(call).need(businessId)
   refuseUnless(isOpenContact(contact), '该单据已关闭')
-  const lastCall = { memberId: call.member.id, at: Math.min(told, now()) }
+  const lastCall = { memberId: call.member.id, at: now() }
   records.update(contact.id, {
     state: called,
     lastCall,
@@ -134,15 +132,9 @@ serve(api.closeOrderApi, centreStaff, (result, call) => {
   const contact = mine(call).need(result.id)
   // The proposed time may have passed while the result was being written.
   const at = Math.max(now(), +dayjs(result.nextVisitTime))
-  /** What this takes the place of. */
-  const agreed = (nextVisitFlag || !isBack) && contact.next && timeText(contact.next.at)
   refuseWrong([
     [!isOpenContact(contact), '该单据已关闭'],
     [isBack && contact.state === waiting, '请先呼叫客户'],
-    [
-      agreed && agreed !== (result.knownNextTime ?? agreed),
-      `同事刚刚已与客户约定${shortTime(agreed)}再次沟通，请核对后再提交`,
-    ],
     [isBack && state === called && !result.serviceProblem.trim(), '请描述问题情况!'],
     [nextVisitFlag && !reason.trim(), '请填写原因说明!'],
     [Math.max(commentContent.length, reason.length) > api.longestText, `内容不能超过${api.longestText}个字`],

@@ -5,9 +5,8 @@ import { appealStates, isClosed, issueStates, limits } from '@/api/svcdesk/workO
 import { approvals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { hasLeft } from '@server/core/people'
 import { decidedAs, sentBackBy, todosAbout, type Todo } from '@server/office/todos'
-import { standInsOf, successorsOf } from './authorizations'
+import { standInsOf } from './authorizations'
 import {
   deputiesOf,
   ownerOf,
@@ -44,9 +43,8 @@ const about = (order: Stored<WorkOrder>, page: string) => ({
 
 const { open, solved, delayed } = issueStates
 
-/** A solution waits for whoever has reported the problem in the app. Without him, the handler closes the order. */
-const awaitsReporter = ({ status, reporterId }: WorkOrder) =>
-  status === solved && reporterId !== undefined && !hasLeft(reporterId)
+/** A solution waits for whoever has reported the problem in the app. */
+const awaitsReporter = ({ status, reporterId }: WorkOrder) => status === solved && reporterId !== undefined
 const awaitsHandler = (order: WorkOrder) =>
   [open, solved, delayed].some(one => one === order.status) &&
   !awaitsReporter(order) &&
@@ -72,12 +70,7 @@ const whoseTodo = (ownerId: number, deputies: () => number[], waits: boolean, do
   waits ? [ownerId, ...deputies()] : doneAt ? [ownerId] : []
 
 const handlersOf = (order: WorkOrder) =>
-  whoseTodo(
-    order.handlerId,
-    () => [...standInsOf(order.handlerId), ...successorsOf(order.handlerId)],
-    awaitsHandler(order),
-    order.closed,
-  )
+  whoseTodo(order.handlerId, () => standInsOf(order.handlerId), awaitsHandler(order), order.closed)
 
 todosAbout(workOrders, (orders, member) =>
   orders

@@ -9,15 +9,7 @@ import { members, nameOf, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
 import { typeNames } from './problemTypes'
 import type { WorkOrder } from './kinds'
-import {
-  assistantsOf,
-  closingLimit,
-  handlerNowOf,
-  isAnsweredLate,
-  isOfferedTo,
-  pendingDelay,
-  pendingTransfer,
-} from './workOrders'
+import { assistantsOf, closingLimit, isAnsweredLate, isOfferedTo, pendingTransfer } from './workOrders'
 
 /** Three seconds of a ringing tone stand for every call. */
 const recording = demoFile('通话录音.wav', () => {
@@ -56,7 +48,7 @@ export const newestFirst = <Order extends WorkOrder>(orders: Order[]) =>
   orders.toSorted((a, b) => b.committed - a.committed)
 
 export const repliesOf = ({ replies }: WorkOrder): IssueReply[] =>
-  replies.map(({ replyType, memberId, at, content, images, issuedNo }, index) => ({
+  replies.map(({ replyType, memberId, at, content, images }, index) => ({
     id: index + 1,
     replyType,
     replyTime: timeText(at),
@@ -66,7 +58,6 @@ export const repliesOf = ({ replies }: WorkOrder): IssueReply[] =>
     replierAvatar: userOf(memberId).avatar,
     content,
     attachment: picturesOf(images),
-    issuedNo,
   }))
 
 const delayStates = { waiting: '审批中', passed: '已通过', rejected: '已驳回', withdrawn: '已撤销' }
@@ -96,18 +87,14 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
     ...pick(order, ['terminalId', 'customerName', 'customerPhone', 'unanimousStatus']),
     attachment: picturesOf([...order.images, ...(order.videos ?? [])]),
     currentOperatorId: order.handlerId,
-    currentOperatorName: nameOf(handlerNowOf(order)),
+    currentOperatorName: nameOf(order.handlerId),
     assistorId: assistants.find(id => id === call.member.id) ?? assistants[0],
     closeTimeout: Number((order.closed ?? now()) <= closingLimit(order)),
     responseTime: order.responded ? timeText(order.responded) : undefined,
-    ...(transfer && {
-      transfer: {
-        remark: transfer.remark,
-        receiverName: nameOf(transfer.receiverId),
-        isForUser: isOfferedTo(order, call.member.id),
-      },
-      transmitStatus: transmitters[transfer.byServiceSystem ? 'serviceSystem' : 'colleague'],
-    }),
+    transfer: transfer && { remark: transfer.remark, receiverName: nameOf(transfer.receiverId) },
+    transmitStatus: isOfferedTo(order, call.member.id)
+      ? transmitters[transfer!.byServiceSystem ? 'serviceSystem' : 'colleague']
+      : undefined,
     callRecords: order.calls.map(({ memberId, at }) => ({
       callerName: nameOf(memberId),
       callTime: timeText(at),
@@ -115,6 +102,5 @@ export function recordOf(order: Stored<WorkOrder>, call: Call): IssueRecord {
     })),
     replyList: repliesOf(order),
     delayInfos: delaysOf(order),
-    delayPending: Boolean(pendingDelay(order)),
   }
 }

@@ -13,12 +13,12 @@ import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { neededFile } from '@server/core/files'
-import { hasLeft, isWorking, members } from '@server/core/people'
+import { members } from '@server/core/people'
 import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import { judgesOf, standInsOf, successorsOf, talkersOf } from './authorizations'
+import { standInsOf, talkersOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
 import { newWorkOrder, titleOf, type Appeal, type Delay, type Reply, type WorkOrder } from './kinds'
 
@@ -45,13 +45,9 @@ export const closingLimit = (order: Stored<WorkOrder>) =>
 
 export const isClosedLate = (order: Stored<WorkOrder>) => (order.closed ?? 0) > closingLimit(order)
 
-/** A colleague's transfer lapses unless it is accepted in time, and any when its receiver leaves. */
+/** A colleague's transfer lapses unless it is accepted in time. */
 export const pendingTransfer = ({ transfer }: WorkOrder) =>
-  transfer &&
-  isWorking(members.get(transfer.receiverId)!) &&
-  (transfer.byServiceSystem || now() - transfer.at < limits.transfer)
-    ? transfer
-    : undefined
+  transfer && (transfer.byServiceSystem || now() - transfer.at < limits.transfer) ? transfer : undefined
 
 /** Who answers a transfer. While its receiver is away, whoever stands in for him can, too. */
 export const receiversOf = ({ transfer }: WorkOrder) =>
@@ -65,29 +61,20 @@ export const assistantsOf = ({ assistantId, handlerId, closed, calls }: WorkOrde
   ...(assistantId ? [assistantId] : []),
   ...standInsOf(handlerId, closed),
   ...standInsOf(handlerId),
-  ...successorsOf(handlerId),
   ...talkersOf(handlerId, calls),
 ]
 
-/** Whom to ask about it: once its handler has left, who goes on with it. */
-export const handlerNowOf = ({ handlerId }: WorkOrder) => successorsOf(handlerId).at(0) ?? handlerId
-
 /** Who goes on with it now, and so hears of it. */
-export const workersOn = (order: WorkOrder) => new Set([handlerNowOf(order), ...standInsOf(order.handlerId)])
+export const workersOn = ({ handlerId }: WorkOrder) => new Set([handlerId, ...standInsOf(handlerId)])
 export function tellWorkers(order: Stored<WorkOrder>, content: string) {
   for (const id of workersOn(order)) push(id, '客服工单', `${titleOf(order)} ${content}`, pageFor(id, order))
 }
 
-/**
- * While the chosen leader is away, also whoever stands in for him, but for its writer. Once he has left, any other whom
- * the writer could choose now.
- */
+/** While the chosen leader is away, also whoever stands in for him, but for its writer. */
 export function decidersOf({ issueId, replyId, leaderId, decided }: Appeal) {
   if (decided) return [leaderId]
   const { memberId } = workOrders.get(issueId)!.replies[replyId - 1]
-  return hasLeft(leaderId)
-    ? judgesOf(members.get(memberId)!).map(one => one.id)
-    : [leaderId, ...standInsOf(leaderId).filter(one => one !== memberId)]
+  return [leaderId, ...standInsOf(leaderId).filter(one => one !== memberId)]
 }
 
 const mayWorkOn = (order: WorkOrder, { member }: Pick<Call, 'member'>) =>

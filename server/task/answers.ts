@@ -4,16 +4,7 @@ import type { Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { members, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
-import {
-  childrenOf,
-  levelOf,
-  numberOf,
-  statusOf,
-  supervisorsOf,
-  tasks,
-  type Task,
-  type TaskItem,
-} from './records'
+import { childrenOf, levelOf, numberOf, statusOf, tasks, type Task, type TaskItem } from './records'
 
 /** Unknown people are left out, and everybody counts once. */
 export const peopleIn = (ids: (string | number)[], { org }: Call) =>
@@ -42,7 +33,6 @@ export function taskAnswer(task: Stored<Task>, { member }: Call): TaskRecord {
   return {
     ...fields,
     ...people,
-    supervisorList: supervisorsOf(task).map(personWith),
     projectId: id,
     projectNo: numberOf(id),
     parentName: tasks.get(task.parentId)?.projectName,

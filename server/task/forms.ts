@@ -23,7 +23,6 @@ import {
   askForDate,
   changeTask,
   dateToConfirm,
-  supervisorsOf,
   tasks,
   taskWith,
   treeOf,
@@ -104,7 +103,7 @@ serve(addTask, signedIn, (body, call) => {
 serve(updateTask, signedIn, ({ projectId, ...body }, call) => {
   const before = taskWith(projectId, call)
   refuseUnless(
-    [before.createdBy, ...before.missionLeader, ...supervisorsOf(before)].includes(call.member.id),
+    [before.createdBy, ...before.missionLeader, ...before.supervisor].includes(call.member.id),
     '只有任务的创建人、下达人和督办人可以编辑',
     403,
   )

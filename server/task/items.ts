@@ -13,7 +13,6 @@ import {
 } from '@/api/task'
 import { isDay } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { hasLeft } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -26,7 +25,6 @@ import {
   itemsOf,
   pageOfTask,
   settle,
-  supervisorsOf,
   taskItems,
   tasks,
   taskWith,
@@ -46,8 +44,7 @@ const peopleOf = (task: Task) => taskRoles.flatMap(role => task[role])
 /** Whoever asks comes first: a message to everybody leaves the first one out. */
 serve(getProjectLeader, signedIn, ({ projectId }, call) => {
   const task = taskWith(projectId, call)
-  const others = peopleOf(task).filter(id => !hasLeft(id))
-  return { list: uniq([call.member.id, ...others]).map(memberWith) }
+  return { list: uniq([call.member.id, ...peopleOf(task)]).map(memberWith) }
 })
 
 type Effect = (task: Task, item: TaskItem) => Partial<Task>
@@ -108,7 +105,7 @@ serve(approveIm, signedIn, (decision, call) => {
     const people = directOwnerList.map(({ leaderUserId }) => leaderUserId)
     changeTask(task, { checkDate: delayDate || task.checkDate, directOwner: peopleIn(people, call) })
     remark = applyImContent
-  } else if (supervisorsOf(task)[0] !== call.member.id) {
+  } else if (task.supervisor[0] !== call.member.id) {
     throw new Refusal('只有任务的督办人可以审批', 403)
   } else if (imStatus === imStatuses.passed) {
     const changed = changeTask(task, effectOf(item.imType, task)(task, item))

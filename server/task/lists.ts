@@ -15,23 +15,13 @@ import { dueFirst, finds, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { itemAnswer, taskAnswer } from './answers'
-import {
-  isAssigned,
-  itemsOf,
-  statusOf,
-  supervisorsOf,
-  tasks,
-  taskWith,
-  treeOf,
-  waits,
-  type Task,
-} from './records'
+import { isAssigned, itemsOf, statusOf, tasks, taskWith, treeOf, waits, type Task } from './records'
 
 /** Which tasks a list holds for a member. */
 const kinds: Record<string, (task: Task, id: number) => boolean> = {
   MY_DIRECT: isAssigned,
   MY_CREATE: (task, id) => task.createdBy === id,
-  MY_SUPERVISE: (task, id) => supervisorsOf(task).includes(id),
+  MY_SUPERVISE: (task, id) => task.supervisor.includes(id),
   MY_FINISHED: (task, id) => isAssigned(task, id) && task.end?.how === 'finished',
 }
 

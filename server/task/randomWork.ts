@@ -14,9 +14,7 @@ const someTask = ({ oneOf }: Dice) =>
   oneOf(tasks.all(one => Boolean(personWith(one.supervisor[0]) && personWith(one.createdBy))).slice(-8))
 
 function written({ oneOf, upTo, isLucky }: Dice, parentId: string) {
-  const [missionLeader, supervisor] = [1, 2].map(() => oneOf(people).member)
-  // Nobody sees to his own work: what is asked about it would wait for nobody once he has left.
-  const mainOwner = oneOf(people.filter(one => one.member !== supervisor)).member
+  const [missionLeader, supervisor, mainOwner] = [1, 2, 3].map(() => oneOf(people).member)
   return bodyWith(
     { missionLeader, supervisor, mainOwner },
     {

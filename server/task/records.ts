@@ -2,10 +2,8 @@ import { difference, isEqual } from 'es-toolkit'
 import { imTypes, taskStatuses, type ImStatus, type ImType, type TaskRecord, type TaskRole } from '@/api/task'
 import { nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { hasLeft } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import { successorsOf } from '@server/svcdesk/authorizations'
 import { demoItems, demoTasks } from './demo'
 
 type Texts =
@@ -65,19 +63,6 @@ export function taskWith(id: number | string | undefined, { org }: Call) {
 const crewOf = ({ mainOwner, undertakeUser, directOwner }: Task) =>
   [mainOwner, undertakeUser, directOwner].flat()
 export const isAssigned = (task: Task, memberId: number) => crewOf(task).includes(memberId)
-
-/**
- * The first decides about requests. Once all have left, those who gave the task see to it, or who answers for it, and
- * at last the leaders of the organisation.
- */
-export const supervisorsOf = ({ supervisor, missionLeader, createdBy, mainOwner }: Task) =>
-  [supervisor, missionLeader, [createdBy], mainOwner, successorsOf(createdBy)]
-    .map(people => people.filter(id => !hasLeft(id)))
-    .find(people => people.length) ?? supervisor
-
-/** Once all who carry a task out have left, its first supervisor names others. */
-export const isToAssign = (task: Task, memberId: number) =>
-  !task.end && crewOf(task).every(hasLeft) && supervisorsOf(task)[0] === memberId
 
 const peopleAtWork = (task: Task) => (task.end ? [] : crewOf(task))
 

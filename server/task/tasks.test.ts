@@ -6,7 +6,6 @@ import {
   cancelCollect,
   createCollect,
   getMyTaskList,
-  getProjectLeader,
   getTaskDetail,
   imStatuses,
   imTypes,
@@ -17,7 +16,6 @@ import {
 } from '@/api/task'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
-import { members } from '@server/core/people'
 import { person, phoneOf, refused, todosOf } from '@server/testing'
 import { tasks } from './records'
 import { bodyWith } from './testing'
@@ -114,44 +112,6 @@ it('takes the same request once while it waits, since its applicant may have got
   await ask(projectId, imTypes.changeDate, '2099-05-05')
   expect(await pendingOf(projectId)).toHaveLength(2)
 })
-
-it('leaves what a supervisor who has gone would decide to whoever gave the task', async () => {
-  const { body, projectId } = await newTask()
-  await ask(projectId, imTypes.close)
-  members.update(supervisor.member.id, { workStatus: false })
-  const [imId] = await pendingOf(projectId)
-  const list = await todosOf(wu, body.projectName)
-  expect(list.map(one => one.bizTypeDesc)).toEqual(['任务审批'])
-  // The page offers everybody to edit a task whose supervisor has created it.
-  expect(await wu(getTaskDetail, { projectId })).toMatchObject({
-    supervisor: [supervisor.member.id],
-    supervisorList: [{ leaderUserName: wu.member.name }],
-  })
-  const { list: present } = await lin(getProjectLeader, { projectId })
-  expect(present?.map(one => one.leaderUserName)).toEqual([lin, wu].map(one => one.member.name))
-  await wu(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
-  expect((await lin(getTaskDetail, { projectId })).status).toBe(taskStatuses.finished)
-})
-
-it.each([
-  ['an engineer', namesake],
-  ['the head', wu],
-])(
-  'leaves what was asked about a task to the leaders once %s who did all of it has left',
-  async (_, leaver) => {
-    const { projectId, body } = await newTask()
-    const everything = [leaver.member.id]
-    const roles = { supervisor: everything, missionLeader: everything, mainOwner: everything }
-    tasks.update(projectId, { ...roles, createdBy: leaver.member.id })
-    await ask(projectId, imTypes.close)
-    members.update(leaver.member.id, { workStatus: false })
-    const condition = body.projectName
-    expect((await todosOf(supervisor, condition)).map(one => one.bizTypeDesc)).toContain('任务审批')
-    const [imId] = await pendingOf(projectId)
-    await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
-    expect((await lin(getTaskDetail, { projectId })).status).toBe(taskStatuses.finished)
-  },
-)
 
 it('lists a task that was handed over or opened again as new work of whoever gets it', async () => {
   setClock('2098-12-01 09:00')

@@ -3,18 +3,7 @@ import { imStatuses, imTypes } from '@/api/task'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { decidedAs, todoSources } from '@server/office/todos'
-import {
-  isAssigned,
-  isToAssign,
-  itemsOf,
-  numberOf,
-  pageOfTask,
-  supervisorsOf,
-  taskItems,
-  tasks,
-  waits,
-  type Task,
-} from './records'
+import { isAssigned, itemsOf, numberOf, pageOfTask, taskItems, tasks, waits, type Task } from './records'
 
 const about = (task: Stored<Task>) => ({
   bizNo: numberOf(task.id),
@@ -25,7 +14,7 @@ const about = (task: Stored<Task>) => ({
 /** Those who carry a task out also confirm its date. */
 const tasksOf = (member: Stored<Member>) =>
   tasks
-    .all(task => isAssigned(task, member.id) || isToAssign(task, member.id))
+    .all(task => isAssigned(task, member.id))
     .filter(task => task.end?.how !== 'cancelled')
     .map(task => ({
       ...about(task),
@@ -41,7 +30,7 @@ const decisionsOf = (member: Stored<Member>) =>
     .all(item => (waits(item) || item.decided !== undefined) && item.imType !== imTypes.confirmDate)
     .flatMap(({ taskId, memberId, createDate, decided }) => {
       const task = tasks.get(taskId)!
-      if ((decided?.memberId ?? supervisorsOf(task)[0]) !== member.id) return []
+      if ((decided?.memberId ?? task.supervisor[0]) !== member.id) return []
       return {
         ...about(task),
         bizTypeDesc: '任务审批',

@@ -92,7 +92,7 @@ serve(editCompanyName, leasingStaff, ({ id, newCustomerName: name, companyId, ..
   refuseUnless(isOwnedBy(customer, member), '只有责任人可以修改客户名称', 403)
   refuseUnless(isSame(customer.customerCate, scene), '该类型的客户不能修改名称')
   refuseUnless(companyNamed(name)?.eid === companyId, '请在公司列表中选择公司名称')
-  refuseNamesake(tenantMarket, { ...customer, name }, member, customer)
+  refuseNamesake(tenantMarket, { ...customer, name }, customer)
   const address = sent.address.trim() || customer.address
   const fullAddress = [customer.provinceName, customer.cityName, customer.areaName, address].join('')
   const changed = customers.update(customer.id, { name, companyId, address, fullAddress })

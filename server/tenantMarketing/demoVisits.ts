@@ -35,7 +35,7 @@ const plans: [position: number | undefined, ...Plan][] = [
   [1, offline, 5, completed],
   [3, phone, 6, completed],
   [6, customerWork, 9, completed],
-  [4, offline, 35, completed],
+  [4, offline, 30, completed],
   [1, offline, 2, started],
   [3, customerWork, 2, started],
   [4, offline, 1, started],

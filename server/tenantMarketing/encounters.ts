@@ -19,13 +19,11 @@ import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { answersFor } from '@server/marketing/customerBook/staff'
 import { timeOf } from '@server/marketing/demoVisits'
 import { isTime } from '@server/marketing/visits/visits'
 import { tenantCast } from './cast'
 import { demoDemand, demoPlace } from './demoCustomers'
 import { tenantShelf } from './dictionaries'
-import { tenantStaff } from './staff'
 
 const { open, cancelled, done } = encounterStatuses
 
@@ -60,9 +58,7 @@ const demoEncounters = ({ noun, fields }: EncounterKind, demos: Demo[]) =>
 function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   const { noun, fields } = kind
   const records = collection<Encounter & { memberId: number }>(name, () => demoEncounters(kind, demos))
-  const mine = visible(records, `${noun}记录`, (one, { member }) =>
-    answersFor(tenantStaff, one.memberId, member),
-  )
+  const mine = visible(records, `${noun}记录`, ({ memberId }, { member }) => memberId === member.id)
   const timeIn = (one: Encounter) => one[fields.time] ?? ''
 
   const shown = (one: Stored<Encounter & { memberId: number }>): Encounter => ({
@@ -114,7 +110,7 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
     close(save: CustomerSave, member: Stored<Member>) {
       if (!save[fields.id]) return
       const record = records.get(save[fields.id])
-      refuseUnless(record && answersFor(tenantStaff, record.memberId, member), `${noun}记录不存在`)
+      refuseUnless(record?.memberId === member.id, `${noun}记录不存在`)
       refuseUnless(record.flag !== 1, `该${noun}已转为客户，不能重复转换`)
       refuseUnless(canBecomeCustomer(kind, record), `已取消的${noun}不能转为客户`)
       records.update(record.id, { flag: 1 })

@@ -129,6 +129,8 @@ export interface Operation<Params, Answer> {
   method: Method
   path: string
   declaration: Declaration
+  /** Where the answer has a list by its type, as in "list.photos", or "" for all of it. The build reads it from there. */
+  lists?: string[]
 }
 
 const gaps = /\{(\w+)\}/g
@@ -148,17 +150,28 @@ function opened(body: any, { okCode, flat }: Declaration) {
   throw { code, message: message || msg, data, refused: true } satisfies ServerError
 }
 
+/** Servers may leave out a list that is empty. */
+function withList(answer: any, place: string): any {
+  if (!place) return answer ?? []
+  const [name, ...rest] = place.split('.')
+  if (Array.isArray(answer)) for (const one of answer) withList(one, place)
+  else if (isPlainObject(answer)) {
+    if (rest.length) withList(answer[name], rest.join('.'))
+    else answer[name] ??= []
+  }
+  return answer
+}
+
 const declare =
   (method: Method) =>
   <Params = void, Answer = void>(path: string, declaration: Declaration = {}) => {
-    async function call(params?: Params, options?: CallOptions) {
+    async function call(params?: Params, options?: CallOptions): Promise<Answer> {
       const sent = onTheWay(path, params, declaration)
-      return opened(
-        await transport(method, fillPath(path, params), sent, { ...declaration, ...options }),
-        declaration,
-      )
+      const answer = await transport(method, fillPath(path, params), sent, { ...declaration, ...options })
+      return (operation.lists ?? []).reduce(withList, opened(answer, declaration))
     }
-    return Object.assign(call, { method, path, declaration }) as Operation<Params, Answer>
+    const operation = Object.assign(call, { method, path, declaration }) as Operation<Params, Answer>
+    return operation
   }
 
 /** Puts the parameters into the gaps of a path, each as one segment. */

@@ -30,17 +30,9 @@ export function pack(params: unknown, form?: boolean): { type?: string; body: st
   return { body }
 }
 
-/** Names of lists, which pages count on. Two others they ask for: a visit's intended trucks, a province's people. */
-const listName = /^(?!(intentionTruckRef|employee)List$)(list|dtos|\w+(List|Dtos|DTOS|Resps|Records|Infos))$/
-/** Those that are called otherwise: an approval's steps and people, an order's steps, pictures and places. */
-const otherLists = new Set(
-  'dispatchItems handlers instanceInfo items picUrls points soundAttachmentUrls urlImg workSteps'.split(' '),
-)
-
-/** Servers write null for what isn't there, or leave it out. Here it is always left out, and a list is empty. */
-function withoutNull(this: unknown, name: string, value: unknown) {
-  if (value !== null || Array.isArray(this)) return value
-  return listName.test(name) || otherLists.has(name) ? [] : undefined
+/** Servers write null for what isn't there, or leave it out. Here it is always left out. */
+function withoutNull(this: unknown, _name: string, value: unknown) {
+  return value !== null || Array.isArray(this) ? value : undefined
 }
 
 export async function readBody(response: Response) {

@@ -111,25 +111,11 @@ describe('how a request ends', () => {
     expect(sent[0].request.timeOut).toBe(180_000)
   })
 
-  it('leaves out what the server writes null for, and has an empty list', async () => {
+  it('leaves out what the server writes null for', async () => {
     haveSession()
-    const sent = {
-      list: null,
-      data: {
-        photoList: null,
-        cancelDtos: null,
-        handlers: null,
-        specialist: null,
-        text: '{"list":null}',
-        line: [1, null],
-      },
-      intentionTruckRefList: null,
-    }
+    const sent = { list: null, data: { text: '{"list":null}', line: [1, null] } }
     const answer = await answering(200, sent).request('get', 'api/a')
-    expect(answer).toStrictEqual({
-      list: [],
-      data: { photoList: [], cancelDtos: [], handlers: [], text: '{"list":null}', line: [1, null] },
-    })
+    expect(answer).toStrictEqual({ data: { text: '{"list":null}', line: [1, null] } })
   })
 
   const cutOff = Object.assign(new Response(), { text: () => Promise.reject(new Error('signal timed out')) })

@@ -1,7 +1,6 @@
 import { say } from './say'
 
 export const outOfSight = '.covered, [inert], [style*="display: none"], [class*="-leave-active"]'
-const closingWords = /^(取消|关闭|Cancel|Close)$/
 
 export const inSight = (selector: string, within: ParentNode = document) =>
   [...within.querySelectorAll<HTMLElement>(selector)].filter(element => !element.closest(outOfSight))
@@ -9,17 +8,14 @@ export const inSight = (selector: string, within: ParentNode = document) =>
 /** What lies outside the pages lies over them. */
 const height = (popup: HTMLElement) => Number(popup.style.zIndex) + (popup.closest('.page') ? 0 : 1e6)
 
-/** What the user would tap to be rid of it: the shade around it, its "取消" or its cross, or its only button. */
+/** What the user would tap to be rid of it: the shade around it, its cross or "取消", or its only button. */
 function wayOut(popup: HTMLElement) {
   const shade = (kind: string) =>
     inSight(`.van-overlay${kind}`).find(({ style }) => style.zIndex === popup.style.zIndex)
   const buttons = inSight('button', popup)
   return (
     shade('[role=button]') ??
-    inSight('.van-dialog__cancel', popup)[0] ??
-    buttons.find(button =>
-      closingWords.test(button.getAttribute('aria-label') ?? button.textContent.trim()),
-    ) ??
+    inSight('.way-out, .van-dialog__cancel', popup)[0] ??
     shade('.backdrop') ??
     (buttons.length === 1 ? buttons[0] : undefined)
   )

@@ -28,7 +28,6 @@ it('stores a photo with its place on it, in the record at once', async () => {
   expect(await stamped.text()).toMatch(/临港区 &lt;88&gt; 号[^]*拍照上传/)
 
   await page.get('[aria-label=删除]').trigger('click')
-  await page.tap('确定')
   expect(record.photos).toEqual([])
 })
 

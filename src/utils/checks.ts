@@ -1,8 +1,8 @@
 import type { Ref } from 'vue'
 
 /**
- * What is wrong, and what the user is told then. The form marks the row that this names, or that `about` does. A form's
- * rules are a list of these, in a function `…Checks`.
+ * What is wrong, and what the user is told then. The form marks the row that this names, or that `about` does, which is
+ * empty where there is none. A form's rules are a list of these, in a function `…Checks`.
  */
 export type Check = [isWrong: unknown, message: string, about?: string]
 

@@ -24,7 +24,7 @@ test.each([
   ['code', ['沪a·12345d'], '沪A12345D'],
   ['code', ['lkvt r6e4 0t10'], 'LKVTR6E40T10'],
 ])('a box for %s holds of %j "%s"', (mode, typed, held) => {
-  tidyNumbers()
+  onTestFinished(tidyNumbers())
   const input = document.body.appendChild(document.createElement('input'))
   onTestFinished(() => input.remove())
   input.setAttribute('inputmode', mode)

@@ -41,8 +41,15 @@ function tidyLeft({ target: input }: Event) {
   tell(input)
 }
 
-/** Numbers and codes are the same however they are written: without blanks, hyphens, "+86" and wide signs. */
+/**
+ * Numbers and codes are the same however they are written: without blanks, hyphens, "+86" and wide signs. Answers with the
+ * function that ends it.
+ */
 export function tidyNumbers() {
   addEventListener('beforeinput', tidyPasted, true)
   addEventListener('change', tidyLeft, true)
+  return () => {
+    removeEventListener('beforeinput', tidyPasted, true)
+    removeEventListener('change', tidyLeft, true)
+  }
 }

@@ -13,7 +13,6 @@ import {
   createReceipt,
   getReceiptSignerParty,
   getWithdrawNew,
-  queryReceiptList,
   revokeReceipt,
 } from '@/api/marketing/shippingReceipt'
 import type { Approval } from '@server/core/approvalFlow'
@@ -238,30 +237,6 @@ it("offers for a truck's receipt also who is an engineer beside another position
   expect(isOffered(memberId)).toBe(true)
 })
 
-it("leaves what a seller who has gone had under way to his region's manager, and only reads it to those above", async () => {
-  const zhou = person(cast.provinceManager)
-  const receipt = { ...(await newReceipt()), serviceEngineer: serviceEngineers()[0] }
-  const tasks = async (who: typeof chen) =>
-    (await who(insurance.queryInsuranceList, { pageNum: 1, pageSize: 100 })).data.list.filter(
-      one => one.responsiblePerson === cast.salesperson.name && one.canRegister,
-    ).length
-  const open = async (who: typeof chen) => (await todosOf(who, '待登记')).map(one => one.title)
-  const before = await open(chen)
-  expect([before.length > 0, await tasks(zhou)]).toEqual([true, 0])
-  await refused(zhou(createReceipt, receipt), '合同不存在')
-
-  members.update(cast.salesperson.memberId, { workStatus: false })
-  const inherited = before.map(title => `${title}（${cast.salesperson.name}）`)
-  expect(await open(zhou)).toEqual(expect.arrayContaining(inherited))
-  expect([(await tasks(zhou)) > 0, await tasks(wang)]).toEqual([true, 0])
-  await zhou(createReceipt, receipt)
-  const page = { pageNum: 1, pageSize: 2 }
-  expect((await zhou(queryReceiptList, { receiptStatus: '4', ...page })).list).toMatchObject([
-    { creatorName: cast.provinceManager.name, currentAuditUserName: cast.branchHead.name, canChange: true },
-    { creatorName: cast.salesperson.name, canChange: false },
-  ])
-})
-
 it('leaves what a contract needs to whoever its buyer was handed on to, while its seller still reads it', async () => {
   const { customerId, contractNumber } = contracts.get(onTheRoad)!
   const lead = regionalLeads.update(regionalLeads.find(one => one.memberId === chen.member.id)!.id, {
@@ -281,15 +256,6 @@ it('leaves what a contract needs to whoever its buyer was handed on to, while it
       canRegister,
     })
   expect(regionalLeads.get(lead.id)!.memberId).toBe(li.member.id)
-})
-
-it("lets the other branches' heads go on with what a head has left", async () => {
-  const { customerId } = contracts.update(onTheRoad, { ownerId: cast.northBranchHead.memberId })
-  salesMarket.customers.update(customerId, { accountId: cast.northBranchHead.memberId })
-  members.update(cast.northBranchHead.memberId, { workStatus: false })
-  expect(await todosOf(wang, contracts.get(onTheRoad)!.contractNumber)).not.toEqual([])
-  const { data } = await wang(insurance.queryContractDetail, { id: onTheRoad })
-  expect(data.canRegister).toBe(true)
 })
 
 it('keeps a truck in one receipt, until that is revoked', async () => {

@@ -7,7 +7,7 @@ import { visible } from '@server/core/records'
 import type { Call } from '@server/core/serve'
 import { ownerIdOf } from '@server/marketing/customerBook/customers'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { answersFor, placeInCompany, unitOf, unitsManagedBy } from '@server/marketing/salesOrganisation'
+import { placeInCompany, unitOf, unitsManagedBy } from '@server/marketing/salesOrganisation'
 import { demoContracts } from './demo'
 
 export interface ContractProduct {
@@ -38,9 +38,9 @@ export interface Contract {
 
 export const contracts = collection<Contract>('contracts', demoContracts)
 
-/** Everybody reads what he answers for, and managers what is their people's. */
+/** Everybody reads his own work, and managers that of their people. */
 export const readsWorkOf = (ownerId: number, { member }: Call) =>
-  answersFor(ownerId, member) || unitsManagedBy(member.id).has(unitOf(ownerId)?.id ?? 0)
+  ownerId === member.id || unitsManagedBy(member.id).has(unitOf(ownerId)?.id ?? 0)
 
 /** Whoever has the buyer now goes on with the contract, and while nobody has, whoever has sold it. */
 export const responsibleFor = ({ customerId, ownerId }: Contract) =>
@@ -52,7 +52,7 @@ export const readsContract = (contract: Contract, call: Call) =>
 export const readContracts = visible(contracts, '合同', readsContract)
 /** May hand in what a contract needs. Whoever else reads it may not. */
 export const mayChange = (contract: Contract, { member }: Pick<Call, 'member'>) =>
-  answersFor(responsibleFor(contract), member)
+  responsibleFor(contract) === member.id
 export const ownContracts = visible(contracts, '合同', mayChange)
 
 export const quantityOf = ({ products }: Contract) => sumBy(products, one => one.quantity)

@@ -56,11 +56,8 @@ export const contractOf = ({ contractId }: { contractId: number }) => contracts.
 export const readsContractOf = (record: { contractId: number }, call: Call) =>
   readsContract(contractOf(record), call)
 /** For `refusalsIn`: whoever may change the contract asks again. */
-export const goesOnWithContract = (
-  _applicantId: number,
-  member: Stored<Member>,
-  record: { contractId: number },
-) => mayChange(contractOf(record), { member })
+export const goesOnWithContract = (member: Stored<Member>, record: { contractId: number }) =>
+  mayChange(contractOf(record), { member })
 export const ordersOf = ({ id }: { id: number }) => saleOrders.where('contractId', id)
 /** In yuan. */
 export const priceOf = (order: SaleOrder) =>

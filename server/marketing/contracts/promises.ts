@@ -62,8 +62,8 @@ function isToCorrect(one: Commitment['requests'][number], { requests }: Commitme
 refusalsIn(
   promises,
   promise => promise.requests.findLast(one => one.cashNum > 0 && isToCorrect(one, promise))?.auditFlowId,
-  goesOnWithContract,
   pageOfPromise,
+  goesOnWithContract,
 )
 
 const cashRequests = contractRequests('营销承诺兑现')

@@ -147,8 +147,8 @@ refusalsIn(
     stateOf(receipt) === 'rejected' &&
     receipt.receiptVinDTOS.some(({ truckVin }) => !hasSuccessor(receipt, truckVin)) &&
     receipt.auditFlowId,
-  goesOnWithContract,
   () => '/marketing/crm/shippingReceipt/index', // only the list makes another
+  goesOnWithContract,
 )
 
 export const step = steps(receipts, 'status', {

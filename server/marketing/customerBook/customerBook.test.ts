@@ -9,7 +9,6 @@ import { now, setClock, today } from '@server/core/clock'
 import { members } from '@server/core/people'
 import { decideApproval, http, person, phoneOf, refused, signInAs, todosOf } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { salesUnits } from '@server/marketing/salesOrganisation'
 import { restingPlace } from '@server/marketing/testing'
 import { marketOf, serveCustomerBook } from '.'
 import { customerWith } from './customers'
@@ -355,15 +354,16 @@ test('keeps resident locations with their approvals', async () => {
   expect([await toCorrect(chen), (await toCorrect(zhou)).length]).toEqual([[], 1])
   salesMarket.customers.update(customerId, { assistantIds: [chen.member.id] })
   expect([(await toCorrect(chen)).length, await toCorrect(zhou)]).toEqual([1, []])
-  const unit = salesUnits.find(one => one.memberIds.includes(chen.member.id))!
-  salesUnits.update(unit.id, { memberIds: [] })
-  expect([await toCorrect(chen), (await toCorrect(zhou)).length]).toEqual([[], 1])
-  salesUnits.update(unit.id, unit)
   salesMarket.customers.update(customerId, { accountId: chen.member.id })
   await chen(salesBook.submitAddressAudit, { ...place, id })
   expect(await toCorrect(chen)).toEqual([])
   decideApproval('常驻地测试车队')
   expect(await states()).toEqual([5])
+  const approved = (await chen(salesBook.qryAddressByCustomerid, { customerId })).data
+  await chen(salesBook.submitAddressAudit, { ...place, id, address: '误填路9号', remark: '新停车场' })
+  decideApproval('常驻地测试车队', 'reject')
+  expect((await chen(salesBook.qryAddressByCustomerid, { customerId })).data).toEqual(approved)
+  expect(await toCorrect(chen)).toEqual([])
   await chen(salesBook.deleteAddress, { id: id! })
   expect(await states()).toEqual([])
 })

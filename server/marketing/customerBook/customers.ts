@@ -26,7 +26,7 @@ import { finds } from '@server/core/lists'
 import { members, type Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { isAskedAbout } from './rights'
-import { whomToAsk, type Staff } from './staff'
+import type { Staff } from './staff'
 
 export interface Customer extends CustomerFields {
   /** Who is responsible. Of an unowned customer: who was, last. */
@@ -183,27 +183,17 @@ export const isCompany = ({ companies }: Market, { customerCate }: Pick<Customer
 export const ownerIdOf = ({ accountId, customerStatus }: Partial<Customer>) =>
   customerStatus === customerStatuses.unowned ? undefined : accountId
 
-/** Whom somebody asks about the customer. */
-export function contactOf({ staff }: Market, customer: Customer, asker: Stored<Member>) {
-  const ownerId = ownerIdOf(customer)
-  return ownerId === undefined ? undefined : whomToAsk(staff, ownerId, asker)
-}
+export const ownerOf = (customer: Customer) => members.get(ownerIdOf(customer))
 
 export const isOwnedBy = (customer: Customer, member: Stored<Member>) => ownerIdOf(customer) === member.id
 
 export const canModify = (customer: Customer, member: Stored<Member>) =>
   isOwnedBy(customer, member) || customer.assistantIds.includes(member.id)
 
-/** Whether he lies in one of these units, or his owner works there, who may have moved since. */
-export function isWithin({ staff }: Market, customer: Customer, units: Set<number>) {
-  const ownerId = ownerIdOf(customer)
-  return units.has(customer.unitId!) || (ownerId !== undefined && units.has(staff.unitOf(ownerId)?.id ?? 0))
-}
-
 export const canRead = (market: Market, customer: Customer, member: Stored<Member>) =>
   canModify(customer, member) ||
   customer.visitorIds?.includes(member.id) ||
-  isWithin(market, customer, market.staff.unitsReadBy(member.id))
+  market.staff.unitsReadBy(member.id).has(customer.unitId!)
 
 /** Who goes on with what somebody has begun with a customer: he himself while he may see it, and else its owner. */
 export const successorOf = (market: Market, customer: Customer, memberId: number) =>

@@ -11,10 +11,10 @@ import { registryRecord, troubles } from '@server/marketing/companies'
 import {
   admitVisitor,
   canModify,
-  contactOf,
   findCustomer,
   isOwnedBy,
   ownerIdOf,
+  ownerOf,
   phonesOf,
   type Customer,
   type Market,
@@ -47,7 +47,7 @@ export function serveDirectory(market: Market) {
     member: Stored<Member>,
   ): { data: ExistingCustomer } {
     if (!found) return { data: { exsit: false } }
-    const responsible = contactOf(market, found, member)
+    const responsible = ownerOf(found)
     return {
       data: {
         exsit: true,
@@ -85,7 +85,7 @@ export function serveDirectory(market: Market) {
     return {
       data: {
         type,
-        accountName: contactOf(market, found, member)?.name,
+        accountName: ownerOf(found)?.name,
         customerId: found.id,
         customerName: found.name,
         customerCate: found.customerCate,

@@ -6,7 +6,6 @@ import { approvalKind } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { isOneOf, worksAs } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import {
   canModify,
@@ -30,23 +29,30 @@ const fields = [
 export function serveLocations(market: Market) {
   const { api, audience, locations } = market
 
-  const approvals = approvalKind<{ locationId: number; customerId: number }>(
+  interface Asked {
+    locationId: number
+    customerId: number
+    /** What was approved before, and holds on unless the change passes. */
+    approved?: Partial<ResidentLocation>
+  }
+  const approvals = approvalKind<Asked>(
     `${market.title}客户常驻地审核`,
-    ({ data }, outcome) =>
-      void locations.update(data.locationId, {
-        auditStatus: locationStatuses[outcome === 'passed' ? 'approved' : 'rejected'],
-      }),
+    ({ data: { locationId, approved = { auditStatus: locationStatuses.rejected } } }, outcome) =>
+      void locations.update(
+        locationId,
+        outcome === 'passed' ? { auditStatus: locationStatuses.approved } : approved,
+      ),
   )
 
-  // Whoever has lost the customer since, or does other work, leaves it to the owner.
+  // Whoever has lost the customer since leaves it to the owner.
   refusalsIn(
     locations,
     ({ auditStatus, auditId }) => auditStatus === locationStatuses.rejected && auditId,
-    (applicantId, member, { customerId }) => {
+    ({ customerId }) => pageOfCustomer(market, customerWith(market, customerId)),
+    (member, { customerId }, applicantId) => {
       const customer = customerWith(market, customerId) // he may just have been merged
-      const applicant = members.get(applicantId)!
-      const isStillHis = canModify(customer, applicant) && worksAs(audience, applicant)
-      return member.id === (isStillHis ? applicantId : ownerIdOf(customer)) && isOneOf(audience, member)
+      const isStillHis = canModify(customer, members.get(applicantId)!)
+      return member.id === (isStillHis ? applicantId : ownerIdOf(customer))
     },
   )
 
@@ -81,7 +87,14 @@ export function serveLocations(market: Market) {
       title: `客户常驻地：${customer.name}`,
       applicant: member,
       steps: { 经理审批: market.staff.managersOf(member.id) },
-      data: { locationId: id, customerId: customer.id },
+      data: {
+        locationId: id,
+        customerId: customer.id,
+        approved:
+          before?.auditStatus === locationStatuses.approved
+            ? pick(before, [...fields, 'auditStatus'])
+            : undefined,
+      },
       appUrl: pageOfCustomer(market, customer),
     })
     locations.update(id, { auditId })

@@ -51,7 +51,6 @@ export function handOver(
   deed?: string,
 ) {
   const { customerIds, accountId, applyType, leadId, reason } = data
-  staffMember(market.staff, accountId) // who may have left while the request waited
   const lead = regionalLeads.get(leadId)
   // While the request waited, the lead may have been closed, converted or handed on.
   if (lead?.memberId === accountId && isOpenLead(lead)) endLead(lead, customerIds[0])

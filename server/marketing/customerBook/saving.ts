@@ -18,10 +18,10 @@ import type { Member } from '@server/core/people'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import {
   canModify,
-  contactOf,
   findCustomer,
   isCompany,
   isOwnedBy,
+  ownerOf,
   type Customer,
   type Market,
 } from './customers'
@@ -142,7 +142,6 @@ export const checkTransport = (
 export function refuseNamesake(
   market: Market,
   saved: Pick<Stored<Customer>, 'id' | 'name' | 'customerCate'>,
-  member: Stored<Member>,
   before?: Customer,
 ) {
   const isNamed = (one?: Customer) =>
@@ -150,7 +149,7 @@ export function refuseNamesake(
   const isNew = isCompany(market, saved) && !isNamed(before)
   const namesake = isNew && market.customers.find(one => one.id !== saved.id && isNamed(one))
   if (!namesake) return
-  const owner = contactOf(market, namesake, member)
+  const owner = ownerOf(namesake)
   throw new Refusal(`已有同名客户${owner ? `，责任人是${owner.name}` : ''}`)
 }
 
@@ -165,7 +164,7 @@ function settle(market: Market, id: number, before: Stored<Customer> | undefined
     ...demandOf(sent),
     ...(before && { ...withFormerSelf(market, before, sent), ...withOwnNumber(market, before, sent) }),
   })
-  refuseNamesake(market, saved, member, before)
+  refuseNamesake(market, saved, before)
   if (before) for (const follow of market.onChange) follow(before, saved)
   market.customers.update(id, market.settle?.(saved, before, member) ?? {})
   return { id }

@@ -61,8 +61,8 @@ it('passes on what the gate reports to the service centre', async () => {
   expect([attachment.imageList?.length, customerName]).toEqual([1, gao.member.name])
 })
 
-it('tells the salesman why his truck is held back, and when it leaves all the same; once he has left, his manager', async () => {
-  const [chen, zhou] = [cast.salesperson, cast.provinceManager].map(person)
+it('tells the salesman why his truck is held back, and when it leaves all the same', async () => {
+  const chen = person(cast.salesperson)
   const pushes = await phoneOf(chen)
   const { id, contractId } = orderWithVin(atGate)!
   const inContract = async () =>
@@ -76,11 +76,6 @@ it('tells the salesman why his truck is held back, and when it leaves all the sa
   await letOut(gao, { holdReason: '尾款未到' })
   expect(await state()).toBe('待签收')
   await expect.poll(() => pushes.at(-1)).toContain(`${atGate} 已发车`)
-
-  members.update(chen.member.id, { workStatus: false })
-  const managers = await phoneOf(zhou)
-  await gao(leave.noNeedlRelease, { vin: withTwin, notDeliverTruckReasonValue: '1', remark: '' })
-  await expect.poll(() => managers.at(-1)).toContain(`${withTwin} 暂不发车：客户要求延期`)
 })
 
 it('lends a truck to a fair without delivering it, and lets it out to its buyer as soon as it is back', async () => {

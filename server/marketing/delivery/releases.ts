@@ -13,7 +13,6 @@ import { slowWork } from '@server/core/slowWork'
 import { responsibleFor } from '@server/marketing/contracts/contracts'
 import { contractOf, orderWithVin, saleOrders, type SaleOrder } from '@server/marketing/contracts/orders'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { answeringFor } from '@server/marketing/salesOrganisation'
 import { truckWithVin } from '@server/trucks/trucks'
 import { deliveries, deliveryOf, preparationOf, prepare } from './records'
 
@@ -49,9 +48,12 @@ export const statusWithHold = (order: SaleOrder) =>
 /** Whoever goes on with a truck's contract hears that it is held back, and that it has left all the same. */
 export function tellSeller(order: Stored<SaleOrder>, what: string) {
   const contract = contractOf(order)
-  const page = `/futureMade/orderVisibility/detail?id=${order.id}` as const
-  for (const id of answeringFor(responsibleFor(contract)))
-    push(id, '发运发车', `${contract.buyer} ${order.vin} ${what}`, page)
+  push(
+    responsibleFor(contract),
+    '发运发车',
+    `${contract.buyer} ${order.vin} ${what}`,
+    `/futureMade/orderVisibility/detail?id=${order.id}`,
+  )
 }
 
 function rowOf(order: Stored<SaleOrder>) {

@@ -1,9 +1,7 @@
 import { expect, it } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import * as api from '@/api/marketing/returnToCompanyInspection'
-import { approvalWith } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { members } from '@server/core/people'
 import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { salesCast } from '@server/marketing/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
@@ -159,17 +157,6 @@ it('takes a visitor who has only a landline', async () => {
   const draft = demo('100')
   draft.visitorList[0].phone = '0571-88005678'
   await chen(api.submitBackCompanyInspection, draft)
-})
-
-it('passes to the manager of somebody who has left, who asks in his own name', async () => {
-  const draft = demo('100')
-  const submit = () => zhou(api.submitBackCompanyInspection, draft)
-  await refused(submit(), '申请单不存在')
-  members.update(chen.member.id, { workStatus: false })
-  await submit()
-  const { approvalId } = applications.get(draft.id)!
-  expect(approvalWith(approvalId).applicantId).toBe(zhou.member.id)
-  await zhou(api.cancelBackCompanyInspection, draft)
 })
 
 it('copies a visit that is over without its days', async () => {

@@ -6,7 +6,7 @@ import { itineraryChecks } from '@/api/marketing/itineraryRules'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { isSame } from '@/utils/form'
 import { minus, times } from '@/utils/money'
-import { approvalKind, approvals, takeBack, unlinkRequests } from '@server/core/approvals'
+import { approvalKind, approvals, unlinkRequests, withdraw } from '@server/core/approvals'
 import { isDay, nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
@@ -18,7 +18,7 @@ import { newSecret } from '@server/core/secret'
 import { serve, type Call } from '@server/core/serve'
 import { correctedContact } from '@server/marketing/customerBook/entries'
 import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
-import { answersFor, managersOf } from '@server/marketing/salesOrganisation'
+import { managersOf } from '@server/marketing/salesOrganisation'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { companyOf, customersOf, upToDate } from './companies'
@@ -28,7 +28,7 @@ import { kind, pageOfApplication, requestOf } from './requests'
 
 const { draft, inApproval, rejected, approved, withdrawn } = api.inspectionStatuses
 
-const mine = visible(applications, '申请单', ({ ownerId }, { member }) => answersFor(ownerId, member))
+const mine = visible(applications, '申请单', ({ ownerId }, { member }) => ownerId === member.id)
 const seen = visible(
   applications,
   '申请单',
@@ -60,7 +60,7 @@ function shown(application: Stored<Application>, { member }: Call): api.Inspecti
     visitTypeName: textOf('visit_type', basicInfo.visitType),
     accountName: nameOf(ownerId),
     ...(status === rejected && { rejectedReason: approvals.get(approvalId)?.log.at(-1)?.comment }),
-    isMine: answersFor(ownerId, member),
+    isMine: ownerId === member.id,
     accompanyCount,
     mainGuestName: mainGuest?.visitorName,
     mainGuestPosition: mainGuest?.position,
@@ -121,7 +121,6 @@ const requests = approvalKind(
 refusalsIn(
   applications,
   ({ status, basicInfo, approvalId }) => status === rejected && basicInfo.arriveTime! > today() && approvalId,
-  answersFor,
 )
 
 type Content = Pick<Application, 'basicInfo' | keyof api.InspectionLists>
@@ -162,8 +161,7 @@ function save(sent: api.BackCompanyInspection, call: Call) {
     itineraryList: withIds(itineraryList),
     budgetList: withIds(budgetList.map(one => omit(one, ['overAmount', 'approvedAmount']))),
   }
-  const ownerId = call.member.id
-  return before ? applications.update(before.id, { ...content, ownerId }) : insertDraft(content, ownerId)
+  return before ? applications.update(before.id, content) : insertDraft(content, call.member.id)
 }
 
 serve(api.saveBackCompanyInspection, salesForce, (sent, call) => ({ id: String(save(sent, call).id) }))
@@ -191,7 +189,7 @@ function mineAt(statuses: Application['status'][], id: string, call: Call) {
 }
 
 serve(api.cancelBackCompanyInspection, salesForce, ({ id }, call) => {
-  takeBack(mineAt([inApproval], id, call).approvalId, call.member)
+  withdraw(mineAt([inApproval], id, call).approvalId, call.member)
   return true
 })
 
@@ -235,10 +233,9 @@ serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {
 // Nothing else leads to the feedback, with which the guide reclaims what he has paid in advance.
 todosAbout(applications, (some, member) =>
   some
-    .filter(one => one.status === approved && one.actualCost === undefined && answersFor(one.ownerId, member))
+    .filter(one => one.status === approved && one.actualCost === undefined && one.ownerId === member.id)
     .filter(one => one.basicInfo.returnTime! < today())
-    .map(({ ownerId, inspectionNo, basicInfo: { customerList, returnTime }, toldAt }) => ({
-      ownerId,
+    .map(({ inspectionNo, basicInfo: { customerList, returnTime }, toldAt }) => ({
       bizNo: inspectionNo,
       bizTypeDesc: '回司考察反馈',
       title: `${customerList[0].customerName}来访已结束，请填写反馈单`,

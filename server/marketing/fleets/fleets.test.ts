@@ -19,7 +19,6 @@ import { feedbackStates, getFeedBackList } from '@/api/svcdesk/feedback'
 import { getIssueDetails, myOrderList } from '@/api/svcdesk/workOrders'
 import { cast, type Actor } from '@server/core/cast'
 import { inDays, setClock } from '@server/core/clock'
-import { members } from '@server/core/people'
 import { person, phoneOf, refused, todosOf } from '@server/testing'
 import { changeOf, fleets, lastDay, ratio, truckDay } from './fleets'
 
@@ -117,37 +116,19 @@ test("a branch's rates follow from its counts, the fewest offline first", async 
   expect(rates).toEqual(rates.toSorted((a, b) => a - b))
 })
 
-test("a maintenance record waits for the region's manager alone, until it is decided once", async () => {
+test("a maintenance record waits for the region's manager alone, until it is decided once, as its sender hears", async () => {
+  const pushes = await phoneOf(person(cast.engineer))
   const [{ id, auditor }, other] = await linksOf(cast.provinceManager, '车队保养审批')
   expect(await linksOf(cast.jiangsuManager, '车队保养审批')).toEqual([])
   const decide = (auditor: string) => manager(auditFleetMaintainApply, { id, auditor, status: 2 })
   await refused(decide(other.auditor), '您无权审批')
   await decide(auditor)
+  await expect.poll(() => pushes.at(-1)).toContain('被驳回')
   const record = await manager(getFleetMaintainApply, { id })
   expect(record.status).toBe(2)
   expect(JSON.stringify(record)).not.toContain(auditor)
   await refused(decide(auditor), '该申请已审批，请勿重复操作')
   expect(await linksOf(cast.provinceManager, '车队保养审批')).toEqual([other])
-})
-
-test("once the region's manager has left, its cases wait for the branch's head; whoever sent one in hears the end", async () => {
-  const pushes = await phoneOf(person(cast.engineer))
-  expect(await linksOf(cast.branchHead, '车队保养审批')).toEqual([])
-  const [former] = await linksOf(cast.provinceManager, '车队保养审批')
-  members.update(cast.provinceManager.memberId, { workStatus: false })
-  await refused(person(cast.branchHead)(auditFleetMaintainApply, { ...former, status: 2 }), '您无权审批')
-  const [{ id, auditor }] = await linksOf(cast.branchHead, '车队保养审批')
-  await person(cast.branchHead)(auditFleetMaintainApply, { id, auditor, status: 2 })
-  await expect.poll(() => pushes.at(-1)).toContain('被驳回')
-})
-
-test('with nobody in charge of its branch, a battery case is handled by the head of another', async () => {
-  const cases = () => linksOf(cast.northBranchHead, '电池故障预工单')
-  expect(await cases()).toEqual([])
-  for (const { memberId } of [cast.provinceManager, cast.branchHead])
-    members.update(memberId, { workStatus: false })
-  const [{ id }] = await cases()
-  await person(cast.northBranchHead)(handlePreOrder, { id, handleResult: '故障不属实', remark: '' })
 })
 
 test('a battery case takes one of its results, in the name of who is signed in', async () => {

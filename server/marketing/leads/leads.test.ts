@@ -19,7 +19,6 @@ import { deptSalesmanByName } from '@/api/marketing/salesOrganisation'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
-import { members } from '@server/core/people'
 import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
 import { hasOpenRequest, makeResponsible } from '@server/marketing/customerBook/rights'
 import { planOf } from '@server/marketing/monthPlans/plans'
@@ -59,17 +58,6 @@ test("a lead of the own region is the reporter's; another waits in its pool", as
   await refused(seller(manualImport, [reported('13911110001', '3301')]), knownPhone)
 })
 
-test('once a branch has lost its head, the other heads give out the leads that wait there', async () => {
-  const phone = '0311-1234567'
-  await person(cast.salesperson)(manualImport, [reported(phone, '1301')])
-  const { number } = regionalLeads.only({ phone })
-  const giveOut = () => assign([number], cast.northSalesperson, cast.branchHead)
-  await refused(giveOut(), '请选择被分配人')
-  members.update(cast.northBranchHead.memberId, { workStatus: false })
-  await giveOut()
-  expect(regionalLeads.only({ phone }).memberId).toBe(cast.northSalesperson.memberId)
-})
-
 test('no other region reads a lead, or takes it', async () => {
   const { number } = ownLeadAt(10)
   await refused(person(cast.northSalesperson)(clueNewDetail, { clueId: number }), '线索不存在')
@@ -89,18 +77,12 @@ test('a buyer whose lead was closed can be reported again, and waits where he is
   expect(await north(checkClueByPhone, { phone })).toEqual({ clueExists: true })
 })
 
-test('a buyer who comes back by a colleague from elsewhere is called by whoever knows him, if he still sells', async () => {
+test('a buyer who comes back by a colleague from elsewhere is called by whoever knows him', async () => {
   const { id, phone, number } = ownLeadAt(20)
   const isLeft = async (who: Actor) => (await todosOf(person(who), number)).length
-  const comeBack = () => {
-    regionalLeads.update(id, { status: 40 })
-    return person(cast.northSalesperson)(manualImport, [reported(phone, '3301')])
-  }
-  await comeBack()
+  regionalLeads.update(id, { status: 40 })
+  await person(cast.northSalesperson)(manualImport, [reported(phone, '3301')])
   expect([await isLeft(cast.salesperson), await isLeft(cast.provinceManager)]).toEqual([1, 0])
-  members.update(cast.salesperson.memberId, { workStatus: false })
-  await comeBack()
-  expect(await isLeft(cast.provinceManager)).toBe(1)
 })
 
 test('a buyer who comes back stands first in the list, and is called before he is given up again', async () => {
@@ -109,16 +91,6 @@ test('a buyer who comes back stands first in the list, and is called before he i
   await seller(manualImport, [reported(phone, '3301')])
   expect((await seller(myClueList, all)).list[0].clueNum).toBe(clueId)
   expect(await seller(clueNewDetail, { clueId })).toMatchObject({ canCloseClue: false, overdueDay: 0 })
-})
-
-test('the leads of a colleague who has left are still found by his name', async () => {
-  const { memberId } = cast.salesperson
-  members.update(memberId, { workStatus: false })
-  const manager = person(cast.provinceManager)
-  const people = async (withFormer: boolean) =>
-    (await manager(deptSalesmanByName, { withFormer })).data.map(one => one.id)
-  expect(await people(true)).toContain(memberId)
-  expect(await people(false)).not.toContain(memberId)
 })
 
 test('a lead has led to a deal once its customer gets a truck', async () => {
@@ -172,6 +144,21 @@ test('a lead goes to a colleague of its branch, and to nobody else', async () =>
   await seller(clueNewTransfer, { clueId, accountId: colleague.id })
   expect(regionalLeads.get(id)!.memberId).toBe(cast.thirdSalesperson.memberId)
   await refused(seller(clueNewTransfer, { clueId, accountId: colleague.id }), /已转给他人/)
+})
+
+test('a lead is done for whoever called, and not for whoever passed it on before', async () => {
+  const seller = person(cast.salesperson)
+  const done = (clueId: string) => todosOf(seller, clueId, 'MY_FINISH')
+  const transfer = (clueId: string, to: object) => seller(clueNewTransfer, { clueId, ...to })
+  const elsewhere = { regionCode: '3201', transferReason: '客户在南京' }
+  const [called, first, second] = regionalLeads
+    .all(one => one.memberId === cast.salesperson.memberId && one.status === 10)
+    .map(one => one.number)
+  await seller(addOperateRecord, { clueNum: called })
+  await transfer(called, elsewhere)
+  await transfer(first, elsewhere)
+  await transfer(second, { accountId: cast.thirdSalesperson.memberId })
+  expect([await done(called), await done(first), await done(second)]).toMatchObject([[{}], [], []])
 })
 
 test('a lead that was called last evening counts one day in the morning', async () => {

@@ -1,29 +1,39 @@
 import { clueStatuses } from '@/api/marketing/regionalLeadPool'
-import { isSelling, managersInCharge } from '@server/marketing/salesOrganisation'
+import { managersInCharge } from '@server/marketing/salesOrganisation'
 import { todosAbout } from '@server/office/todos'
 import { isOpenLead, regionalLeads, regionNameOf, type SalesLead } from './leads'
 
-/** Nobody once he no longer sells. */
-const ownerOf = ({ memberId }: SalesLead) => (memberId && isSelling(memberId) ? memberId : undefined)
+const about = (lead: SalesLead) => ({
+  creatorId: lead.reporterId,
+  bizNo: lead.number,
+  title: `${lead.name}（${regionNameOf(lead.regionCode)}）`,
+  submitted: lead.history[0].time,
+})
 
-/** An open lead waits for its owner's first contact; without an owner, for the manager of its region. */
-const waitsFor = (lead: SalesLead, memberId: number) =>
-  isOpenLead(lead) &&
-  (ownerOf(lead)
-    ? lead.memberId === memberId && (lead.status === clueStatuses.waiting || Boolean(lead.isHandedOn))
-    : managersInCharge(lead.unitId).includes(memberId))
+/** For the first contact by its owner. */
+const isToCall = (lead: SalesLead) =>
+  isOpenLead(lead) && (lead.status === clueStatuses.waiting || Boolean(lead.isHandedOn))
 
+todosAbout(
+  regionalLeads,
+  (leads, member) =>
+    leads
+      .filter(lead => isToCall(lead) && lead.memberId === member.id)
+      .map(lead => ({
+        ...about(lead),
+        bizTypeDesc: '区域线索跟进',
+        appUrl: `/marketing/crm/xiansuo/details?clueNum=${lead.number}`,
+      })),
+  isToCall,
+)
+
+/** Without an owner, it waits for the manager of its region. */
 todosAbout(regionalLeads, (leads, member) =>
   leads
-    .filter(lead => waitsFor(lead, member.id))
+    .filter(lead => isOpenLead(lead) && !lead.memberId && managersInCharge(lead.unitId).includes(member.id))
     .map(lead => ({
-      creatorId: lead.reporterId,
-      bizNo: lead.number,
-      bizTypeDesc: ownerOf(lead) ? '区域线索跟进' : '区域线索分配',
-      title: `${lead.name}（${regionNameOf(lead.regionCode)}）`,
-      appUrl: ownerOf(lead)
-        ? `/marketing/crm/xiansuo/details?clueNum=${lead.number}`
-        : `/marketing/crm/regionalLeadPool/list?nameOrPhone=${lead.number}`,
-      submitted: lead.history[0].time,
+      ...about(lead),
+      bizTypeDesc: '区域线索分配',
+      appUrl: `/marketing/crm/regionalLeadPool/list?nameOrPhone=${lead.number}`,
     })),
 )

@@ -28,7 +28,7 @@ import { serve, type Call } from '@server/core/serve'
 import { staffMember } from '@server/marketing/customerBook/staff'
 import { demoCustomersOf, demoDay } from '@server/marketing/demoWork'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { answersFor, managersOf } from '@server/marketing/salesOrganisation'
+import { managersOf } from '@server/marketing/salesOrganisation'
 import { sentBackBy, todosAbout } from '@server/office/todos'
 import { auditDetailOf } from './approvalLog'
 import { demoSighting, yearOfSightings } from './demoSightings'
@@ -89,7 +89,7 @@ export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
 const mine = visible(
   beidouRecords,
   '北斗数据',
-  (one, { member }) => answersFor(one.memberId, member),
+  ({ memberId }, { member }) => memberId === member.id,
   ({ id }) =>
     [transfers, associations, explanations]
       .flatMap(kind => kind.all())
@@ -101,9 +101,8 @@ const pageOfRecord = (id: number) => `/marketing/crm/visit/lostOrders/detail?typ
 
 todosAbout(beidouRecords, (records, member) =>
   records
-    .filter(one => one.status === open && answersFor(one.memberId, member))
-    .map(({ id, memberId, company, enterprise, total, enterDate }) => ({
-      ownerId: memberId,
+    .filter(one => one.status === open && one.memberId === member.id)
+    .map(({ id, company, enterprise, total, enterDate }) => ({
       bizNo: `BD${id}`,
       bizTypeDesc: '北斗丢单',
       title: `${company}新增${enterprise}车辆${total}台，待关联或说明`,
@@ -126,10 +125,7 @@ interface Request {
 function requests(kind: string, status: number) {
   const reopen = ({ data }: { data: Request }) => void beidouRecords.update(data.recordId, { status: open })
   const { start } = approvalKind<Request>(kind, {
-    passed({ data: { recordId, becomes } }) {
-      if (becomes.memberId) staffMember(salesMarket.staff, becomes.memberId)
-      beidouRecords.update(recordId, becomes)
-    },
+    passed: ({ data: { recordId, becomes } }) => void beidouRecords.update(recordId, becomes),
     rejected: reopen,
     withdrawn: reopen,
   })
@@ -199,7 +195,7 @@ function shown(record: Stored<Sighting>, call: Call): BeidouLostOrder {
     ...(report &&
       pick(report, ['customerName', 'brand', 'quantity', 'lostOrderType', 'lostTime', 'createTime'])),
     statusName: statusNames[record.status],
-    isForeign: !answersFor(record.memberId, call.member),
+    isForeign: record.memberId !== call.member.id,
     customerLostOrderInfoResp: report,
   }
 }

@@ -3,14 +3,12 @@ import { expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import {
   deleteLostOrder,
-  getIntention,
   getLostOrderDetail,
   lostOrderStatuses,
   saveLostOrder,
 } from '@/api/marketing/lostOrders'
 import { useLostOrderStore } from '@/features/lostOrders/store'
 import { cast, type Actor } from '@server/core/cast'
-import { members } from '@server/core/people'
 import { decideApproval, person, refused, signInAs, todosOf } from '@server/testing'
 import { lostOrders } from './lostOrders'
 
@@ -137,25 +135,6 @@ test("what is lost counts in each category of a company, and for a person's numb
   const asked = [{ customerName: '双类公司' }, { customerName: '孙建平', phone: '13705706060' }]
   for (const question of asked)
     expect(await chen(salesBook.queryClassifyCustomer, question)).toEqual({ data: 'V' })
-})
-
-test('the refused report of somebody who has left waits for his manager, who corrects it in his own name', async () => {
-  const { id: customerId } = await chen(salesBook.addCustomer, fleet('离职车队'))
-  await chen(saveLostOrder, { ...content, customerId })
-  decideApproval('丢单报备：离职车队', 'reject')
-  const { id } = lostOrders.find(one => one.customerId === customerId)!
-  const li = person(cast.provinceManager)
-  const waiting = () => todosOf(li, '离职车队')
-  expect(await waiting()).toEqual([])
-  await refused(li(saveLostOrder, { ...content, customerId, id }), /不存在/)
-
-  members.update(chen.member.id, { workStatus: false })
-  expect(await waiting()).toMatchObject([{ appUrl: expect.stringContaining(`type=edit&id=${id}`) }])
-  expect(await li(getLostOrderDetail, { id })).toMatchObject({ isOwn: true })
-  expect(await li(getIntention, { customerId })).toBeUndefined()
-  await li(saveLostOrder, { ...content, customerId, id })
-  expect(await waiting()).toEqual([])
-  expect(decideApproval('丢单报备：离职车队').applicantId).toBe(li.member.id)
 })
 
 test('a refused report that was deleted stays among the requests, without a page', async () => {

@@ -25,8 +25,8 @@ import {
   approvals,
   approvalWith,
   isAskedBy,
-  takeBack,
   unlinkRequests,
+  withdraw,
 } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -39,7 +39,7 @@ import { readsWorkOf } from '@server/marketing/contracts/contracts'
 import { canModify, customerWith, followMerges, modifiable } from '@server/marketing/customerBook/customers'
 import { textsOf } from '@server/marketing/customerBook/views'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { answersFor, managersOf } from '@server/marketing/salesOrganisation'
+import { managersOf } from '@server/marketing/salesOrganisation'
 import { reviews } from '@server/marketing/salesPlans'
 import { isTime } from '@server/marketing/visits/visits'
 import { refusalsIn } from '@server/office/todos'
@@ -89,7 +89,6 @@ const filings = approvalKind<Request>(
 refusalsIn(
   lostOrders,
   one => one.auditStatus === lostOrderStatuses.rejected && one.auditFlowId.at(-1),
-  answersFor,
   ({ id }) => pageOfReport(id, 'edit'),
 )
 
@@ -131,10 +130,10 @@ function checked(report: LostOrderReport, member: Stored<Member>, before?: LostO
   return customer
 }
 
-/** A report that the member answers for, and that may be changed in this way now. */
+/** One of the member's own reports, which may be changed in this way now. */
 function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit' | 'change') {
   const report = lostOrders.get(id)
-  refuseUnless(report && answersFor(report.creatorId, member), '丢单报备不存在', 404)
+  refuseUnless(report?.creatorId === member.id, '丢单报备不存在', 404)
   refuseUnless(
     lostOrderStates[report.auditStatus]?.allows.includes(step) &&
       report.changeStatus === changeStatuses.unchanged,
@@ -206,8 +205,10 @@ const ofPeople = visible(
   ({ creatorId }, call) => readsWorkOf(creatorId, call),
   report => report.auditFlowId,
 )
-export const ownLostOrders = visible(lostOrders, '丢单报备', (one, { member }) =>
-  answersFor(one.creatorId, member),
+export const ownLostOrders = visible(
+  lostOrders,
+  '丢单报备',
+  ({ creatorId }, { member }) => creatorId === member.id,
 )
 
 export function lostOrderRecordOf(
@@ -223,7 +224,7 @@ export function lostOrderRecordOf(
     typeName,
     customerCateName,
     creatorName,
-    isOwn: answersFor(creatorId, member),
+    isOwn: creatorId === member.id,
   }
 }
 
@@ -270,7 +271,7 @@ serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>
 )
 
 serve(withdrawLostOrderAudit, salesForce, ({ id }, call) => {
-  takeBack(ownLostOrders(call).need(id).auditFlowId.at(-1), call.member)
+  withdraw(ownLostOrders(call).need(id).auditFlowId.at(-1), call.member)
 })
 
 serve(deleteLostOrder, salesForce, ({ id }, call) => {

@@ -4,7 +4,6 @@ import { nowText, thisMonth } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { members } from '@server/core/people'
 import { canModify, customerWith, successorOf } from '@server/marketing/customerBook/customers'
-import { isOnStaff } from '@server/marketing/customerBook/staff'
 import { isApproved, isOf, joinedRows, labelsOf, type Plan, type PlanMarket, type PlanRow } from './plans'
 import { logged } from './saving'
 
@@ -84,10 +83,7 @@ function joinCareRows({ careRows }: PlanMarket, fromId: number, intoId: number) 
 export function linkToBook(market: PlanMarket) {
   const { book } = market
   book.plans = {
-    of: customerId =>
-      holding(market, customerId)
-        .filter(one => isOnStaff(book.staff, one.memberId))
-        .map(({ month, status }) => `${month},${status}`),
+    of: customerId => holding(market, customerId).map(({ month, status }) => `${month},${status}`),
   }
   book.onHandOn.push((customerId, formerId) => cancelRows(market, customerId, formerId))
   book.onMerge.push((fromId, intoId) => {

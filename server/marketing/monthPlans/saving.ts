@@ -23,7 +23,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canRead, customerWith, isOwnedBy } from '@server/marketing/customerBook/customers'
 import { checkTransport } from '@server/marketing/customerBook/saving'
-import { himself, refusalsIn } from '@server/office/todos'
+import { refusalsIn } from '@server/office/todos'
 import {
   goalOf,
   joinedRows,
@@ -146,11 +146,7 @@ export function servePlanSaving(market: PlanMarket) {
       })
     },
   )
-  refusalsIn(
-    plans,
-    plan => plan.status !== approved && plan.month >= thisMonth() && plan.auditId,
-    himself(audience),
-  )
+  refusalsIn(plans, plan => plan.status !== approved && plan.month >= thisMonth() && plan.auditId)
 
   /** Why the page that sends this is behind the server. */
   function conflictOf(id: number | null, month: string, plan?: Plan & { id: number }) {

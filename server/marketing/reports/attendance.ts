@@ -6,7 +6,7 @@ import { collection } from '@server/core/database'
 import { clockIns } from '@server/marketing/dailyWork'
 import { demoLeaves } from '@server/marketing/demoAttendance'
 import { isWithin, workDaysIn, type Period } from './days'
-import { worksHere, type Seller } from './scope'
+import type { Seller } from './scope'
 
 export type WorkLabel = (typeof workLabels)[number]
 
@@ -40,7 +40,7 @@ export interface Attendance {
   reason?: string
 }
 
-/** One for each work day of those who still work here. */
+/** One for each work day. */
 export function attendanceOf(sellers: Seller[], period: Period): Attendance[] {
   const clocked = groupBy(
     clockIns.all(one => isWithin(one.clockTime, period)),
@@ -48,9 +48,8 @@ export function attendanceOf(sellers: Seller[], period: Period): Attendance[] {
   )
   const onLeave = keyBy(leaves.all(), one => `${one.memberId} ${one.day}`)
   const openDay = today()
-  const staff = sellers.filter(worksHere)
   return workDaysIn(period).flatMap(day =>
-    staff.map((seller): Attendance => {
+    sellers.map((seller): Attendance => {
       const key = `${seller.id} ${day}` as const
       const times = clocked[key]?.map(one => one.clockTime.slice(11)).sort()
       if (!times) {

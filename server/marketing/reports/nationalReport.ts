@@ -17,7 +17,7 @@ import { customerCountOf, fits, isBig } from './customerLists'
 import { dayIn, periodOf, type Period } from './days'
 import { bookOf, deliveriesOf, gradeOf, kindOf, signingsOf, targetsOf, type Purchase } from './facts'
 import { amountOf, paymentsOn } from './payments'
-import { scopeOf, worksHere, worksIn, type Seller } from './scope'
+import { scopeOf, worksIn, type Seller } from './scope'
 import { ranked } from './tallies'
 import {
   narrowed,
@@ -70,7 +70,7 @@ serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {
   const work = workWithin(soFar, thatDay)
   const { attendanceSuccessRatio, todayVisitTargetCustomerRatio } = ratiosOf(work)
   return {
-    totalManagerNum: sellers.filter(worksHere).length,
+    totalManagerNum: sellers.length,
     workManagerNum: work.days.filter(one => one.state === 'present').length,
     monthRepayment: amountOf(paymentsOn(day).collected),
     monthTargetCustomerNum: targets.length,

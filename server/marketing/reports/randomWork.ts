@@ -14,7 +14,7 @@ import { inDays } from '@server/core/clock'
 import type { RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { salesCast } from '../cast'
-import { branches, managersIn, salesUnits } from '../salesOrganisation'
+import { branches, salesUnits } from '../salesOrganisation'
 
 const admin = person(salesCast.administrator)
 
@@ -86,9 +86,9 @@ export const randomWork: RandomWork = {
   reads: {
     'read the reports of a day': dice => readReport(inDays(1 - dice.upTo(40))),
     async 'read of a unit what its manager and the administrator read'(dice) {
-      const unit = dice.oneOf(salesUnits.all(one => managersIn(one).length > 0))
+      const unit = dice.oneOf(salesUnits.all(one => one.managerIds.length > 0))
       const { id, parentId, name } = unit
-      const manager = person({ memberId: dice.oneOf(managersIn(unit)) })
+      const manager = person({ memberId: dice.oneOf(unit.managerIds) })
       const units = parentId ? { companyId: parentId, deptId: id } : { companyId: id }
       const day = inDays(1 - dice.upTo(40))
       expect(await readUnit(manager, day, units), name).toEqual(await readUnit(admin, day, units))

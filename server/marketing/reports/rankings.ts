@@ -20,7 +20,7 @@ import { attendanceOf } from './attendance'
 import { briefingReaders } from './briefing'
 import { dayIn, periodOf, rate, type Period } from './days'
 import { deliveriesOf, visitsOf } from './facts'
-import { scopeOf, worksHere, type Seller } from './scope'
+import { scopeOf, type Seller } from './scope'
 import { countOf, dealsOf, diligenceOf, lapseOf, ofTargets, ranked, trucksIn } from './tallies'
 
 const by = <Fact extends { seller: Seller }>({ id }: Seller, facts: Fact[]) =>
@@ -100,9 +100,7 @@ serve(
   ({ startDateStr, endDateStr, orderType, companyId, provinceId, ...page }, call) => {
     const period = { from: dayIn(startDateStr), to: dayIn(endDateStr) }
     refuseUnless(dayjs(period.to).diff(period.from, 'year') < 3, '时间范围不能超过三年')
-    const people = scopeOf(call, { companyId, deptId: provinceId }).filter(
-      one => worksHere(one) && isRepresentative(one),
-    )
+    const people = scopeOf(call, { companyId, deptId: provinceId }).filter(isRepresentative)
     const sellers = period.from <= period.to ? people : []
     const work = workOf(sellers, period)
     const delivered = deliveriesOf(sellers, period)

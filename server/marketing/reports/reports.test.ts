@@ -6,7 +6,6 @@ import * as api from '@/api/marketing/nationalReports'
 import { querySaleAnalysisTrend } from '@/api/marketing/salesAnalysis'
 import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
-import { members } from '@server/core/people'
 import { salesCast } from '@server/marketing/cast'
 import { contracts, quantityOf } from '@server/marketing/contracts/contracts'
 import { contractOf, ordersOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
@@ -264,23 +263,4 @@ test('nobody has gone home early while the day goes on', async () => {
   expect(attendance()).toMatchObject({ isQualified: true, last: undefined })
   setClock('2026-12-17 08:00')
   expect(attendance()).toMatchObject({ isQualified: false, last: '09:40:00' })
-})
-
-test('what somebody has sold still counts once he has left, but nobody expects him at work', async () => {
-  const queryDate = '2026-12-16'
-  const ask = async () => {
-    const { yearFinishCarNum, monthSignCarNum, totalCustomerNum, totalManagerNum, todayAttendanceFail } =
-      await admin(api.queryNationalReport, { queryDate })
-    const absent = (await admin(api.querySkipOffList, { queryDate })).length
-    return {
-      book: [yearFinishCarNum, monthSignCarNum, totalCustomerNum],
-      people: [totalManagerNum, todayAttendanceFail + absent],
-    }
-  }
-  const before = await ask()
-  members.update(cast.salesperson.memberId, { workStatus: false })
-  const { book, people } = await ask()
-  expect(book).toEqual(before.book)
-  expect(people[0]).toBe(before.people[0] - 1)
-  expect(people[1]).toBeLessThanOrEqual(before.people[1])
 })

@@ -1,5 +1,5 @@
 import type { Stored } from '@server/core/database'
-import { isWorking, members, nameOf } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { readsWorkOf } from '@server/marketing/contracts/contracts'
@@ -65,20 +65,11 @@ export function chosenUnitIds({ member }: Call, { companyId, deptId }: ChosenUni
   return chosen
 }
 
-/**
- * Whose work the caller reads: his own and his people's, also of those who have left, since what they have sold still
- * counts. Chosen units narrow that, and a foreign one is refused.
- */
+/** Whose work the caller reads: his own and his people's. Chosen units narrow that, and a foreign one is refused. */
 export function scopeOf(call: Call, units?: ChosenUnits) {
   const chosen = chosenUnitIds(call, units)
-  return members
-    .all()
-    .flatMap(({ id }) => sellerOf(id) ?? [])
-    .filter(one => readsWorkOf(one.id, call) && chosen.every(id => worksIn(id)(one)))
+  return allSellers().filter(one => readsWorkOf(one.id, call) && chosen.every(id => worksIn(id)(one)))
 }
-
-/** For whatever counts or ranks people. */
-export const worksHere = ({ id }: Seller) => isWorking(members.get(id)!)
 
 /** The units that the caller reads, each as a nameless seller: he has the customers that nobody has. */
 export function poolsOf(call: Call, units: ChosenUnits): Seller[] {

@@ -29,7 +29,7 @@ import { customerNameOf } from '@server/marketing/visits/views'
 import { attendanceOf } from './attendance'
 import { dayIn, isWithin, periodOf, rate, workDaysIn, type Period } from './days'
 import { visitsOf } from './facts'
-import { namesOf, scopeOf, worksHere, worksIn, type Seller } from './scope'
+import { namesOf, scopeOf, worksIn, type Seller } from './scope'
 
 /** The visits of a period, and the work days on which people were expected. */
 const workOf = (sellers: Seller[], period: Period) => ({
@@ -167,7 +167,7 @@ serve(
 )
 
 serve(queryNationalSalesList, salesAdministrators, ({ queryDate }, call) => {
-  const sellers = scopeOf(call).filter(worksHere)
+  const sellers = scopeOf(call)
   const days = attendanceOf(sellers, dayOnly(queryDate))
   function headcountOf({ id, name }: { id: number; name: string }): Headcount {
     const count = (state: string) => days.filter(one => one.state === state && worksIn(id)(one.seller)).length

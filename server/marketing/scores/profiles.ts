@@ -12,7 +12,7 @@ import {
 import { divide, minus, round } from '@/utils/money'
 import { serve } from '@server/core/serve'
 import { dayIn, periodOf, rate } from '@server/marketing/reports/days'
-import { allSellers, readableSeller, scopeOf, worksHere, type Seller } from '@server/marketing/reports/scope'
+import { allSellers, readableSeller, scopeOf, type Seller } from '@server/marketing/reports/scope'
 import {
   countOf,
   customersIn,
@@ -28,7 +28,7 @@ import { isRepresentative, portraitScores, profileScores, rankOf, scoreRecords }
 /** Those who work at a branch itself stand after its regions, as if in one more. */
 serve(companyProvenceAccountList, salesForce, (_, call) => {
   const managed = unitsManagedBy(call.member.id)
-  const people = partition(scopeOf(call).filter(worksHere), isRepresentative).flat()
+  const people = partition(scopeOf(call), isRepresentative).flat()
   const nodeOf = ({ id, name, managerIds }: ReturnType<typeof branches>[number]) => ({
     name,
     deptId: id,

@@ -15,7 +15,6 @@ import { operationLog } from '@server/core/operationLog'
 import { steps, visible } from '@server/core/records'
 import { movedOn, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { succeededBy } from '@server/core/standing'
 import { newestFirst } from '@server/marketing/contracts/contracts'
 import { refusalOf, refusedBecause, todosAbout } from '@server/office/todos'
 import {
@@ -60,13 +59,12 @@ serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen.orAsked(call).
 // Its reviewers have it among their to-dos by its requests.
 todosAbout(bodies, (some, member) =>
   some
-    .filter(one => waitsForDealer(one) && succeededBy(dealers, dealers)(one.applicantId, member))
+    .filter(one => waitsForDealer(one) && one.applicantId === member.id)
     .map(one => {
-      const { id, vin, flowOneStatus, applicantId } = one
+      const { id, vin, flowOneStatus } = one
       const request = lastRequestOf(one)
       const decided = request.log.at(-1)!.time
       return {
-        ownerId: applicantId,
         bizNo: `SZ${id}`,
         bizTypeDesc: '上装管理',
         title: `${flowOneStatus ? '上装照片待提交' : '上装申请被驳回'}：${vin}${refusedBecause(request)}`,

@@ -17,20 +17,19 @@ import { isSame } from '@/utils/form'
 import { now, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dueFirst, finds, pageOf } from '@server/core/lists'
-import type { Member } from '@server/core/people'
+import { nameOf, type Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import {
   admitVisitor,
   canModify,
   canRead,
-  contactOf,
   customerWith,
   isOwnedBy,
+  ownerOf,
   readable,
   type Customer,
 } from '@server/marketing/customerBook/customers'
-import { answersFor, whomToAsk } from '@server/marketing/customerBook/staff'
 import { serveContacts } from './contacts'
 import { refusePast } from './saving'
 import { customerNameOf, milesOf, rowOf, visitedCustomer } from './views'
@@ -60,10 +59,8 @@ function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Memb
   const open = openVisitsTo(market, customerId, member.id)
   const visit = open.find(isFourZeroZero) ?? open.find(one => one.memberId === member.id)
   if (!visit) return
-  const { staff } = market.book
-  const wayOn = answersFor(staff, visit.memberId, member)
-    ? '请先前往拜访模块完成400工单处理'
-    : `请联系${whomToAsk(staff, visit.memberId, member).name}处理`
+  const wayOn =
+    visit.memberId === member.id ? '请先前往拜访模块完成400工单处理' : `请联系${nameOf(visit.memberId)}处理`
   const msg = isFourZeroZero(visit)
     ? `此客户有一条未完成的400工单，${wayOn}。`
     : '您对该客户已有一条未完成的拜访，请先完成该拜访'
@@ -200,9 +197,8 @@ export function servePlanning(market: VisitMarket) {
     const customer = readable(book, customerId, member)
     const obstacle = obstacleOf(market, customer.id, member)
     if (obstacle) return { customerFlag: false, ...obstacle }
-    const responsible = contactOf(book, customer, member)
-    if (!responsible || answersFor(book.staff, customer.accountId, member) || canModify(customer, member))
-      return { customerFlag: true }
+    const responsible = ownerOf(customer)
+    if (!responsible || canModify(customer, member)) return { customerFlag: true }
     return { customerFlag: false, msg: `该客户的责任人是${responsible.name}，是否继续创建拜访？` }
   })
   serve(api.newAddVisit, audience, (plan, { member }) => createVisit(market, plan, member).id)

@@ -19,7 +19,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canModify } from '@server/marketing/customerBook/customers'
 import { textsOf } from '@server/marketing/customerBook/views'
-import { himself, refusalsIn } from '@server/office/todos'
+import { refusalsIn } from '@server/office/todos'
 import { afterCompletion } from './steps'
 import { customerNameOf, numberFor, rowOf } from './views'
 import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type VisitMarket } from './visits'
@@ -109,7 +109,6 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
       cards.where('visitId', visitId).at(-1)!.approvalId === approvalId &&
       qualifies(visits.get(visitId)!) &&
       approvalId,
-    himself(audience),
     ({ visitId }) => `${book.root}/visit/addReplacementCard/index?visitId=${visitId}`,
   )
 

@@ -38,7 +38,6 @@ import {
   mayTakeBack,
   ownVisit,
   readableVisit,
-  standsIn,
   type Point,
   type Visit,
   type VisitMarket,
@@ -133,15 +132,13 @@ export function noteCall(
   takeBack(market, visitId, member, { responsedPosition: respondents.visitor })
   const visit = readableVisit(market, visitId, member)
   const isSecond = visit.assistId === member.id && visit.memberId !== member.id
-  const isStandIn = !isSecond && standsIn(market, visit, member)
-  refuseUnless(visit.memberId === member.id || isSecond || isStandIn, '只能操作自己的拜访')
+  refuseUnless(visit.memberId === member.id || isSecond, '只能操作自己的拜访')
   refuseUnless(!contractTime || isTime(contractTime), '通话时间不正确')
   const responseTime = contractTime && contractTime < nowText() ? contractTime : nowText()
   if (!visit.responseTime || responseTime < visit.responseTime)
     market.visits.update(visit.id, {
       responseTime,
       responsedPosition: isSecond ? respondents.second : respondents.visitor,
-      standInId: isStandIn ? member.id : undefined,
     })
 }
 

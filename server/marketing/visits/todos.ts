@@ -19,7 +19,6 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canModify, customerWith, isSought } from '@server/marketing/customerBook/customers'
-import { answersFor } from '@server/marketing/customerBook/staff'
 import { closedTo, refusalOf, sentBackBy, todosAbout } from '@server/office/todos'
 import { completedVisits, isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
@@ -41,12 +40,10 @@ function statusOf({ state, formerMemberId, overdueTime }: VisitTodo) {
 export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   const { todos, book, audience } = market
   const { managersOf } = book.staff
-  /** What waits for somebody who has left the staff is his managers', until the customer has a new owner. */
-  const isFor = ({ memberId }: VisitTodo, member: Stored<Member>) => answersFor(book.staff, memberId, member)
-  const mine = visible(todos, '待办', (todo, { member }) => isFor(todo, member))
+  const mine = visible(todos, '待办', ({ memberId }, { member }) => memberId === member.id)
   /** Whoever decides about a conclusion reads it, until there is to be another. */
   const canRead = (todo: VisitTodo, member: Stored<Member>) =>
-    isFor(todo, member) || (todo.state !== 'open' && isAskedBy(todo.approvalId, member))
+    todo.memberId === member.id || (todo.state !== 'open' && isAskedBy(todo.approvalId, member))
   const seen = visible(todos, '待办', (todo, { member }) => canRead(todo, member))
   const pageOfTodo = (id: number) => `${book.root}/visitToDo/details?id=${id}`
 
@@ -104,9 +101,8 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
 
   todosAbout(todos, (some, member) =>
     some
-      .filter(one => one.state === 'open' && isFor(one, member))
-      .map(({ id, memberId, subType, customerId, createTime, handedOn, overdueTime, approvalId }) => ({
-        ownerId: memberId,
+      .filter(one => one.state === 'open' && one.memberId === member.id)
+      .map(({ id, subType, customerId, createTime, handedOn, overdueTime, approvalId }) => ({
         creatorId: managersOf(member.id)[0],
         bizNo: `BF${id}`,
         bizTypeDesc: '拜访待办',
@@ -149,7 +145,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   })
 
   serve(api.visitPendingSubmit, audience, ({ id, visitId, summary, improveNeedDays }, call) => {
-    const todo = todos.update(mine(call).need(id).id, { memberId: call.member.id })
+    const todo = mine(call).need(id)
     const days = Number(improveNeedDays)
     refuseUnless(todo.state === 'open' && !endsWithVisit(todo), '该待办不能提交')
     const visit = ownVisit(market, visitId, call.member)

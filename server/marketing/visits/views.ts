@@ -132,11 +132,11 @@ export function visitedCustomer(
 /** A hotline order is to be answered within so many minutes. */
 export const responseLimit = 30
 
-export function responseOf({ responseTime, createTime, memberId, assistId, standInId }: Visit) {
+export function responseOf({ responseTime, createTime, memberId, assistId }: Visit) {
   const isLate = dayjs(responseTime).diff(createTime, 'minute') > responseLimit
   return {
     isOvertime: responseTime ? (isLate ? 1 : 0) : unanswered,
-    interviewerName: members.get(standInId ?? memberId)?.name,
+    interviewerName: members.get(memberId)?.name,
     assistInterviewerName: members.get(assistId)?.name,
   } as const
 }
@@ -167,7 +167,6 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
       'isLastVisit',
       'isLeftBehind',
       'formerMemberId',
-      'standInId',
       'realAddresses',
     ]),
     intervieweePhone: numberFor(member, visit, visit.intervieweePhone, visited?.owner),

@@ -29,7 +29,6 @@ import { collection, type Collection, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Market } from '@server/marketing/customerBook/customers'
-import { answersFor } from '@server/marketing/customerBook/staff'
 import { clockOf } from './zones'
 
 export type Point = Partial<VisitAddress> & Pick<DatumPoint, 'datum'>
@@ -77,8 +76,6 @@ export interface Visit
   /** Of the first call. */
   responseTime?: string
   responsedPosition?: VisitRecord['responsedPosition']
-  /** Who has called in place of a visitor who has left. */
-  standInId?: number
   /** Only a flat visit has these. */
   intervieweePosition?: Code
   wechatNum?: string
@@ -272,25 +269,16 @@ export function writtenOf(visit: Visit) {
 export const hasBegun = (visit: Visit) =>
   visit.status > firstStatusOf(visit.visitType) ||
   (visit.status === visitStatuses.started &&
-    Boolean(
-      (visit.responsedPosition === respondents.visitor && !visit.standInId) ||
-      visit.visitContent ||
-      remarkOf(visit),
-    ))
+    Boolean(visit.responsedPosition === respondents.visitor || visit.visitContent || remarkOf(visit)))
 
 /** Who has called with the phone's own dialler may tell only after the visit has passed on, if its new visitor hasn't begun. */
 export const mayTakeBack = (visit: Visit, memberId: number) =>
   visit.formerMemberId === memberId && visit.status === visitStatuses.started && !hasBegun(visit)
 
-/** His visitor has left, and he goes on with his work. */
-export const standsIn = ({ book }: VisitMarket, { memberId }: Visit, member: Stored<Member>) =>
-  memberId !== member.id && answersFor(book.staff, memberId, member)
-
 export const mayRead = (market: VisitMarket, visit: Visit, member: Stored<Member>) =>
   [visit.memberId, visit.assistId].includes(member.id) ||
   market.manages(member.id, visit.memberId) ||
-  mayTakeBack(visit, member.id) ||
-  standsIn(market, visit, member)
+  mayTakeBack(visit, member.id)
 
 export const mayEdit = (market: VisitMarket, visit: Visit, { id }: Stored<Member>) =>
   (visit.memberId === id || mayTakeBack(visit, id)) && isEditable(market, visit)

@@ -94,9 +94,9 @@ serve(api.saveOrEditBorrowOrder, homeStations, (form, call) => {
   }
 })
 
-const submit = creator.submit((order, applicantId) => {
+const submit = creator.submit(order => {
   refuseUnless(order.lines.length, '请添加借件配件')
-  return askToBorrow(order, applicantId)
+  return askToBorrow(order)
 })
 serve(api.submitBorrowOrderApproval, homeStations, submit)
 serve(api.borrowAuditSubmit, homeStations, submit)

@@ -1,20 +1,14 @@
-import { homeStations } from '@/api/audience'
 import { editableStatuses, orderStatus } from '@/api/serviceStation/borrowOrder'
-import { takeBack } from '@server/core/approvals'
+import { withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Collection, Stored } from '@server/core/database'
 import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
 import { movedOn, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import { succeededBy } from '@server/core/standing'
 import type { Order } from '.'
 
 type ById = { id: number }
-
-/** What was borrowed must come back: once its creator has left, an order is for everybody at his station. */
-export const isInCharge = ({ memberId }: Order, { member }: Call) =>
-  succeededBy(homeStations)(memberId, member)
 
 /** What the creator does with a borrow order or a return order. Nobody else can. */
 export function handling<Kind extends Order>(
@@ -38,7 +32,7 @@ export function handling<Kind extends Order>(
   /** Enters the act into the log, and answers with the order if the caller may do that now. */
   function begin(act: string, id: number, call: Call, statuses = editableStatuses) {
     const order = seen(call).need(id)
-    refuseUnless(isInCharge(order, call), '只有创建人可以进行该操作')
+    refuseUnless(order.memberId === call.member.id, '只有创建人可以进行该操作')
     refuseUnless(statuses.includes(order.status), movedOn)
     log(id, call.member, act)
     return order
@@ -51,15 +45,15 @@ export function handling<Kind extends Order>(
       log(id, member, '创建单据')
       return id
     },
-    /** `ask` checks the order, and starts the caller's request for it. */
+    /** `ask` checks the order, and starts the request for it. */
     submit:
-      (ask: (order: Stored<Kind>, applicantId: number) => number) =>
+      (ask: (order: Stored<Kind>) => number) =>
       ({ id }: ById, call: Call) => {
-        const auditId = ask(begin('提交审批', id, call), call.member.id)
+        const auditId = ask(begin('提交审批', id, call))
         change(id, { status: orderStatus.inApproval, submitTime: nowText(), auditId })
       },
     withdraw({ id }: ById, call: Call) {
-      takeBack(begin('撤回审批', id, call, [orderStatus.inApproval]).auditId, call.member)
+      withdraw(begin('撤回审批', id, call, [orderStatus.inApproval]).auditId, call.member)
     },
     discard({ id }: ById, call: Call) {
       change(begin('废弃单据', id, call).id, { status: orderStatus.discarded })

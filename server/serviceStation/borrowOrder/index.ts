@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
-import { stationManagers } from '@/api/audience'
 import {
   DICT_TYPE,
   editableStatuses,
@@ -19,7 +18,6 @@ import { collection, type Collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { members } from '@server/core/people'
 import type { Call } from '@server/core/serve'
-import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { toYuan } from '../cents'
@@ -95,13 +93,10 @@ function factoryApproval(
     if (outcome === 'passed') passed(data.id)
     else orders().update(data.id, { status: orderStatus[outcome] })
   })
-  return (
-    { id, orderNo, memberId }: Pick<Stored<Order>, 'id' | 'orderNo' | 'memberId'>,
-    applicantId = memberId,
-  ): number =>
+  return ({ id, orderNo, memberId }: Pick<Stored<Order>, 'id' | 'orderNo' | 'memberId'>): number =>
     kind.start({
       title: `${name} ${orderNo}`,
-      applicant: members.get(applicantId)!,
+      applicant: members.get(memberId)!,
       steps: { 厂家审批: [reviewerId()] },
       data: { id },
       appUrl: `/serviceStation/borrowOrder/${page}?id=${id}`,
@@ -124,7 +119,7 @@ export const returnOrders = collection<ReturnOrder>('returnOrders', () =>
 )
 seedsWithRequests.push(borrowOrders, returnOrders)
 for (const orders of [borrowOrders, returnOrders] as Collection<Order>[])
-  refusalsIn(orders, ({ status, auditId }) => status === rejected && auditId, succeededBy(stationManagers))
+  refusalsIn(orders, ({ status, auditId }) => status === rejected && auditId)
 
 // What has become of borrowed parts
 

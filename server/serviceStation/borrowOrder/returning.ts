@@ -8,7 +8,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { askToReturn, availableFrom, borrowOrders, holdingsOf, returnOrders, type Holding } from '.'
 import { countedParts, materials } from '../catalogue'
-import { handling, isInCharge } from './handling'
+import { handling } from './handling'
 import { holdingFor, isBetween, seenBorrowings, seenReturns, shownLine, shownReturn, yuan } from './views'
 
 const creator = handling(returnOrders, seenReturns, 'RETURN_ORDER')
@@ -78,7 +78,7 @@ serve(api.saveOrEditReturnOrder, homeStations, ({ id, borrowId, remark, material
   const borrowing = seenBorrowings(call).need(borrowId)
   const type = Number(form.type)
   const attachments = type === api.returnTypes.lost ? keptFiles(form.busiAttachDTOList) : []
-  refuseUnless(isInCharge(borrowing, call), '只能核销本人的借件单')
+  refuseUnless(borrowing.memberId === call.member.id, '只能核销本人的借件单')
   refuseUnless(borrowing.status === api.orderStatus.lent, '该借件单当前不能核销')
   refuseWrong(api.returnChecks({ ...form, materialItems }))
 
@@ -102,10 +102,10 @@ serve(api.saveOrEditReturnOrder, homeStations, ({ id, borrowId, remark, material
 serve(
   api.submitReturnOrder,
   homeStations,
-  creator.submit((order, applicantId) => {
+  creator.submit(order => {
     for (const { materialId, quantity } of order.lines)
       refuseUnless(quantity, `请填写${nameOf(materialId)}的核销数量`)
-    return askToReturn(order, applicantId)
+    return askToReturn(order)
   }),
 )
 serve(api.withdrawReturnOrder, homeStations, creator.withdraw)

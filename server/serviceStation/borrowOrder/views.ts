@@ -22,7 +22,6 @@ import {
 import { materials } from '../catalogue'
 import { toYuan } from '../cents'
 import { availableIn, storehouses } from '../stock'
-import { isInCharge } from './handling'
 
 const sees = (order: Order, call: Call) =>
   order.orgId === call.org.id || (order.status !== orderStatus.draft && isIn(maker, call))
@@ -54,7 +53,7 @@ function headOf(order: Stored<Order>, borrowing: BorrowOrder, lines: BorrowLine[
     franchiseeId: orgId,
     franchiseeName: organisations.get(orgId)!.name,
     borrowerName: nameOf(memberId),
-    isCreator: isInCharge(order, call),
+    isCreator: order.memberId === call.member.id,
     totalQuantity: sumBy(lines, line => line.quantity),
     totalAmount: toYuan(sumBy(lines, line => line.quantity * line.cents)),
   }

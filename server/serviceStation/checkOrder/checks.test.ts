@@ -94,7 +94,7 @@ test('whomever of the quality department the factory sends can examine the truck
   })
 })
 
-test('headquarters decides on results once the head of quality has left', async () => {
+test('the head of quality decides on results, which can be sent again once he has refused them', async () => {
   const { id, taskCode, issueRecords, otherRecords } = task('charging')
   const examiner = person(cast.serviceAdvisor)
   const submit = () =>
@@ -106,8 +106,6 @@ test('headquarters decides on results once the head of quality has left', async 
   const deciders = () => openTasks(approvals.find(one => one.title.includes(taskCode))!).map(one => one.name)
   await submit()
   expect(deciders()).toEqual([qualityHead.name])
-  members.update(qualityHead.memberId, { workStatus: false })
-  expect(deciders()).toEqual([cast.headquarters.name])
   decideApproval(taskCode, 'reject', { comment: '照片不清' })
   expect((await examiner(outLogFactory, { busiType: 'CHECK_TASK', busiId: id })).at(-1)).toMatchObject({
     operateContent: '审批驳回',
@@ -115,12 +113,6 @@ test('headquarters decides on results once the head of quality has left', async 
   })
   await submit()
   expect(task('charging').status).toBe(api.checkStatus.inApproval)
-})
-
-test('what headquarters asks of a head of quality who then leaves is decided above both', () => {
-  const id = askToComplete(task('charging'), cast.headquarters.memberId)
-  members.update(qualityHead.memberId, { workStatus: false })
-  expect(openTasks(approvals.get(id)!).map(one => members.get(one.memberId)!.position)).toEqual(['总经理'])
 })
 
 test('parts leave the stock when the result has passed, not when it is rejected', async () => {
@@ -239,23 +231,6 @@ test('an examiner hears who has taken his result back', async () => {
   const { id, approvalId } = task('outboundInApproval')
   await person(qualityHead)(api.withdrawCheck, { checkId: id })
   expect(approvals.get(approvalId)!.log.at(-1)).toMatchObject({ comment: `${qualityHead.name}已撤回` })
-})
-
-test('a check whose examiner does other work now is given to somebody else', async () => {
-  const hq = person(cast.headquarters)
-  const { id, taskCode } = task('outbound')
-  checks.update(id, { examinerId: qualityHead.memberId })
-  const waiting = async (who: typeof hq) => {
-    return (await todosOf(who, taskCode)).map(one => one.title.split('：')[0])
-  }
-  expect([await waiting(person(qualityHead)), await waiting(hq)]).toEqual([['待检查'], []])
-  members.update(qualityHead.memberId, { roles: [] })
-  expect([await waiting(person(qualityHead)), await waiting(hq)]).toEqual([[], ['待派工']])
-  const giveTo = ({ phone }: Actor) =>
-    hq(api.submitDispatch, { id, type: 0, examiner: '', examinerTel: phone })
-  await refused(giveTo(qualityHead), '该人员不能派工')
-  await giveTo(cast.headquarters)
-  expect(await waiting(hq)).toEqual(['待检查'])
 })
 
 test('a check list that is sent again leaves the remark as it was', async () => {

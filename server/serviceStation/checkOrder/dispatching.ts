@@ -10,7 +10,7 @@ import { isIn, serve, type Call } from '@server/core/serve'
 import { worksAs } from '@server/core/standing'
 import { chosenStation } from '@server/stations/stations'
 import { truckMeant, truckWithVin } from '@server/trucks/trucks'
-import { checkPlan, checks, log, seenChecks, withExaminer, type Check } from './records'
+import { checkPlan, checks, log, seenChecks, type Check } from './records'
 import { withTaskCode } from './views'
 import { afterDispatch, ours } from './work'
 
@@ -46,7 +46,7 @@ const needCode = (code: string, call: Call) => refuseUnless(isIn(withCode(code),
 function dispatch(task: Stored<Check>, { type, examinerTel, formerTel }: api.DispatchRequest, call: Call) {
   const isDispatched = [status.dispatched, status.repairDispatched].includes(task.status)
   if (type) refuseUnless(isDispatched && !task.isStart, '该检查单当前不能改派')
-  else refuseUnless(api.awaitsExaminer(withExaminer(task)), '该检查单当前不能派工')
+  else refuseUnless(dispatchStatuses.includes(task.status), '该检查单当前不能派工')
   const former = members.get(task.examinerId)
   if (type) refuseIfHandedOn(formerTel, users.get(former?.userId)?.phone, nameOf(former?.id))
   const examiner = members.find(

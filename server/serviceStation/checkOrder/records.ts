@@ -14,7 +14,6 @@ import {
   type IssueRecord,
 } from '@/api/serviceStation/checkOrder'
 import type { Approval } from '@server/core/approvalFlow'
-import { successions } from '@server/core/approvers'
 import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
 import { inDays } from '@server/core/clock'
@@ -23,10 +22,9 @@ import { qualityDepartmentId } from '@server/core/departments'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { operationLog } from '@server/core/operationLog'
-import { holds, isWorking, members, nameOf } from '@server/core/people'
+import { holds, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
-import { worksAs } from '@server/core/standing'
 import { demoVin } from '@server/trucks/trucks'
 import { holders, type Hold } from '../stock'
 import { workTime } from '../workTime'
@@ -156,10 +154,9 @@ export function checkPlan(busiCategory: number) {
 /** What the approval's last word says. */
 const commentOf = ({ log }: Approval) => log.at(-1)?.comment || '审批未通过'
 
-/** The head of quality decides about results, or headquarters where he has examined the truck himself, or left. */
+/** The head of quality decides about results, or headquarters where he has examined the truck himself. */
 const deciderBeside = (memberId: number) =>
-  members.find(one => holds(one, '质量主管') && isWorking(one) && one.id !== memberId)?.id ?? 'factoryService'
-successions.push(id => (holds(members.get(id)!, '质量主管') ? [deciderBeside(id)] : []))
+  members.find(one => holds(one, '质量主管') && one.id !== memberId)?.id ?? 'factoryService'
 
 export const detailPageOf = ({ busiCategory, taskCode }: Pick<Check, 'busiCategory' | 'taskCode'>) =>
   `/serviceStation/newCheckOrder/${isOutbound(busiCategory) ? 'out' : 'pre'}Detail?id=${taskCode}`
@@ -250,12 +247,6 @@ export const seenChecks = visible(
     ([task.customerId, task.handedById].includes(call.org.id) || isIn(factory, call)),
   task => task.approvalId,
 )
-
-/** What tells whether a task waits for an examiner. */
-export const withExaminer = ({ status, examinerId }: Check) => ({
-  status,
-  examinerHasLeft: examinerId !== undefined && !worksAs(checkStaff, members.get(examinerId)!),
-})
 
 export const log = operationLog(
   'CHECK_TASK',

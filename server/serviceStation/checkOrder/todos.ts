@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
-import { awaitsExaminer, checkCodes, checkStatus, proofStatuses } from '@/api/serviceStation/checkOrder'
+import { checkCodes, checkStatus, dispatchStatuses, proofStatuses } from '@/api/serviceStation/checkOrder'
 import { approvals } from '@server/core/approvals'
 import { orgs } from '@server/core/cast'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { standingOf } from '@server/core/standing'
 import { sentBackBy, todosAbout } from '@server/office/todos'
-import { checks, detailPageOf, withExaminer, type Check } from './records'
+import { checks, detailPageOf, type Check } from './records'
 
 const { done, inApproval, toAllocate } = checkStatus
 const isAtFactory = (task: Check) => task.customerId === orgs.factory.id
@@ -24,7 +24,7 @@ todosAbout(checks, (tasks, member) => {
   const { codes } = standingOf(member)
   function stepOf(task: Check) {
     if (task.status === toAllocate) return codes.includes(checkCodes.allocate) && '待分配'
-    if (awaitsExaminer(withExaminer(task)))
+    if (dispatchStatuses.includes(task.status))
       return (
         task.customerId === member.orgId &&
         codes.includes(isAtFactory(task) ? checkCodes.factoryDispatch : checkCodes.reassign) &&
@@ -40,7 +40,6 @@ todosAbout(checks, (tasks, member) => {
     const { handedOn: submitted = task.createTime } = task
     return {
       creatorId: task.creatorId,
-      ownerId: task.examinerId,
       bizNo: task.taskCode,
       bizTypeDesc: '检查单',
       title: `${step}：${stationDictionaries.textOf('check_busi_type', task.busiCategory)} ${task.vin}`,

@@ -10,7 +10,7 @@ import { isInRegion, stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { borrowOrders } from '../borrowOrder'
 import { materials } from '../catalogue'
-import { seenChecks, withExaminer, type Check } from './records'
+import { seenChecks, type Check } from './records'
 
 const { abnormalInApproval, abnormalRejected, abnormal } = api.checkStatus
 /** Once the work has gone on, it isn't called off any more. */
@@ -20,8 +20,7 @@ export function rowOf(task: Stored<Check>): api.CheckTask {
   const { modelName, modelCode, fuelType } = truckWithVin(task.vin)!
   const examiner = members.get(task.examinerId)
   return {
-    ...withExaminer(task),
-    ...pick(task, ['id', 'taskCode', 'busiCategory', 'vin', 'customerId', 'createTime', 'isStart']),
+    ...pick(task, ['id', 'taskCode', 'status', 'busiCategory', 'vin', 'customerId', 'createTime', 'isStart']),
     ...pick(task, [
       'accountManager',
       'accountManagerTel',

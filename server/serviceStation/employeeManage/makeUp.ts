@@ -15,7 +15,7 @@ import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseFuture, refuseNoPlace, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { himself, refusalsIn } from '@server/office/todos'
+import { refusalsIn } from '@server/office/todos'
 import { demoStaff } from '../myCustomer'
 import { clockSteps, days, matters, myDays, myMatters } from './records'
 
@@ -143,7 +143,6 @@ refusalsIn(
     isLatest(one) &&
     !clockOf(holdersOf(one).get(one.busiId)!.clocks, stepOf(one).id) &&
     one.approvalId,
-  himself(homeStations),
   ({ id, signUpType, signUpConfigId, busiId, compensateDate }) =>
     `/serviceStation/employeeManage/attendance/makeUpCard?id=${id}&type=${signUpType}&signUpConfigId=${signUpConfigId}&busiId=${busiId}&date=${compensateDate}`,
 )

@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
 import { sumBy } from 'es-toolkit'
-import { stationManagers } from '@/api/audience'
 import {
   busiTypes,
   paymentStatuses,
@@ -17,7 +16,6 @@ import { demoPhoto, neededFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { demoCustomer, stationCustomers } from '../customers'
@@ -166,7 +164,6 @@ const isRefused = ({ id, paymentOrderId }: Stored<Settlement>) => {
 refusalsIn(
   settlements,
   one => isRefused(one) && one.approvalId,
-  succeededBy(stationManagers),
   ({ paymentOrderId }) => {
     const { linkBusiId, busiType } = paymentOrders.get(paymentOrderId)!
     return `/serviceStation/terminalSales/receiptVoucher/create?orderId=${linkBusiId}&busiType=${busiType}`

@@ -1,6 +1,7 @@
 import { isTransferAmount, paymentStatuses, payWays } from '@/api/serviceStation/payment'
 import { fixed } from '@/utils/money'
 import { transaction, type Stored } from '@server/core/database'
+import { developmentRoute } from '@server/core/development'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { html, htmlPage } from '@server/core/html'
 import { refuseUnless } from '@server/core/refusal'
@@ -12,6 +13,7 @@ import { bankFlows, newFlow } from './flows'
 // Plays what the payer sees after scanning a code: the order, their payment app and their bank.
 
 const payersAccount = '6222020200009999'
+const owedYuan = (payment: PaymentOrder) => fixed(toYuan(owed(payment)))
 
 /** Answers with what the payer is told. */
 function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, unknown>) {
@@ -30,7 +32,7 @@ function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, un
 function page(payment: Stored<PaymentOrder>, note?: string) {
   const { status, orgId, linkBusiId, linkBusiNo, customer } = payment
   const { materialList = [] } = kindOf(payment).describe(linkBusiId)
-  const amount = fixed(toYuan(owed(payment)))
+  const amount = owedYuan(payment)
   const actions = html`<form method="post"><button>支付 ￥${amount}</button></form>
     <form method="post">
       <h2>或通过银行汇款</h2>
@@ -55,3 +57,18 @@ for (const method of ['get', 'post'] as const)
     const note = form ? transaction(() => act(payment, form)) : undefined
     return http.html(page(paymentOrders.get(payment.id)!, note))
   })
+
+/** A code on a station's screen leads to this machine's own name, where no other phone finds it. */
+const listed = (payment: PaymentOrder) =>
+  html`<article>
+    <h2>${payment.customer.customerName} ￥${owedYuan(payment)}</h2>
+    <p>
+      <small>${payeeOf(payment.orgId).accountName} · ${payment.linkBusiNo} · ${payment.createTime}</small>
+    </p>
+    <p><a href="../share/web/pay/${payment.tradeNo}">以客户身份支付</a></p>
+  </article>`
+
+developmentRoute('payments', http => {
+  const open = paymentOrders.all(one => one.status === paymentStatuses.unpaid && owed(one) > 0).toReversed()
+  return http.html(htmlPage('待支付', open.length ? open.map(listed) : '没有待支付的订单'))
+})

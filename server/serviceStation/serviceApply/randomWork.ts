@@ -43,7 +43,6 @@ export const randomWork: RandomWork = {
       const { userId, name: userName } = dice.oneOf(colleagues)
       return person({ memberId })(api.applyApproval, {
         assessId,
-        approvalId,
         processStatus: dice.oneOf([agreed, agreed, reject, transfer, countersign]),
         remark: '已核实',
         processRemark: 0,

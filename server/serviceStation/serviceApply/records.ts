@@ -1,4 +1,4 @@
-import { maker, stationManagers } from '@/api/audience'
+import { maker } from '@/api/audience'
 import type * as api from '@/api/serviceStation/serviceApply'
 import { applyKinds, applyStates } from '@/api/serviceStation/serviceApply'
 import { isGivenUp } from '@/api/serviceStation/serviceOrder'
@@ -11,7 +11,6 @@ import { orderNumber } from '@server/core/orderNumbers'
 import type { Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
-import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { engineersOf } from '@server/stations/stations'
@@ -132,7 +131,6 @@ export const askFactory = (application: Stored<Application>, applicant: Stored<M
 refusalsIn(
   applications,
   one => step.submit.isOpenTo(one) && !isGivenUp(serviceOrders.get(one.workOrderId)!) && one.approvalId,
-  succeededBy(stationManagers),
   ({ id, workOrderId, orderType }) =>
     `/serviceStation/serviceApply/detail?applyOrderId=${id}&workOrderId=${workOrderId}&orderType=${orderType}&isEdit=1`,
 )

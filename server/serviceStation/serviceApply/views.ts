@@ -42,7 +42,6 @@ function list(
         'workOrderId',
         'mileage',
         'creatTime',
-        'approvalId',
       ]),
       workOrderNo: order.orderNo,
       truckVin: order.truckVin,
@@ -65,6 +64,7 @@ function detail(
     : seen(call).all(one => one.workOrderId === workOrderId && api.isStandingOuting(one))[0]
   const order = seenOrders(call).need(application?.workOrderId ?? workOrderId)
   const { orderNo, orderStatus, orderType = outing, reason, items, approvalId } = application ?? {}
+  const isOuting = orderType === outing
   const { depart } = order.marks
   const { mileage, longitude, latitude, workerDepartAddress } = application ?? {
     ...depart,
@@ -77,8 +77,7 @@ function detail(
     baseInfo: {
       id: application?.id,
       orderNo,
-      orderStatus,
-      canWithDraw: application && rightsOn(application, call).canWithDraw,
+      orderStatus: isOuting ? orderStatus : undefined,
       workOrderNo: order.orderNo,
       workOrderType: typeCode,
       workOrderStatus: statusCode,
@@ -90,10 +89,9 @@ function detail(
       truckLocationAddress: truckPlaceOf(order).address,
       workerDepartAddress,
     },
-    outgoingInfo: { orderType, originalMileage: mileage, reason, longitude, latitude },
-    orderStatus,
-    reason,
-    outBuyReleaseInfos: items,
+    ...(isOuting
+      ? { outgoingInfo: { orderType, originalMileage: mileage, reason, longitude, latitude } }
+      : { orderStatus, reason, outBuyReleaseInfos: items }),
     availableRejectNodes: (approval ? earlierSteps(approval) : []).map(({ name, tasks }) => ({
       processNodeId: name,
       userName: tasks.map(task => task.name).join('、'),

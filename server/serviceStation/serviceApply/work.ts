@@ -97,9 +97,8 @@ serve(api.newSaveApply, homeStations, (form, call) => {
   return id
 })
 
-serve(api.applySubmit, homeStations, ({ id, mileage }, call) => {
+serve(api.applySubmit, homeStations, ({ id }, call) => {
   const application = seen(call).need(id)
-  refuseUnless([undefined, application.mileage].includes(mileage), '同事刚刚修改了单程里程，请核对后再提交')
   refuseUnless(!isGivenUp(serviceOrders.get(application.workOrderId)!), '该工单已申请异常完工')
   refuseUnless(application.orderType !== outing || application.workerDepartAddress, '请选择出发地')
   step.submit(application, { approvalId: askFactory(application, call.member) })
@@ -141,7 +140,6 @@ serve(api.applyApproval, withCode(api.approveCode), (decision, call) => {
   })
   refuseUnless(accounts?.length !== 0, '请选择人员')
   const { approvalId } = seen(call).need(assessId)
-  refuseUnless((decision.approvalId ?? approvalId) === approvalId, '该申请单已重新提交，请重新打开后再审批')
   decide(approvalId, call.member.domainAccount, operation, {
     comment: remark,
     activityId: decision.rejectNode ?? undefined,

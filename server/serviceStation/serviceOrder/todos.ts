@@ -1,18 +1,16 @@
 import { withCode } from '@/api/audience'
-import { crews, isWithCrew, orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serviceOrder'
+import { isWithCrew, orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
-import { members } from '@server/core/people'
 import { isOneOf } from '@server/core/standing'
 import { sentBackBy, todosAbout } from '@server/office/todos'
 import { serviceOrders, type Order } from '.'
 import { abnormalFinishOf } from './abnormalFinish'
-import { hasLostCrew } from './work'
 
 // An order waits for its station's dispatchers, and then for its crew, until it is completed.
 
 /** Only the list has the buttons that dispatch, depart and arrive. */
 const pageOf = (order: Stored<Order>) =>
-  (order.repairStatusCode ?? 0) < REPAIR_STATUS.HAVE_ARRIVE || hasLostCrew(order)
+  (order.repairStatusCode ?? 0) < REPAIR_STATUS.HAVE_ARRIVE
     ? `index?orderNo=${order.orderNo}`
     : `franchiseDetail?id=${order.id}`
 
@@ -25,31 +23,21 @@ const about = (order: Stored<Order>) => ({
 /** Whoever gets it from another station reads why. */
 const reasonOf = ({ changeReason }: Order) => (changeReason ? `（转派原因：${changeReason}）` : '')
 
-/** If it has lost its crew, he is the one who has left, or does other work. */
-const leaderOf = ({ orgId, leaderId }: Order) =>
-  members.where('orgId', orgId).find(one => one.userId === leaderId)
-
-const lacksCrew = (order: Order) => order.status === 'NO_DISPATCHED' || hasLostCrew(order)
-
 todosAbout(serviceOrders, (orders, member) => {
-  const waiting = orders.filter(order => order.orgId === member.orgId && lacksCrew(order))
+  const waiting = orders.filter(order => order.orgId === member.orgId && order.status === 'NO_DISPATCHED')
   if (!waiting.length || !isOneOf(withCode(orderCodes.dispatch), member)) return []
   return waiting.map(order => ({
     ...about(order),
-    ownerId: leaderOf(order)?.id,
     title: about(order).title + reasonOf(order),
     bizTypeDesc: '工单派工',
     submitted: order.handedOver ?? order.submitTime,
   }))
 })
 
-todosAbout(serviceOrders, (orders, member) => {
-  const { orgId, userId } = member
-  const own = orders.filter(order => order.orgId === orgId && order.workerIdList.includes(userId))
-  if (!own.length) return []
-  const repairs = isOneOf(crews, member)
-  return own
-    .filter(order => (isWithCrew(order) && repairs && !hasLostCrew(order)) || order.marks.finish)
+todosAbout(serviceOrders, (orders, { orgId, userId }) =>
+  orders
+    .filter(order => order.orgId === orgId && order.workerIdList.includes(userId))
+    .filter(order => isWithCrew(order) || order.marks.finish)
     .map(order => {
       const { dispatcherId, time } = order.dispatches.at(-1)!
       return {
@@ -60,5 +48,5 @@ todosAbout(serviceOrders, (orders, member) => {
         finished: order.marks.finish?.time,
         sentBack: sentBackBy(abnormalFinishOf(order)),
       }
-    })
-})
+    }),
+)

@@ -19,7 +19,6 @@ import { deliveryOf, seenOrders, shownAsKept, truckPlaceOf, type MarkName, type 
 import { abnormalFinishOf, mayGiveUp } from './abnormalFinish'
 import { photoKindName } from './photoKinds'
 import { trackersOf } from './trips'
-import { hasLostCrew } from './work'
 
 function rowOf(order: Stored<Order>, call: Call) {
   const payment = paymentOf(busiTypes.costs, order.id)
@@ -36,7 +35,6 @@ function rowOf(order: Stored<Order>, call: Call) {
     couponIssueId: coupon?.couponIssueId,
     takeTimeStart: order.marks.pickupStart?.time,
     takeTimeEnd: order.marks.pickupEnd?.time,
-    hasLostCrew: hasLostCrew(order),
     canAbnormalFinish: api.isWithCrew(order) && mayGiveUp(order, call),
     paymentIsShow: Boolean(payment),
     paymentStatus: payment?.status,

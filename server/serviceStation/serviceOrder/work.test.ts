@@ -7,7 +7,6 @@ import { at, cast, orgs, type Actor } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
-import { members, type Member } from '@server/core/people'
 import { stationStaff } from '@server/stations/cast'
 import { workOrders } from '@server/svcdesk/workOrders'
 import { decideApproval, person, refused, todosOf } from '@server/testing'
@@ -186,32 +185,6 @@ test('the head of a station without engineers goes himself', async () => {
   await who(api.submitOutUser, { workOrderId: id, pictureType: 'dispatchWorker', workArray: list })
   await who(api.startRepair, arrival(id))
   expect(serviceOrders.get(id)!.leaderId).toBe(head.userId)
-})
-
-test.each<[string, Partial<Member>]>([
-  ['has left the station', { workStatus: false }],
-  ['does other work there', { position: '行政专员' }],
-])('a repair whose crew %s goes to others, who begin anew', async (_, change) => {
-  const id = demoOrderId('rescueRepairs')
-  const reassign = () => dispatch(id, 'reassignWorker', cast.secondEngineer.userId)
-  await refused(reassign(), '该工单当前不能改派')
-  await leader(api.secondaryPickupstartOff, { ...departure(id), remark: '取水泵' })
-  seedAll()
-  members.update(cast.engineer.memberId, change)
-  const { orderNo, hasLostCrew } = await order(id)
-  const waiting = async (who = manager) => {
-    return (await todosOf(who, orderNo)).map(one => one.appUrl)
-  }
-  expect([hasLostCrew, await waiting()]).toEqual([
-    true,
-    [`/serviceStation/serviceOrder/index?orderNo=${orderNo}`],
-  ])
-  expect(await waiting(second)).toEqual([]) // without its leader the others can't go on
-  await reassign()
-  expect([await waiting(), await waiting(second)]).toEqual([[], [expect.stringContaining(orderNo)]])
-  const { workSteps, takeTimeStart, gpsId, actualMileage } = await order(id)
-  expect([workSteps, takeTimeStart, gpsId, actualMileage]).toEqual([[], undefined, undefined, undefined])
-  await second(api.startOff, departure(id))
 })
 
 test('the service centre reads at the call that the repair is done which it had issued for it', async () => {

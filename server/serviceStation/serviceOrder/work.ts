@@ -12,11 +12,10 @@ import {
 import type { Point } from '@/device/location'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { members, users } from '@server/core/people'
+import { users } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { movedOn, refuseIfHandedOn, refuseNoPlace, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { worksAs } from '@server/core/standing'
 import { crewOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { releaseCoupon } from '../coupons'
@@ -40,13 +39,6 @@ function moversOf({ type, leaderId, workerIdList, repairStatusCode = 0 }: Order)
   const isLed = leaderId && (type === 'OUT_REPAIR' || repairStatusCode < HAVE_ARRIVE)
   return isLed ? [leaderId] : workerIdList
 }
-
-/** They have left the station since, or do other work: the order goes to others, however far it is. */
-export const hasLostCrew = (order: Order) =>
-  isWithCrew(order) &&
-  !members
-    .where('orgId', order.orgId)
-    .some(one => moversOf(order).includes(one.userId) && worksAs(api.crews, one))
 
 /** An order that the caller may work on now. */
 export function inWork(id: number, call: Call, ...progress: number[]) {
@@ -95,7 +87,7 @@ serve(
       '所选人员不能派工',
     )
     if (pictureType === 'reassignWorker') {
-      refuseUnless(order.repairStatusCode === repairStatusCode || hasLostCrew(order), '该工单当前不能改派')
+      refuseUnless(order.repairStatusCode === repairStatusCode, '该工单当前不能改派')
       refuseIfHandedOn(
         formerIds,
         order.workerIdList,
@@ -107,10 +99,6 @@ serve(
       workerIdList,
       repairStatusCode,
       dispatches: [...order.dispatches, { workerIdList, dispatcherId: call.member.id, time: nowText() }],
-      // What a crew that has left did on its way isn't the next one's.
-      marks: {},
-      gpsId: undefined,
-      actualMileage: undefined,
     })
   },
 )

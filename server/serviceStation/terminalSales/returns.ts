@@ -1,5 +1,5 @@
 import { pick, sumBy, uniqBy } from 'es-toolkit'
-import { factoryService, serviceReaders, serviceStaff, stationManagers } from '@/api/audience'
+import { factoryService, serviceReaders, serviceStaff } from '@/api/audience'
 import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
 import { approvalKind } from '@server/core/approvals'
@@ -8,8 +8,7 @@ import { neededFile } from '@server/core/files'
 import { organisations } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
-import { isIn, serve, type Call } from '@server/core/serve'
-import { succeededBy } from '@server/core/standing'
+import { isIn, serve } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { moveCredit } from '@server/office/wallet'
 import { reviewerId } from '@server/stations/headquarters'
@@ -39,16 +38,14 @@ const seen = visible(
   (one, call) => one.orgId === call.org.id || isIn(factoryService, call),
   one => one.auditId,
 )
-/** Its creator goes on with it, and once he has left all his colleagues. */
-const isInCharge = ({ memberId }: SaleReturn, { member }: Call) => succeededBy(serviceStaff)(memberId, member)
-const mine = visible(returns, '退货单', isInCharge)
+const mine = visible(returns, '退货单', ({ memberId }, { member }) => memberId === member.id)
 const step = steps(returns, 'status', {
   save: [[saved, rejected], saved],
   commit: [[saved], inReview],
   cancel: [[saved, rejected], cancelled],
 })
 
-refusalsIn(returns, ({ status, auditId }) => status !== cancelled && auditId, succeededBy(stationManagers))
+refusalsIn(returns, ({ status, auditId }) => status !== cancelled && auditId)
 
 /** A cancelled one makes room for another. */
 export const returnOf = (saleId: number) =>
@@ -155,7 +152,7 @@ serve(api.terminalReturnOrderDetail, serviceReaders, ({ orderId }, call) => {
     ...pick(order, ['status', 'auditId', 'retReasonOption', 'retReason']),
     busiPurchaseOrderId: order.saleId,
     busiReturnId: order.id,
-    creator: isInCharge(order, call) ? call.member.id : order.memberId,
+    creator: order.memberId,
     orderNo,
     busiOrderDiscountDto: { discount },
     refundAmount: toYuan(refundOf(order)),

@@ -1,5 +1,4 @@
 import { sumBy, uniqBy } from 'es-toolkit'
-import { stationManagers } from '@/api/audience'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
@@ -11,7 +10,6 @@ import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { members } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { succeededBy } from '@server/core/standing'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { settleBorrowed } from '../borrowOrder/settling'
@@ -81,11 +79,7 @@ export const sales = collection<Sale>('terminalSales', (): Sale[] =>
   ),
 )
 seedsWithRequests.push(sales)
-refusalsIn(
-  sales,
-  sale => sale.status === saleStatus.saved && !isCleared(sale) && sale.auditId,
-  succeededBy(stationManagers),
-)
+refusalsIn(sales, sale => sale.status === saleStatus.saved && !isCleared(sale) && sale.auditId)
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
 
 /** What of a line is still sold. */

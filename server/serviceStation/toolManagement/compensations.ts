@@ -10,7 +10,7 @@ import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import type { Compensation, Line, Owned } from './kinds'
-import { compensations, isFormerKeeper, listed, note, reached, stationOf, toolNamed, tools } from './records'
+import { compensations, listed, note, reached, stationOf, toolNamed, tools } from './records'
 import { endScrap } from './scraps'
 
 const seen = reached(compensations, '赔偿单')
@@ -49,7 +49,6 @@ function shown(order: Stored<Compensation>): api.CompensationOrder {
     instanceNo,
     triggerScene: '盘点差异',
     responsiblePerson: nameOf(keeperId),
-    responsibleHasLeft: isFormerKeeper(keeperId),
     compensationAmount: unitPrice,
   }
 }
@@ -71,7 +70,7 @@ serve(api.approveCompensationOrder, factoryService, ({ id }, call) => {
 
 serve(api.confirmCompensationOrder, toolUsers, ({ id }, call) => {
   const order = seen(call).need(id)
-  refuseUnless(order.keeperId === call.member.id || isFormerKeeper(order.keeperId), '该赔偿单待负责人确认')
+  refuseUnless(order.keeperId === call.member.id, '该赔偿单待负责人确认')
   const { toolId, orderNo } = step.confirm(order, { confirmTime: nowText() })
   note(toolId, call.member.id, '确认赔偿', orderNo, { status: 'COMPENSATED', retireTime: nowText() })
 })

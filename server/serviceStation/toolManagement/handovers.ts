@@ -3,7 +3,6 @@ import { factoryService, serviceReaders } from '@/api/audience'
 import * as api from '@/api/toolManagement/orders'
 import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/service'
 import { sumOf } from '@/utils/money'
-import { successions } from '@server/core/approvers'
 import { approvalKind } from '@server/core/approvals'
 import { isDay, nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -12,8 +11,6 @@ import { members, nameOf, users } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { isOneOf } from '@server/core/standing'
-import { reviewerId } from '@server/stations/headquarters'
 import { requestFor, reviews, type Handover } from './kinds'
 import {
   freeTool,
@@ -82,16 +79,12 @@ const review = approvalKind<{ id: number }>(reviews.handover, {
     })
     refuseUnless(toolIds.every(isWaiting), '交接单中有工具已进入赔偿流程，请驳回该交接单')
     const receiver = members.get(receiverId)!
-    refuseUnless(keeperWith(receiver.workNo), '被交接人已不在直服站任职，请驳回该交接单')
     const changes = { status: 'IN_USE', keeperId: receiver.id, stationId: receiver.orgId } as const
     for (const toolId of toolIds) note(toolId, keeperId, `完成交接给${receiver.name}`, orderNo, changes)
   },
   rejected: ({ data }) => giveBack(data.id, 'REJECTED', '交接被驳回'),
   withdrawn: ({ data }) => giveBack(data.id, 'CREATED', '交接已撤回'),
 })
-
-// Nobody takes over tools in a colleague's place: headquarters sends them back.
-successions.push(id => (isOneOf(toolKeepers, members.get(id)!) ? [reviewerId()] : []))
 
 function create(
   { toEmployeeNo, handoverType, planHandoverDate, reason, remark, items }: api.HandoverForm,
@@ -120,7 +113,6 @@ function submit(order: Stored<Handover>, call: Call) {
   step.submit(order)
   const form = shown(order)
   refuseWrong(api.handoverChecks(form))
-  refuseUnless(keeperWith(form.toEmployeeNo), '被交接人已不在直服站任职')
   for (const { instanceNo } of form.items)
     note(
       freeTool(instanceNo, call).id,

@@ -183,8 +183,7 @@ serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
     })
 })
 
-const isOpen = ({ status }: SubTask) => status !== 'COMPLETED' && status !== 'ABANDONED'
-const seen = reached(subTasks, '盘点子任务', isOpen)
+const seen = reached(subTasks, '盘点子任务')
 const named = (id: number | string) => (one: Stored<SubTask>) => one.id === Number(id) || one.orderNo === id
 
 serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosureStatus, ...query }, call) => {
@@ -240,7 +239,7 @@ serve(api.submitInventorySubTask, toolKeepers, ({ id, items }, call) => {
   const complaints = api.countComplaints(counted)
   refuseUnless(!complaints.length, complaints.join('\n'))
   subTasks.update(subTask.id, {
-    approvalId: review.start(requestFor(reviews.count, { ...subTask, keeperId: call.member.id })).id,
+    approvalId: review.start(requestFor(reviews.count, subTask)).id,
     lines: counted.map(({ toolId, physicalStatus, photoUrls, responsibilityType, abnormalDesc }) => ({
       toolId,
       physicalStatus,

@@ -1,16 +1,15 @@
 import dayjs from 'dayjs'
 import { factoryService } from '@/api/audience'
 import { serviceLifeOf, type MaterialOption } from '@/api/toolManagement/configs'
-import { toolKeepers, type ListQuery } from '@/api/toolManagement/service'
-import { isRetired, orderChecks } from '@/api/toolManagement/tools'
-import { collection, type Collection, type Stored } from '@server/core/database'
+import type { ListQuery } from '@/api/toolManagement/service'
+import { orderChecks } from '@/api/toolManagement/tools'
+import { collection, type Collection } from '@server/core/database'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
-import { members, nameOf, type Member } from '@server/core/people'
+import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
-import { succeededBy, worksAs } from '@server/core/standing'
 import { materials } from '@server/serviceStation/catalogue'
 import { directStations, engineersOf, stations } from '@server/stations/stations'
 import { demo } from './demo'
@@ -38,33 +37,14 @@ export const compensations = collection<Compensation>('toolCompensations', () =>
 export const mainTasks = collection<MainTask>('toolMainTasks', () => demo().mainTasks)
 export const subTasks = collection<SubTask>('toolSubTasks', () => demo().subTasks)
 
-/** He has left, or has another position by now, and so no tools. */
-export const isFormerKeeper = (memberId: number) => !worksAs(toolKeepers, members.get(memberId)!)
+/** Headquarters reaches all records, an engineer his own. */
+export const reaches = ({ keeperId }: Owned, call: Call) =>
+  isIn(factoryService, call) || keeperId === call.member.id
 
-export const answersFor = succeededBy(toolKeepers, toolKeepers)
+export const reached = <T extends Owned & Partial<Numbered>>(records: Collection<T>, name: string) =>
+  visible(records, name, reaches, record => record.approvalId)
 
-/** Also what a former engineer kept for his station. */
-export const isKeptBy = (member: Stored<Member>, { keeperId }: Owned) =>
-  keeperId === member.id || answersFor(keeperId, member)
-
-export const reaches = <T extends Owned>(record: T, call: Call, open: (record: T) => boolean = () => false) =>
-  isIn(factoryService, call) ||
-  (open(record) ? isKeptBy(call.member, record) : record.keeperId === call.member.id)
-
-/** Headquarters reaches all records, an engineer his own, and those left to him that are still `open`. */
-export const reached = <T extends Owned & Partial<Numbered>>(
-  records: Collection<T>,
-  name: string,
-  open?: (record: T) => boolean,
-) =>
-  visible(
-    records,
-    name,
-    (record, call) => reaches(record, call, open),
-    record => record.approvalId,
-  )
-
-export const seenTools = reached(tools, '工具', one => !isRetired(one))
+export const seenTools = reached(tools, '工具')
 export const seenStations = (call: Call) =>
   directStations().filter(({ id }) => isIn(factoryService, call) || id === call.org.id)
 
@@ -118,7 +98,7 @@ export const scrapInReview = (toolId: number) =>
 
 /** The caller's tool, if it may go into an order. */
 export function freeTool(instanceNo: string, { member }: Call) {
-  const tool = tools.where('instanceNo', instanceNo).find(one => isKeptBy(member, one))
+  const tool = tools.where('instanceNo', instanceNo).find(one => one.keeperId === member.id)
   refuseUnless(tool, `您名下没有工具 ${instanceNo}`)
   refuseWrong(orderChecks({ ...tool, isInScrapReview: Boolean(scrapInReview(tool.id)) }))
   return tool

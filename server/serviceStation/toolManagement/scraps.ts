@@ -25,8 +25,7 @@ import {
   tools,
 } from './records'
 
-const isLeft = ({ status }: Scrap) => status === 'REJECTED'
-const seen = reached(scraps, '报废单', isLeft)
+const seen = reached(scraps, '报废单')
 
 const step = steps(scraps, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的报废单不能提交'],
@@ -92,7 +91,7 @@ function list(query: ListQuery, call: Call) {
   return listed(
     named.length ? named : seen(call).all(),
     query,
-    order => ({ ...shown(order), canModify: reaches(order, call, isLeft) }),
+    order => ({ ...shown(order), canModify: reaches(order, call) }),
     row => [row.orderNo, row.toolName],
   )
 }
@@ -120,8 +119,7 @@ serve(api.submitScrapOrder, toolKeepers, ({ id }, call) => {
   const form = shown(order)
   refuseWrong(api.scrapChecks(form))
   note(freeTool(form.instanceNo, call).id, order.keeperId, '申请报废', order.orderNo)
-  const request = requestFor(reviews.scrap, { ...order, keeperId: call.member.id })
-  step.submit(order, { approvalId: review.start(request).id })
+  step.submit(order, { approvalId: review.start(requestFor(reviews.scrap, order)).id })
 })
 
 serve(api.abandonScrapOrder, toolUsers, ({ id }, call) => void step.abandon(seen(call).need(id)))

@@ -13,7 +13,6 @@ import { approvals } from '@server/core/approvals'
 import { cast, orgs } from '@server/core/cast'
 import { now, setClock, timeText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { members } from '@server/core/people'
 import { materials } from '@server/serviceStation/catalogue'
 import { stationOrgs, stationStaff } from '@server/stations/cast'
 import { backend, decideApproval, intercept, person, refused, signInAs, todosOf } from '@server/testing'
@@ -170,29 +169,6 @@ describe('a hand-over', () => {
     expect(await waiting()).toEqual([1, 1])
     decideApproval(await give())
     expect(await waiting()).toEqual([0, 0])
-    members.update(tang.member.id, { workStatus: false })
-    expect(await waiting()).toEqual([0, 0])
-  })
-
-  it('of what a former colleague kept waits for whoever asked, once refused, as does a scrap order', async () => {
-    const { instanceNo } = issue(undefined, zheng)
-    members.update(zheng.member.id, { workStatus: false })
-    const { orderNo } = handovers.get(await ma(orders.createAndSubmitHandoverOrder, handover(instanceNo)))!
-    decideApproval(orderNo, 'reject')
-    const refusals = [orderNo, (await scrap(instanceNo)).orderNo]
-    decideApproval(refusals[1], 'reject')
-    for (const condition of refusals) expect(await todosOf(ma, condition)).toHaveLength(1)
-  })
-
-  it('goes to nobody who has left before headquarters decides', async () => {
-    const { instanceNo } = issue()
-    const id = await ma(orders.createAndSubmitHandoverOrder, handover(instanceNo))
-    const { orderNo } = handovers.get(id)!
-    decideApproval(orderNo)
-    members.update(tang.member.id, { workStatus: false })
-    expect(() => decideApproval(orderNo)).toThrow('已不在直服站任职')
-    decideApproval(orderNo, 'reject')
-    expect(tools.only({ instanceNo })).toMatchObject({ status: 'IN_USE', keeperId: ma.member.id })
   })
 
   it('frees them when rejected or withdrawn, and starts a new approval each time', async () => {

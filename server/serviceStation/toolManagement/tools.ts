@@ -13,7 +13,6 @@ import { categoryName, type Requisition, type Tool } from './kinds'
 import {
   configs,
   expireDateOf,
-  isFormerKeeper,
   listed,
   materialOf,
   note,
@@ -87,7 +86,6 @@ const shown = (tool: Stored<Tool>): api.ToolInstance => ({
   category: categoryName(configs.get(tool.configId)!.category),
   status: tool.status,
   currentKeeper: nameOf(tool.keeperId),
-  keeperHasLeft: isFormerKeeper(tool.keeperId),
   receiveDate: tool.createTime.slice(0, 10),
   equipDate: tool.createTime.slice(0, 10),
   expireDate: expireDateOf(tool),

@@ -187,8 +187,6 @@ export interface AssistWorkOrder {
   isOvertime?: Answer
   status: number
   canEdit: boolean
-  /** The reader is the second salesman. Whoever goes on with a leaver's work only calls. */
-  assists: boolean
 }
 
 export const queryAssitList = post<Paging & { responsed?: Code }, Page<AssistWorkOrder>>(

@@ -28,7 +28,7 @@ export const basicChecks = (info: BasicInfo, type = Number(info.visitType)): Che
     type === visitReasons.inspection && isEmpty(info.receptionFeeLevelDetail),
     `请选择${info.receptionFeeLevelName}`,
   ],
-  [!info.customerList.length, '请添加来访公司'],
+  [!info.customerList.length, '请添加来访公司', ''],
   ...info.customerList.flatMap((company, index): Check[] => [
     // A name may be left from when it could be typed.
     [

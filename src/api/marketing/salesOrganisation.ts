@@ -72,13 +72,12 @@ export const deptDist = post<{ orgId?: number; queryDate?: string }, { data: Sal
 export const getAreaList = post<void, BranchAuthority[]>(`${root}/getAreaList`)
 export const getCodeProv = post<void, CodedRegion[]>(`${root}/getCodeProv`)
 export const getCodeCity = post<{ code: string; name?: string }, CodedRegion[]>(`${root}/getCodeCity`)
-/** `deptId` is a branch or a region. `withFormer` adds those who have left, `managed` leaves out one's mere colleagues. */
+/** `deptId` is a branch or a region. `managed` leaves out one's mere colleagues. */
 export const deptSalesmanByName = post<
   {
     name?: string
     deptId?: number | string
     accountId?: number | string
-    withFormer?: boolean
     managed?: boolean
   },
   { data: Salesman[] }

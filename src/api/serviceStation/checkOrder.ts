@@ -32,10 +32,6 @@ export const proofStatuses = [
   checkStatus.repairDispatched,
 ]
 
-/** An examiner has to be named, or one in place of a colleague who has left or does other work now. */
-export const awaitsExaminer = ({ status, examinerHasLeft }: Pick<CheckTask, 'status' | 'examinerHasLeft'>) =>
-  dispatchStatuses.includes(status) || Boolean(examinerHasLeft && proofStatuses.includes(status))
-
 /** In these a task's end waits for the quality office. */
 export const approvalStatuses = [checkStatus.inApproval, checkStatus.abnormalInApproval]
 
@@ -120,7 +116,6 @@ export interface CheckTask {
   isStart: number
   examiner?: string
   examinerTel?: string
-  examinerHasLeft?: boolean
   withdrawFlag: boolean
 }
 

@@ -26,8 +26,6 @@ export interface ServiceApplication {
   franchiseeName: string
   canWithDraw: boolean
   canAudit: boolean
-  /** Each submission asks anew. */
-  approvalId?: number
 }
 
 /** An order has one at most. A cancelled one makes room for another. */
@@ -64,11 +62,12 @@ export interface OutBuyItem {
 
 export interface ApplyDetail {
   baseInfo: {
-    /** A new application has none of these four. */
+    /** @extra The order's outing that somebody has begun: a form that was opened for a new one goes on with it. */
     id?: number
+    /** @extra The application's number, above its facts. */
     orderNo?: string
+    /** An outing's. A new one has none. */
     orderStatus?: number
-    canWithDraw?: boolean
     workOrderNo: string
     workOrderType: number
     workOrderStatus: number
@@ -80,6 +79,7 @@ export interface ApplyDetail {
     truckLocationAddress: string
     workerDepartAddress?: string
   }
+  /** Of an outing alone. */
   outgoingInfo?: {
     orderType: number
     originalMileage?: number
@@ -87,6 +87,7 @@ export interface ApplyDetail {
     longitude?: number
     latitude?: number
   }
+  /** These three are those of bought or conceded costs. */
   orderStatus?: number
   reason?: string
   outBuyReleaseInfos?: OutBuyItem[]
@@ -111,8 +112,6 @@ type Person = { userId: number; userName: string }
 
 export interface ApplyDecision {
   assessId: number
-  /** The submission that its sender has seen. */
-  approvalId?: number
   processStatus: CodeOf<typeof outcomes>
   remark: string
   processRemark: 0 | 1
@@ -137,8 +136,7 @@ export const applyDetailFactory = post<Which, ApplyDetail>(`${v1}/applyDetailFac
 export const outBuyFranchisees = post<Which, ApplyDetail>(`${v1}/outBuyFranchisees`)
 export const outBuyFactory = post<Which, ApplyDetail>(`${v1}/outBuyFactory`)
 export const newSaveApply = post<ApplyForm, number>(`${v1}/newSaveApply`)
-/** With what its user has read of an outing: the `mileage` is paid for. */
-export const applySubmit = post<{ id: number; mileage?: number }>(`${v1}/applySubmit`)
+export const applySubmit = post<{ id: number }>(`${v1}/applySubmit`)
 export const applyCancel = post<WithReason>(`${v1}/applyCancel`)
 export const applyReturn = post<WithReason>(`${v1}/applyReturn`)
 export const applyApproval = post<ApplyDecision>(`${v1}/applyApproval`)

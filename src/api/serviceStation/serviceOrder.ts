@@ -106,8 +106,6 @@ export interface ServiceOrder {
   /** Of a second pickup. */
   takeTimeStart?: string
   takeTimeEnd?: string
-  /** Whoever was to go on with it has left the station, or does other work there. */
-  hasLostCrew: boolean
   /** The user can ask for it now. */
   canAbnormalFinish: boolean
   paymentIsShow: boolean

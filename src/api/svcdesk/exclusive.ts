@@ -31,9 +31,10 @@ export interface Contact {
   managerName: string
   managerId: number
   nextVisitTime?: string
+  /** @extra What the next talk is to be about. */
   nextVisitReason?: string
   actualVisitTime?: string
-  /** The colleague who has called in the manager's place. */
+  /** @extra The colleague who has called in the manager's place. */
   callerName?: string
   commentFlag?: CodeOf<typeof comments>
   commentContent?: string
@@ -45,8 +46,9 @@ export interface Contact {
     content: string
     parentIssueTypeName?: string
     issueTypeName?: string
-    currentOperatorId: number
     currentOperatorName: string
+    /** @extra The user isn't offered to call himself. */
+    currentOperatorId?: number
   }[]
 }
 
@@ -107,8 +109,6 @@ export interface ContactResult {
   nextVisitFlag: 0 | 1
   nextVisitTime: string
   nextVisitReason: string
-  /** The next talk that the user has read of. A colleague may have agreed on another since. Empty: none. */
-  knownNextTime?: string
 }
 
 /** Whom to call: the customer of a return visit or of a service record, or the handler of a derived order. */
@@ -117,9 +117,6 @@ export interface CallRequest {
   businessType: 'VN_VISIT' | 'VN_SERVICE' | 'VN_DERIVE_ISSUE'
   requesterType: 'TENANT'
 }
-
-/** The time, in milliseconds, is that of a call that is reported late. */
-export type CallReport = CallRequest & { at?: number }
 
 type Id = { id: number }
 
@@ -131,9 +128,6 @@ export const returnVisitList = post<Paging & { state?: number }, Page<ReturnVisi
 export const visitDetail = post<Id, ReturnVisit>('api/svcdesk/app/v1/visitDetail')
 export const exclusiveServiceList = post<Paging & { state?: number }, Page<ExclusiveServiceRecord>>(
   'api/svcdesk/app/v1/exclusiveServiceList',
-)
-export const exclusiveServiceDetail = post<Id, ExclusiveServiceRecord>(
-  'api/svcdesk/app/v1/exclusiveServiceDetail',
 )
 export const closeOrderApi = post<ContactResult>('api/svcdesk/app/v1/closeOrderApi')
 export const postExclusiveServiceUpdateState = post<Id & { state: typeof contactStates.done }>(
@@ -152,7 +146,7 @@ export const bindingNum = post<
   CallRequest,
   { virtualNum?: string; targetPhone1: string; currentPhone: string }
 >('api/svcdesk/app/v1/bindingNum')
-export const soonCall = post<CallReport>('api/svcdesk/app/v1/soonCall')
+export const soonCall = post<CallRequest>('api/svcdesk/app/v1/soonCall')
 
 /** 0 ordinary, 1 high-quality, 2 seed customer. */
 export const lookCustomerType = post<{ phone: string }, { customerType: number }>(

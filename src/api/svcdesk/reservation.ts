@@ -96,7 +96,7 @@ export const requestChecks = ({
 }: ServiceRequest): Check[] => [
   [!Object.values<number>(serviceTypes).includes(maintain), '请选择维修类型'],
   [type === requestTypes.reservation && !date, '请选择预约日期'],
-  [serviceStationId <= 0, '请选择服务站'],
+  [serviceStationId <= 0, '请选择服务站', '服务站名称'],
   [isEmpty(truckVin), '请输入车架号'],
 ]
 

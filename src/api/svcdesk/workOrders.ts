@@ -59,8 +59,6 @@ export interface IssueReply {
   replierAvatar?: string
   content: string
   attachment?: Pictures
-  /** The service order or reservation whose issue it tells. */
-  issuedNo?: string
 }
 
 export interface IssueRow {
@@ -91,17 +89,15 @@ export interface IssueRecord extends IssueRow {
   /** 1: still within its close period. */
   closeTimeout: number
   responseTime?: string
-  /** A transfer that waits for its receiver. The user may also answer it for him, while he is away. */
-  transfer?: { receiverName: string; remark: string; isForUser: boolean }
-  /** Who has handed it over: one of `transmitters`. */
+  /** @extra Who is to take it over, and why, above the order. */
+  transfer?: { receiverName: string; remark: string }
+  /** A transfer waits for the user. Who has handed it over: one of `transmitters`. */
   transmitStatus?: number
   /** 1: closed with the customer's agreement. */
   unanimousStatus?: number
   callRecords: { callerName: string; callTime: string; recordUrl: string }[]
   replyList: IssueReply[]
   delayInfos: DelayCloseRecord[]
-  /** A request to delay the closing waits for its decision. */
-  delayPending: boolean
 }
 
 export const appealStates = { pending: 0, agreed: 1, rejected: 2 } as const

@@ -138,8 +138,6 @@ export interface CompensationOrder {
   diffNo: string
   abnormalDesc: string
   responsiblePerson: string
-  /** Then headquarters also confirms it. */
-  responsibleHasLeft: boolean
   stationId: number
   stationName: string
   franchiseeName: string

@@ -22,8 +22,6 @@ export interface ToolInstance extends MaterialOption {
   category: string
   status: ToolStatus
   currentKeeper: string
-  /** His station takes over. */
-  keeperHasLeft?: boolean
   stationId: number
   stationName: string
   franchiseeName: string

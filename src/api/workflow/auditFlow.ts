@@ -50,3 +50,5 @@ export interface AuditDetailDto {
 
 /** Where an approval stands: the `auditStatus` of sales records. */
 export const flowStates = { submitted: 1, underWay: 2, rejected: -1, passed: -2, withdrawn: -4 }
+export const awaitsApproval = (auditStatus?: number | string) =>
+  [flowStates.submitted, flowStates.underWay].includes(Number(auditStatus))

@@ -76,7 +76,6 @@ export const newContact = (): ContactInfo => ({
   canModify: true,
 })
 
-/** Has all that the server adds to it: after a lost answer, more would look like a colleague's change. */
 export const newTruck = (): PlannedTruck => ({
   predictBuyCarId: '',
   predictBuyCarName: '',

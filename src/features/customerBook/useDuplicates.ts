@@ -15,23 +15,15 @@ export function useDuplicates({ api }: Pick<Market, 'api'>, form: CustomerForm) 
     decide: (_choice: Ready | undefined) => {},
   })
 
-  /** The numbers of a new customer that the user has answered for. A try whose answer got lost may have stored them. */
-  const ownPhones = new Set<string>()
-
   /** Asks whether to merge the customer with one that has the same contacts. Nothing: the save ends. */
   async function handleCanMergeCustomer(): Promise<Ready | undefined> {
-    const { contactInfos, pageType } = form.params
-    const contacts = contactInfos
-      .filter(one => !ownPhones.has(one.phone))
-      .map(one => ({ ...one, customerId: form.customId }))
+    const contacts = form.params.contactInfos.map(one => ({ ...one, customerId: form.customId }))
     const answer = await loading('加载中', () => api.canMergeCustomer(contacts))
     merge.candidates = answer?.data ?? []
     const choice = merge.candidates.length
       ? await new Promise<Ready | undefined>(resolve => (merge.decide = resolve))
       : {}
     merge.candidates = []
-    if (pageType === 'add' && choice && !choice.mergeCustomerId)
-      for (const { phone } of contacts) ownPhones.add(phone)
     return choice
   }
 

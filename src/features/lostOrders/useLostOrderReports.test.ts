@@ -1,11 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import type { OrgRecord } from '@/api/login'
-import { sendTogether } from '@/request/repeats'
 import { shownToast, toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { signInAs } from '@server/testing'
 import { useLostOrderStore } from './store'
 import { useLostOrderReports } from './useLostOrderReports'
 
@@ -45,25 +43,6 @@ test('a refused report is told once the page’s own save has gone well, however
   toast('保存成功')
   tellLostOrders()
   expect(shownToast.value?.message).toBe('保存成功')
-})
-
-test('one that has gone out stays, though the page’s own save fails and another report follows', async () => {
-  await signInAs(cast.salesperson)
-  const { page } = await mountPage(() => null)
-  const store = useLostOrderStore()
-  const { sendLostOrders } = useLostOrderReports()
-  const replaced: unknown[] = []
-  intercept((_, { headers }) => {
-    replaced.push(headers['Replaced-Key'])
-    return new Response('{}')
-  })
-  for (const customerId of [1, 2]) {
-    store.$patch({ isSetModalParams: true, params: { customerId } })
-    await sendTogether(page, () => sendLostOrders().then(() => Promise.reject({})), {
-      sendsInput: true,
-    }).catch(() => {})
-  }
-  expect(replaced).toEqual([undefined, undefined])
 })
 
 const otherOrg = { id: 13, userId: cast.stationManager.userId } as OrgRecord

@@ -73,8 +73,8 @@ export function requirementChecks(visit: VisitRecord, isOlder = false): Check[] 
     ]),
     ...lastRowFirst(trucks, ({ predictBuyCarId, buyNum }) => [
       [!predictBuyCarId, '请选择车型'],
-      [isEmpty(buyNum), '请输入车型数量'],
-      [Number(buyNum) < 1, '输入车型数量不能少于1'],
+      [isEmpty(buyNum), '请输入车型数量', '台数'],
+      [Number(buyNum) < 1, '输入车型数量不能少于1', '台数'],
     ]),
   ]
 }

@@ -76,10 +76,10 @@ export function useNewVisit(
     async id => (await book.api.companyDetail({ id })).contactInfos,
   )
 
-  /** Asked once about each customer: a corrected date would find the visit of a try whose answer got lost. */
-  const mayBeVisited = doneOnce(async (customerId: Id) => {
+  /** Asked once about a plan: sent again as it was, it would find its own visit. */
+  const mayBeVisited = doneOnce(async ({ address, customerId }: typeof plan) => {
     if (!hasCustomer) return true
-    const question = { targetTime: plan.address.actTime.slice(0, 7), customerId, visitType }
+    const question = { targetTime: address.actTime.slice(0, 7), customerId, visitType }
     const answer = await loading('加载中', () => api.checkCustomer(question))
     const { customerFlag, msg: content, visitId, version } = answer
     if (customerFlag) return true
@@ -87,14 +87,13 @@ export function useNewVisit(
     if (await modal({ title: '添加拜访失败', content, confirmText: '前往拜访' }))
       openVisit(redirect, { id: visitId, version, visitType })
     return false
-  }, 'mayBeVisited')
+  })
 
   const create = (checks: () => Check[], request: () => NewVisit) =>
     submit({
       checks,
-      confirm: () => mayBeVisited(plan.customerId),
+      confirm: () => mayBeVisited(plan),
       ...sendingPlan(modal),
-      about: plan.customerId,
       send: () => api.newAddVisit(request()),
       leave: id => openVisit(redirect, { id, version: request().version, visitType }),
     })

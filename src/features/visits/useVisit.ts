@@ -24,6 +24,8 @@ import {
   type Visit,
 } from './visitRecord'
 
+const visited = ['intervieweeId', 'intervieweeName', 'intervieweePhone'] as const
+
 /** What a visit carries of its customer. That is changed on the customer's page too, also by colleagues. */
 const customerFields: (keyof Visit)[] = [
   'customerId',
@@ -32,6 +34,7 @@ const customerFields: (keyof Visit)[] = [
   'owner',
   'planAddress',
   'contactInfos',
+  ...visited,
   'transport',
   'intention',
   'formerIntention',
@@ -93,12 +96,16 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
       // A step may have been taken on another phone, or the visit be over. What was typed here stays to be read.
       if (held.status === undefined) visit.canEdit = false
       else if (!held.canEdit || held.status > visit.status) Object.assign(visit, pick(held, standing))
+      visit.midPoints = held.midPoints ?? visit.midPoints
       if (held.canEdit) follow(last => renewed(last, held as Visit))
     },
   })
   const { catchUp, follow } = useMerge(record, async last => renewed(last, await loadVisit(market, id)), {
     isClosed,
-    groups: ({ customerDemandZsyDTO: demand = {} }) => ({ price: [demand, Object.keys(priceOf())] }),
+    groups: visit => ({
+      visited: [visit, visited],
+      price: [visit.customerDemandZsyDTO ?? {}, Object.keys(priceOf())],
+    }),
   })
   /** For a cold visit, another customer may have been chosen here. One who was merged has another id by now, too. */
   const isAbout = (...known: Visit[]) =>
@@ -107,7 +114,6 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   const renewed = (last: Visit, held: Visit): Visit => ({
     ...last,
     ...(isAbout(last, held) && pick(held, last.customerId && !held.owner ? ['owner'] : customerFields)),
-    midPoints: held.midPoints,
   })
 
   const canChange = (visit: Visit) => !isForeign(visit) && !isDisabled(visit, market.isLocked(visit))

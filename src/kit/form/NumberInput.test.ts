@@ -119,7 +119,7 @@ test('a clear is reported as a number and, a little later, as leaving the field'
 })
 
 test('wide digits count also where an input method puts them in, and the next one follows there', async () => {
-  tidyNumbers()
+  onTestFinished(tidyNumbers())
   const { wrapper, input, shown } = mountInput(13)
   await input.trigger('compositionstart')
   input.element.value = '1２3'

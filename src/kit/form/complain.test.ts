@@ -86,6 +86,23 @@ it('takes the mark off a row that the keyboard has led to, and off no other', as
   expect(document.activeElement).toBe(phone.element)
 })
 
+it('takes the mark off a row that a map fills in', async () => {
+  const place = reactive({ region: '', street: '' })
+  const { marked, complain } = await showRows(() => [
+    h(FormRow, { label: '省市区', value: place.region }),
+    h(RecordInput, { label: '详细地址', multiline: true, modelValue: place.street }),
+    h(RecordInput, { label: '邮编' }),
+  ])
+  for (const [row, field] of [
+    ['省市区', 'region'],
+    ['详细地址', 'street'],
+  ] as const) {
+    expect(await complain(`请输入${row}`)).toHaveLength(1)
+    place[field] = '岚川市'
+    await expect.poll(marked).toEqual([])
+  }
+})
+
 it('marks a text and a quantity that stand in no row', async () => {
   const { page, complain } = await showRows(() => [
     h(RecordInput, { label: '原因' }),

@@ -97,8 +97,11 @@ function pointOut(about: string, tabs = closedTabs()) {
     return tab && void nextTick(() => pointOut(about, []))
   }
   row.dataset.wrong = ''
-  for (const turn of ['click', 'input'])
-    row.addEventListener(turn, () => delete row.dataset.wrong, { once: true })
+  const settle = () => delete row.dataset.wrong
+  for (const turn of ['click', 'input']) row.addEventListener(turn, settle, { once: true })
+  // A map or another page may fill it in. A text box tells its text only so.
+  const texts = { subtree: true, childList: true, characterData: true, attributeFilter: ['data-text'] }
+  new MutationObserver(settle).observe(row, texts)
   row.scrollIntoView?.({ block: 'center', behavior: 'smooth' })
   // So does a screen reader. The text box itself would bring up the phone's keyboard, and who types on meanwhile keeps his.
   const { activeElement } = document

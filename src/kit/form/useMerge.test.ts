@@ -166,48 +166,22 @@ test('a save whose answer got lost is no clash, and stores no entry twice', asyn
   expect(form.remark).toBe('a')
 })
 
-const lost = { cause: new TypeError('Failed to fetch') }
 test.each([
   [
-    'a form that colleagues edit, too, without a line, or it could undo what they have stored',
-    {},
-    lost,
+    'stays without a line, or it could undo what a colleague has stored',
+    { cause: new TypeError('Failed to fetch') },
     false,
   ],
-  ['a form of which colleagues edit some fields, without a line', { isOwn: () => false }, lost, false],
-  ['a form of the user’s own without a line', { isOwn: true }, lost, true],
-  ['a form that is refused, for which the save has the better words', {}, { status: 403 }, true],
-])('a save goes out unseen or not: %s', async (_, rules, error, goesOut) => {
+  ['goes out where the load is refused, since its own refusal has the better words', { status: 403 }, true],
+])('a save %s', async (_, error, goesOut) => {
   const form = { remark: 'a' }
   const { begin, catchUp } = useMerge(
     () => form,
     () => Promise.reject(error),
-    rules,
   )
   begin()
   const outcome = await catchUp().catch(reason => reason)
   expect(outcome).toBe(goesOut ? undefined : error)
-})
-
-test.each<[string, boolean | ((field: string) => boolean)]>([
-  ['a form', true],
-  ['a field', field => field === 'remark'],
-])('what the user has changed on two phones is no clash in %s of his own', async (_, isOwn) => {
-  const form = { remark: 'a', count: 1, name: 'x' }
-  const now = { remark: 'b', count: 2, name: 'x' }
-  const { begin, catchUp } = useMerge(
-    () => form,
-    async () => ({ ...now }),
-    { isOwn },
-  )
-  begin()
-  form.remark = 'c'
-  await catchUp()
-  expect(form).toEqual({ ...now, remark: 'c' })
-  now.name = 'y'
-  form.name = 'z'
-  await (isOwn === true ? catchUp() : expect(catchUp()).rejects.toEqual(clash))
-  expect(form).toEqual({ ...now, remark: 'c', name: isOwn === true ? 'z' : 'y' })
 })
 
 test('a save that went out without a fresh load is no clash for the next', async () => {

@@ -3,11 +3,11 @@ import { defineComponent, h, reactive } from 'vue'
 import { mountPage } from '@/testing/page'
 import { useRemoval } from './useRemoval'
 
-const blank = () => ({ id: 7, isAdd: true, amount: '', photos: [] as ({ url: string } | File)[] })
+const blank = () => ({ id: 7, isAdd: true, remark: '', photos: [] as ({ url: string } | File)[] })
 
 test.each([
   ['a new one goes at once', {}, [], 1],
-  ['one with a typed text stays until the user agrees', { amount: '300' }, ['取消'], 2],
+  ['one with a typed text stays until the user agrees', { remark: '300' }, ['取消'], 2],
   ['one with a photo goes once he does', { photos: [{ url: 'a.jpg' }] }, ['确定'], 1],
   ['one whose photo is still to be sent stays, too', { photos: [new File([], 'a.jpg')] }, ['取消'], 2],
 ])('of the entries in a form, %s', async (_, entered, answers, left) => {
@@ -15,23 +15,11 @@ test.each([
   const page = await mountPage(
     defineComponent(() => {
       const remove = useRemoval()
-      return () => h('button', { onClick: () => remove(entries, entries[0], '费用1') }, '删除')
+      return () => h('button', { onClick: () => remove(entries, entries[0], '保单1') }, '删除')
     }),
   )
   await page.tap('删除')
-  expect(page.text().includes('确认要删除费用1吗？')).toBe(answers.length > 0)
+  expect(page.text().includes('确认要删除保单1吗？')).toBe(answers.length > 0)
   for (const answer of answers) await page.tap(answer)
   expect(entries).toHaveLength(left)
-})
-
-test('of several blank texts, one goes', async () => {
-  const texts = reactive(['参观总装车间', '', ''])
-  const page = await mountPage(
-    defineComponent(() => {
-      const remove = useRemoval()
-      return () => h('button', { onClick: () => remove(texts, texts[2], '其他活动3') }, '删除')
-    }),
-  )
-  await page.tap('删除')
-  expect(texts).toEqual(['参观总装车间', ''])
 })

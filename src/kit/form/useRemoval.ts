@@ -1,3 +1,4 @@
+import { pull } from 'es-toolkit'
 import { usePage } from '@/runtime/usePage'
 
 /** Numbers and flags are there from the beginning. */
@@ -7,17 +8,16 @@ const holdsInput = (entry: unknown): boolean =>
     : entry instanceof File || Object.values(entry ?? {}).some(holdsInput)
 
 /**
- * Takes an entry out of a form, and asks first where that would lose what was entered: its button is easily hit in place
- * of the one beside it.
+ * Takes a card of many fields or photos out of a form, and asks first if it holds any. A row of two or three fields is
+ * typed again in no time: it goes at once.
  *
  *     const remove = useRemoval()
- *     <button @click="remove(form.expenses, expense, `费用${index + 1}`)">删除</button>
+ *     <button @click="remove(form.policies, policy, `保单${index + 1}`)">删除</button>
  */
 export function useRemoval() {
   const { modal } = usePage()
   return async <Entry>(entries: Entry[], entry: Entry, name: string) => {
     if (holdsInput(entry) && !(await modal({ content: `确认要删除${name}吗？` }))) return
-    const place = entries.indexOf(entry) // of two equal texts, one goes
-    if (place >= 0) entries.splice(place, 1)
+    pull(entries, [entry])
   }
 }

@@ -119,8 +119,7 @@ it('keeps only what is stored and shown, whatever is deleted or tried again mean
   expect(page.find('[aria-label=添加照片]').exists()).toBe(false)
 
   await page.get('[aria-label=删除]').trigger('click')
-  await answer('a', 'pass') // it arrives before the user's answer
-  await page.tap('确定')
+  await answer('a', 'pass')
   await answer('b', 'fail')
   await answer('c', 'pass')
   expect(photos.map(({ url }) => url)).toEqual(['c'])
@@ -186,7 +185,6 @@ it.each(['skip', 'dropRest', 'dropAll'])(
     await add()
     await chooseInBrowser(photo('a'), photo('b'))
     await page.get('[aria-label=删除]').trigger('click')
-    await page.tap('确定')
     expect(store).toHaveBeenCalledTimes(2)
 
     await answer('a', 'fail')

@@ -29,8 +29,6 @@ export interface Upload {
   failed?: 'lost' | 'refused'
   /** Ends its transfer. */
   giveUp?: () => void
-  /** What it has become in the record. */
-  photo?: VisitPhoto
 }
 
 /** What comes back with a file after a restart. */
@@ -94,7 +92,7 @@ export function useUploadQueue({
     if (photo && isWanted(upload)) {
       const { file } = upload
       if (file.type.startsWith('image/')) keepCopy(file, photo.url, photo.downUrl) // other pages show one of them
-      stored((upload.photo = photo))
+      stored(photo)
       noteTyped(page)
     }
     drop(upload)

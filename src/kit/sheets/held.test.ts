@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { Button } from 'vant/es/button'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive, ref, type Component } from 'vue'
 import { useSubmit } from '@/kit/form/useSubmit'
 import PagedList from '@/kit/list/PagedList.vue'
@@ -204,4 +204,23 @@ test('one whose own entries hide the button that has led to it keeps them', asyn
   await switchApps()
   await page.tap('确定')
   expect([shownToast.value?.message, show.value]).toEqual(['描述过短', true])
+})
+
+test('the back key closes a sheet by its cross, and taps nothing in it that is called so', async () => {
+  const show = ref(true)
+  const cancelOrder = vi.fn()
+  const option = () => h('button', { onClick: cancelOrder }, '取消')
+  await mountPage(() =>
+    h(
+      BottomSheet,
+      {
+        show: show.value,
+        'onUpdate:show': (now: boolean) => (show.value = now),
+        closeOnClickOverlay: false,
+      },
+      { title: option, default: option },
+    ),
+  )
+  pressBack()
+  expect([show.value, cancelOrder.mock.calls]).toEqual([false, []])
 })

@@ -7,7 +7,6 @@ import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { firstWrong } from '@/utils/checks'
 import { cast } from '@server/core/cast'
-import { members } from '@server/core/people'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Distribution from './distribution.vue'
 import { useDistribution } from './useDistribution'
@@ -51,17 +50,6 @@ test('a single lead goes to the first who is ticked, and nobody gets more than 9
   const many = planFor(120)
   range(100).forEach(() => many.add(1))
   expect([many.countOf(1), shownToast.value?.message]).toEqual([99, '最多分配99条'])
-})
-
-test('the leads of somebody who has left the store can be given to others', () => {
-  const people = ref([1, 2])
-  const plan = useDistribution(
-    () => ['a', 'b'],
-    () => people.value,
-  )
-  ;[1, 2].forEach(plan.add)
-  people.value = [2]
-  expect([plan.remaining.value, firstWrong(plan.checks())]).toEqual([1, '线索还未分配完，请分配完线索'])
 })
 
 /** The sheet with all leads that wait for somebody, shared out evenly between two of the store. */
@@ -129,17 +117,4 @@ test('leads whose answer got lost are not called left over, and the next tap hea
   expect([page.text().includes('未分配'), show.value]).toEqual([false, true])
   await page.tap('确认')
   await page.shows('线索分配成功')
-})
-
-test.each([
-  ['all of them', [0, 1], '线索只能分配给所在门店的人员'],
-  ['one of two', [1], '已分配'],
-])('whoever has left the store is offered no more leads after the refusal: %s', async (_, left, said) => {
-  const { page, show, people } = await shareOut()
-  const gone = left.map(place => people[place])
-  for (const { accountId } of gone) members.update(accountId, { workStatus: false })
-  await page.tap('确认')
-  await page.shows(said)
-  show.value = true
-  await expect.poll(() => gone.filter(({ name }) => page.text().includes(name))).toEqual([])
 })

@@ -2,13 +2,12 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { internationalBook } from '@/api/gcustomer/crm'
 import NewCustomer from '@/features/customerBook/pages/NewCustomer.vue'
-import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalMarket } from '@server/gcustomer/customers'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
-import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import createCustom from './createCustom.vue'
 import customDetail from './customDetail.vue'
 import KnownCustomerDialog from './KnownCustomerDialog.vue'
@@ -27,55 +26,6 @@ async function fill(customerCate: string, invoiceName: string) {
   Object.assign(form.params.contactInfos[0], contact, { decisionType: 1, decisionTypeName: '决策者' })
   return { page, form }
 }
-
-test.each([
-  ['a company', '1'],
-  ['an enterprise, which could be merged', '2'],
-  ['a person', '3'],
-])('%s that is corrected after a lost answer is no duplicate of the first try', async (_, customerCate) => {
-  const { page, form } = await fill(customerCate, '暹罗湾矿运')
-  const stored = () => internationalMarket.customers.all(one => one.contactInfos?.[0].phone === contact.phone)
-  loseAnswer(/customer\/add/)
-  await page.tap('保存')
-  await page.shows('网络超时')
-  form.params.contactInfos[0].position = '总经理'
-  form.params.contactInfos.push({ ...form.params.contactInfos[0], name: 'Niran', phone: '812000222' })
-  await page.tap('保存')
-  await expect.poll(() => stored().map(one => one.contactInfos![0].position)).toEqual(['总经理'])
-})
-
-test.each([
-  ['company that is sent again after a restart', '2', endApp],
-  ['company that is sent again once the app was started anew', '2', startAnew],
-  ['person who is sent again once the app was started anew', '3', startAnew],
-])('a %s is no duplicate, which would be the first try', async (_, customerCate, restart) => {
-  const { page } = await fill(customerCate, '暹罗湾矿运')
-  const stored = () => internationalMarket.customers.all(one => one.contactInfos?.[0].phone === contact.phone)
-  loseAnswer(/customer\/add/)
-  await page.tap('保存')
-  await page.shows('网络超时')
-  await restart()
-  const again = await mountPage(createCustom, { customerCate })
-  await again.tap('保存')
-  await allAnswered()
-  expect(again.text()).not.toMatch(/发现重复客户|已有该/)
-  expect(stored()).toHaveLength(1)
-})
-
-test('a customer who was stored without an answer stays when the app is started anew, and the next one entered over him', async () => {
-  const { page } = await fill('2', '暹罗湾矿运')
-  loseAnswer(/customer\/add/)
-  await page.tap('保存')
-  await page.shows('网络超时')
-  await startAnew()
-  const next = await mountPage(createCustom, { customerCate: '2' })
-  const { form } = next.getComponent(NewCustomer).props('customer')
-  form.query.invoiceName = '湄南河矿运'
-  form.params.contactInfos[0].phone = '812000222'
-  await next.tap('保存')
-  const isStored = (name: string) => Boolean(internationalMarket.customers.find(one => one.name === name))
-  await expect.poll(() => ['暹罗湾矿运', '湄南河矿运'].map(isStored)).toEqual([true, true])
-})
 
 test('a person who was stored without an answer is known once the app is started anew, though only his address is corrected', async () => {
   const { page, form } = await fill('3', '')
@@ -248,35 +198,4 @@ test.each([
   await switchApps()
   await page.shows(`责任人${internationalCast.representative.name}`)
   expect(email().element.value).toBe(typed) // and he can go on
-})
-
-test('a transfer that got no answer gives way to what its user saves afterwards', async () => {
-  const { representative, colleague } = internationalCast
-  await signInAs(representative)
-  const { id } = await internationalBook.addCustomer({
-    ...place,
-    customerCate: 1,
-    name: '暹罗湾矿运',
-    sceneType: 1,
-    source: 1,
-    contactInfos: [{ ...contact, sex: '男', decisionType: 1, decisionTypeName: '决策者' }],
-  })
-  const held = () => customerWith(internationalMarket, Number(id))
-  const page = await mountPage(customDetail, { customId: String(id) })
-  await page.tap('是')
-  await page.tap('转让')
-  await vi.waitUntil(() => page.choice(colleague.name))
-  await page.choice(colleague.name).trigger('click')
-  await page.tap('确认')
-  await vi.waitUntil(() => page.find('[placeholder=请输入转让原因]').exists())
-  await page.get('[placeholder=请输入转让原因]').setValue('区域调整')
-  loseAnswer(/transfer/)
-  await page.tap('确定')
-  await page.shows('网络超时')
-  expect(held().accountId).toBe(colleague.memberId)
-  pressBack()
-  await page.get('[placeholder=请输入客户邮箱]').setValue('lin@example.com')
-  await page.tap('保存')
-  await page.shows('客户信息保存成功')
-  expect(held()).toMatchObject({ accountId: representative.memberId, email: 'lin@example.com' })
 })

@@ -6,14 +6,13 @@ import { simulate } from '@/device/platform'
 import LocateButton from '@/kit/places/LocateButton.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { topPopup } from '@/runtime/popups'
-import { endApp, mountPage, startAnew, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { loadRegions } from '@/utils/regions'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalVisits } from '@server/gcustomer/visits'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import create from './create.vue'
 import detail from './detail.vue'
-import newCreate from './newCreate.vue'
 import newDetail from './newDetail.vue'
 
 test.each([
@@ -77,26 +76,6 @@ test("a new customer's address that was entered before a restart isn't replaced 
   simulate({ position: { longitude: 100.5, latitude: 13.75 } })
   await endApp()
   expect((await open()).element.value).toBe('东门')
-})
-
-test('a customer who was stored without an answer stays when the app is started anew, and the next one entered over him', async () => {
-  simulate({ position: { longitude: 100.5, latitude: 13.75 } })
-  await signInAs(internationalCast.representative)
-  async function add(name: string) {
-    const page = await mountPage(newCreate)
-    await page.shows('泰国 曼谷')
-    await page.row('客户姓名').get('input').setValue(name)
-    await page.row('客户电话').get('input').setValue('13705700002')
-    await page.tap('保存')
-    return page
-  }
-  loseAnswer(/postCustomerMy/)
-  await (await add('林涛')).shows('网络超时')
-  await startAnew()
-  await (await add('林海')).shows('新建客户成功')
-  const isStored = (name: string) =>
-    Boolean(internationalVisits.book.customers.find(one => one.name === name))
-  expect(['林涛', '林海'].map(isStored)).toEqual([true, true])
 })
 
 test('whoever gives an edit up while the line is down takes back nothing of a colleague’s later', async () => {

@@ -8,8 +8,8 @@ import { pressBack } from '@/runtime/stack'
 import { provideMicrophone } from '@/testing/microphone'
 import { endApp, lookElsewhere, mountPage, switchApps, testRouter, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { members } from '@server/core/people'
 import { chatAs, enterChat } from '@server/chat/testing'
+import { threads } from '@server/chat/threads'
 import Chat from './chat.vue'
 import AudioElement from './message-elements/AudioElement.vue'
 import HoldToTalk from './message-input/HoldToTalk.vue'
@@ -130,14 +130,20 @@ it('keeps the text that could not be sent', async () => {
   expect(page.get('input').element.value).toBe('八点')
 })
 
-it('tells whoever writes to a colleague whose account is disabled that nobody will read it', async () => {
+/** Chen's chat with his manager, which the server no longer has. */
+async function openEndedChat() {
   await enterChat(cast.salesperson)
   const { memberId } = cast.provinceManager
   const page = await openChat(`C2C${memberId}`)
-  members.update(memberId, { valid: false })
+  for (const one of threads.all()) if (one.memberIds.includes(memberId)) threads.remove(one.id)
+  return page
+}
+
+it('tells why a text was refused, and keeps it', async () => {
+  const page = await openEndedChat()
   await page.get('input').setValue('八点')
   await page.get('form').trigger('submit')
-  await page.shows('对方的账号已停用，收不到消息')
+  await page.shows('会话不存在')
   expect(page.get('input').element.value).toBe('八点')
   expect(page.text()).not.toContain('未读')
 })
@@ -240,15 +246,12 @@ it('offers a recording again that could not be sent', async () => {
   expect(first).toBe(second)
 })
 
-it('offers no other try of a photo that its reader can never get', async () => {
-  await enterChat(cast.salesperson)
-  const { memberId } = cast.provinceManager
-  const page = await openChat(`C2C${memberId}`)
-  members.update(memberId, { valid: false })
+it('offers no other try of a recording that was refused', async () => {
+  const page = await openEndedChat()
   await page.get('[aria-label=语音]').trigger('click')
   const file: ChatFile = Object.assign(new File(['sound'], 'voice.m4a'), { duration: 3 })
   page.getComponent(HoldToTalk).vm.$emit('recorded', file)
-  await page.shows('对方的账号已停用，收不到消息')
+  await page.shows('会话不存在')
   expect(page.text()).not.toContain('重试')
 })
 

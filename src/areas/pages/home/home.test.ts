@@ -2,14 +2,10 @@ import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { at, cast, orgs, type Actor } from '@server/core/cast'
-import { members } from '@server/core/people'
 import { endAllSessions } from '@server/core/session'
-import { storeCast } from '@server/digitalMarketing/cast'
-import { stateOf } from '@server/digitalMarketing/lead'
-import { leads } from '@server/digitalMarketing/records'
 import { moveCredit } from '@server/office/wallet'
 import { intercept, signInAs } from '@server/testing'
-import type { MarketingRole, OrgRecord } from '@/api/login'
+import type { OrgRecord } from '@/api/login'
 import Home from '@/areas/pages/index.vue'
 import { embedPage } from '@/device/embeddedPage'
 import { EventBus } from '@/runtime/emitter'
@@ -82,7 +78,10 @@ test('a role that the sign-in failed to bring still brings its tabs', async () =
   const user = await enter(cast.salesperson)
   user.digitalMarketingRole = 'NONE'
   const page = await mountPage(Home)
-  await expect.poll(() => page.texts('[role=tab]')).toContain('待办')
+  const tabs = () => page.texts('[role=tab]')
+  expect(tabs()).not.toContain('待办')
+  await user.getRoleList()
+  await expect.poll(tabs).toContain('待办')
 })
 
 test('who comes to an organisation without the tab in sight sees the workbench', async () => {
@@ -94,33 +93,6 @@ test('who comes to an organisation without the tab in sight sees the workbench',
   user.digitalMarketingRole = 'SALER'
   EventBus.emit('switchOrgSuccess')
   await expect.poll(chosen).toBe('工作台')
-})
-
-test('who loses his role in the store while he reads its to-dos sees the workbench, and has them again with it', async () => {
-  await enter(cast.salesperson)
-  const page = await mountPage(Home)
-  const tabs = () => page.texts('nav [role=tab]')
-  const chosen = () => page.find('nav [aria-selected=true]').text()
-  const becomes = (digitalMarketingRole: MarketingRole) =>
-    lookElsewhere(() => members.update(cast.salesperson.memberId, { digitalMarketingRole }))
-  expect(chosen()).toBe('待办')
-  await becomes('NONE')
-  await expect.poll(chosen).toBe('工作台')
-  expect(tabs()).not.toContain('待办')
-  await becomes('SALER')
-  await expect.poll(tabs).toContain('待办')
-})
-
-test('a consultant finds what waits for the store once its manager has left, without signing in again', async () => {
-  await enter(storeCast.nanjingFirst)
-  const page = await mountPage(Home)
-  const tabs = () => page.texts('[role=tab]')
-  await expect.poll(tabs).toContainEqual(expect.stringMatching(/^首呼待办/))
-  expect(tabs()).not.toContainEqual(expect.stringMatching(/^待分配/))
-  await lookElsewhere(() => members.update(storeCast.nanjingManager.memberId, { workStatus: false }))
-  await expect.poll(tabs).toContainEqual(expect.stringMatching(/^待分配[1-9]/))
-  const { phone } = leads.find(one => one.storeId === '2' && stateOf(one) === 'wait')!
-  await page.shows(phone)
 })
 
 test('who starts the assistant where the usual one is missing chooses another', async () => {

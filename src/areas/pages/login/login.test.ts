@@ -26,7 +26,7 @@ async function openForm(loginType: string) {
 }
 
 it('takes the number in wide digits, as a Chinese keyboard may write it', async () => {
-  tidyNumbers()
+  onTestFinished(tidyNumbers())
   const page = await mountPage(Login, { loginType: 'password' })
   const box = page.get<HTMLInputElement>('input[type=tel]')
   await box.setValue('１３８００１３８００３')

@@ -1,12 +1,10 @@
 import { expect, test } from 'vitest'
 import { defineComponent, h, onMounted, ref } from 'vue'
-import { createInvoice, isComplete } from '@/api/serviceStation/invoice'
-import { shownToast } from '@/runtime/feedback'
+import { isComplete } from '@/api/serviceStation/invoice'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { invoices } from '@server/serviceStation/payment/invoicing'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { loseAnswer, signInAs } from '@server/testing'
+import { signInAs } from '@server/testing'
 import SaleInvoice from './SaleInvoice.vue'
 
 const emailBox = 'input[placeholder=请输入电子邮箱]'
@@ -26,22 +24,6 @@ test('what was typed for an invoice is there again after the phone has ended the
   await (await openSheet()).get(emailBox).setValue('finance@example.com')
   await endApp()
   expect((await openSheet()).get<HTMLInputElement>(emailBox).element.value).toBe('finance@example.com')
-})
-
-test('an invoice that is corrected after a lost answer is asked for once', async () => {
-  await signInAs(cast.stationManager)
-  const before = invoices.all().length
-  const page = await openSheet()
-  loseAnswer(new RegExp(createInvoice.path))
-  for (const [email, told] of [
-    ['finance@example.co', '开票失败'],
-    ['finance@example.com', '开票成功'],
-  ]) {
-    await page.get(emailBox).setValue(email)
-    await page.tap('确定')
-    await expect.poll(() => shownToast.value?.message).toBe(told)
-  }
-  expect(invoices.all().slice(before)).toMatchObject([{ form: { email: 'finance@example.com' } }])
 })
 
 test.each([

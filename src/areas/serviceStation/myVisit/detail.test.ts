@@ -41,6 +41,17 @@ test('a visit has begun when its visitor first said so, though the answer got lo
   expect(await depart(121, '操作成功')).toEqual(start)
 })
 
+test('of a result that lacks its type and its text, each is marked in its turn', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const { id } = mine()
+  visitTasks.update(id, { status: taskStatus.visiting })
+  const page = await mountPage(Detail, { id: String(id) })
+  const marked = async () => (await page.tap('结束拜访'), page.texts('[data-wrong] .label'))
+  expect(await marked()).toEqual(['结果类型'])
+  page.getComponent(DictRow).vm.$emit('update:modelValue', visitResults.demand)
+  expect(await marked()).toEqual(['拜访结果'])
+})
+
 /** A visit whose result needs only its text, and whose end gets no answer. */
 async function loseEnd() {
   await signInAs(cast.serviceAdvisor)

@@ -1,5 +1,4 @@
 import {
-  awaitsExaminer,
   checkCategories,
   checkCodes as codes,
   checkStatus,
@@ -47,7 +46,7 @@ export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMen
   const isMine = Boolean(phone) && task.examinerTel === phone
   const toStart = isMine && task.isStart === 0
   const toProve = isMine && task.isStart === 1
-  const reassigns = isIn(dispatched, repairDispatched) && task.isStart !== 1 && !awaitsExaminer(task)
+  const reassigns = isIn(dispatched, repairDispatched) && task.isStart !== 1
   const isOwn = isSame(orgExtId, task.customerId) && isDoneByFactory(task)
   const allocates = hasMenu(codes.allocate) && goesToStation(task, side)
 
@@ -57,7 +56,7 @@ export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMen
       ['allocate', '分配站', allocates && isIn(toAllocate)],
       ['abnormal', '异常完工', isOwn && isIn(dispatched, abnormalRejected) && hasMenu(codes.factoryAbnormal)],
       ['reassign', '改派', isOwn && reassigns && hasMenu(codes.factoryDispatch)],
-      ['dispatch', '派工', isOwn && awaitsExaminer(task) && hasMenu(codes.factoryDispatch)],
+      ['dispatch', '派工', isOwn && isIn(...dispatchStatuses) && hasMenu(codes.factoryDispatch)],
       ['open', '开始检查', isOwn && isIn(dispatched, abnormalRejected) && toStart],
       ['prove', '上传证明', isOwn && isIn(dispatched, rejected, abnormalRejected) && toProve],
       ['call', '联系他', isOwn && task.accountManagerTel],
@@ -77,7 +76,7 @@ export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMen
           hasMenu(codes.stationAbnormal),
       ],
       ['reassign', '维修改派', reassigns && hasMenu(codes.reassign)],
-      ['dispatch', '维修派工', awaitsExaminer(task)],
+      ['dispatch', '维修派工', isIn(...dispatchStatuses)],
       ['open', '开始维修检查', isIn(dispatched, repairDispatched, abnormalRejected) && toStart],
       ['prove', '上传维修证明', isIn(...proofStatuses) && toProve],
       ['call', '联系他', true],

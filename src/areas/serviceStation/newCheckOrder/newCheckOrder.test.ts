@@ -10,7 +10,6 @@ import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage, switchApps, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
-import { members } from '@server/core/people'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { demoCheckCode, demoCheckId } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
@@ -38,7 +37,6 @@ test.each<[Side, Partial<CheckTask>, string]>([
   ['factory', { ...mine, busiCategory: 1, status: 4, withdrawFlag: true }, '撤回'],
   ['station', { ...mine, busiCategory: 8, status: 13, isStart: 1 }, '异常完工 上传维修证明 联系他'],
   ['station', { busiCategory: 9, status: 2, examinerTel: '139' }, '维修改派 联系他'],
-  ['station', { busiCategory: 9, status: 11, isStart: 1, examinerHasLeft: true }, '维修派工 联系他'],
 ])('the buttons of a row at the %s: %o', (side, task, texts) => {
   const actions = actionsOf({ isStart: 0, ...task } as CheckTask, side, viewer)
   expect(actions.map(({ text }) => text).join(' ')).toBe(texts)
@@ -184,17 +182,6 @@ test('a check that a manager has started from the list goes on after the refusal
   await person(cast.stationManager)(startCheck, { taskCode })
   await page.tap('开始检查')
   await expect.poll(() => page.findAll('button').some(one => one.text() === '上传证明')).toBe(true)
-})
-
-test('a begun check whose examiner has left is given out once', async () => {
-  members.update(cast.serviceAdvisor.memberId, { workStatus: false })
-  await signInAs(cast.stationManager)
-  const page = await mountPage(preDetail, { id: demoCheckCode('charging') })
-  const buttons = () => page.texts('button')
-  await expect.poll(buttons).toContain('派工')
-  checks.update(demoCheckId('charging'), { examinerId: cast.engineer.memberId })
-  await switchApps()
-  await expect.poll(buttons).not.toContain('派工')
 })
 
 test('whoever gives a check to somebody else sees who has it', async () => {

@@ -11,8 +11,7 @@ import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { serviceOrders } from '@server/serviceStation/serviceOrder'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import OrderConfirmation from './index.vue'
 
 beforeEach(async () => void (await signInAs(cast.headquarters)))
@@ -84,21 +83,4 @@ test('a station that was ticked for one order is not ticked for the next', async
   await ask(1).trigger('click')
   await expect.poll(() => option().exists()).toBe(true)
   expect(option().attributes('aria-selected')).toBe('false')
-})
-
-test('another station can be chosen after a lost answer', async () => {
-  const page = await mountPage(OrderConfirmation)
-  useUserStore().$patch({ menusList: [{ code: confirmCode }] })
-  await page.shows('确认服务站')
-  const [, orderNo] = page.text().match(/工单号: (\w+)/)!
-  const { list } = await getStationList({ keywords: '', pageNum: 1, pageSize: 2 })
-  loseAnswer(new RegExp(batchDistributeStation.path))
-  for (const [nth, told] of ['确认服务站失败', '确认成功'].entries()) {
-    await page.get('.van-button').trigger('click')
-    await expect.poll(() => page.findAll('[role=option]')[nth]).toBeTruthy()
-    await page.findAll('[role=option]')[nth].trigger('click')
-    await page.tap('确认')
-    await expect.poll(() => shownToast.value?.message).toBe(told)
-  }
-  expect(serviceOrders.only({ orderNo }).orgId).toBe(list[1].id)
 })

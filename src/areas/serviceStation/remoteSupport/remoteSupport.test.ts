@@ -10,6 +10,7 @@ import { orderListShop, workedStatuses } from '@/api/serviceStation/serviceOrder
 import { standIns } from '@/device/nativePlugin'
 import { simulate } from '@/device/platform'
 import { loading, shownToast } from '@/runtime/feedback'
+import { resendNotes } from '@/services/lateNotes'
 import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { experts } from '@server/serviceStation/remoteSupport/experts'
@@ -135,7 +136,6 @@ test('a second tap starts nothing, but a silent plugin locks for a while only', 
 })
 
 test('a completed call is rated once, by its caller, though its record comes late', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
   breakDown(/createCallRecoad/, 1)
   plugin({
     call: text => ({
@@ -147,7 +147,7 @@ test('a completed call is rated once, by its caller, though its record comes lat
   })
   await call()
   expect([shownToast.value?.message, caller.completed.mock.calls.length]).toEqual(['网络超时', 0])
-  await vi.advanceTimersByTimeAsync(30_000)
+  resendNotes() // once he is back
   await vi.waitUntil(() => caller.completed.mock.calls.length)
   const rating = {
     assistRecordNumber: caller.completed.mock.calls[0][0],
@@ -176,13 +176,12 @@ test('no expert is rung for a user who has left while the call was prepared', as
 })
 
 test('a call to a busy expert is noted, though late', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
   breakDown(/modifyBusyStatus/, 1)
   plugin()
   await call()
   const calls = async () => (await collaborateList(everything)).list[0].zzrtsCount
   expect(await calls()).toBe(0)
-  await vi.advanceTimersByTimeAsync(30_000)
+  resendNotes() // once he is back
   await vi.waitUntil(async () => (await calls()) === 1)
 })
 

@@ -15,7 +15,6 @@ import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
-import { applications } from '@server/serviceStation/serviceApply/records'
 import { decideApproval, loseAnswer, person, signInAs } from '@server/testing'
 import detail from './detail.vue'
 
@@ -39,7 +38,8 @@ const begun = {
   reason: '车辆抛锚',
   workerDepartAddress: '服务站',
 }
-const storedReason = async () => (await applyDetailFranchisees({ applyOrderId: null, workOrderId })).reason
+const storedReason = async () =>
+  (await applyDetailFranchisees({ applyOrderId: null, workOrderId })).outgoingInfo!.reason
 
 beforeEach(() => signInAs(cast.engineer))
 
@@ -58,21 +58,9 @@ test('a save keeps what a colleague has changed meanwhile', async () => {
   await page.get('[placeholder=请输入外出单程里程数]').setValue('44')
   await page.tap('保存')
   expect(await applyDetailFranchisees({ applyOrderId: id, workOrderId })).toMatchObject({
-    reason: '客户等待救援',
     baseInfo: { workerDepartAddress: '货运大道208号' },
-    outgoingInfo: { originalMileage: 44 },
+    outgoingInfo: { originalMileage: 44, reason: '客户等待救援' },
   })
-})
-
-test('whoever hands in an outing for which a colleague has entered other kilometres reads them first', async () => {
-  const { id, page } = await openRefused('0')
-  applications.update(id, { mileage: 800 })
-  for (const outcome of ['请核对后再提交', '提交审批成功']) {
-    await page.tap('提交审批')
-    await page.tap('确定')
-    await page.shows(outcome)
-    expect(page.row('单程里程').text()).toContain('800')
-  }
 })
 
 test('who cancels an application that a colleague has handed in hears why not, and the question closes', async () => {

@@ -17,16 +17,15 @@ export interface Entries {
 
 /** What an application holds. The form of one without a departure begins with the last one. */
 export const entriesOf = (
-  { baseInfo: { workerDepartAddress: address }, outgoingInfo, reason }: ApplyDetail,
+  { baseInfo: { workerDepartAddress: address }, outgoingInfo }: ApplyDetail,
   isEditing: boolean,
-): Entries => ({
+): Omit<Entries, 'reason'> => ({
   point: address
     ? { address, longitude: outgoingInfo?.longitude, latitude: outgoingInfo?.latitude }
     : isEditing
       ? currentPoint.get()
       : undefined,
   mileage: String(outgoingInfo?.originalMileage ?? ''),
-  reason: reason ?? '',
   useServiceTruck: '',
 })
 

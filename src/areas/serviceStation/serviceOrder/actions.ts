@@ -50,7 +50,7 @@ export function actionsOn(order: ServiceOrder) {
     二次取件: repairs && isRescue && !takeTimeStart,
     二次取件到达: repairs && isRescue && takeTimeStart && !takeTimeEnd,
     派工: may('dispatch') && status === 'NO_DISPATCHED',
-    改派: may('reassign') && (isAt(firstProgress(type)) || order.hasLostCrew),
+    改派: may('reassign') && isAt(firstProgress(type)),
     转派: may('transfer') && status === 'NO_DISPATCHED' && settings?.fictitionFlag,
     异常完工: may('abnormal') && order.canAbnormalFinish,
     录入信息: isDone && settings?.organizationId === scanningStation,

@@ -1,9 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { blankCustomer, invoiceFlags } from '@/api/serviceStation/customer'
-import { costComfirmReceipt, feeTypes, nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
+import { feeTypes, nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
 import type { Material } from '@/api/serviceStation/material'
-import { busiTypes, paymentStatuses, payWays, submitCancelPayment } from '@/api/serviceStation/payment'
+import { busiTypes, paymentStatuses, submitCancelPayment } from '@/api/serviceStation/payment'
 import {
   cachePhotosInfo,
   getGPSList,
@@ -179,30 +179,6 @@ test('an order that is given out without an answer is with its crew there once i
   await page.shows('提交派工数据时报错')
   await page.tap('取消')
   await page.shows('已派工')
-})
-
-test('who is chosen anew after a lost answer can still be sent where the server then fails with words of its own', async () => {
-  await workAs(manager)
-  const id = demoOrderId('newRescue')
-  const page = await mountPage(FranchiseDetail, { id: String(id) })
-  await page.tap('派工')
-  await page.shows(second.name)
-  await page.choice(second.name).trigger('click')
-  loseAnswer(/submitOutUser/)
-  await page.tap('确认')
-  await page.shows('提交派工数据时报错')
-  const crew = serviceOrders.get(id)!.workerIdList
-  await page.choice(leader.name).trigger('click')
-  intercept(url =>
-    /submitOutUser/.test(url) ? Response.json({ message: '系统繁忙' }, { status: 500 }) : undefined,
-  )
-  await page.tap('确认')
-  await page.shows('系统繁忙')
-  await allAnswered()
-  intercept(() => undefined)
-  await page.tap('确认')
-  await page.shows('已派工')
-  expect(serviceOrders.get(id)!.workerIdList).not.toEqual(crew)
 })
 
 test('a failed look for related orders ends the start of a repair, and says so; found ones are told', async () => {
@@ -528,22 +504,6 @@ test('whether the truck stood still is completed as another of the crew has note
   expect(serviceOrders.get(id)).toMatchObject({ shutDownFlag: 1, faultPartSecondLevel: '11' })
 })
 
-test('what is corrected, or photographed, after a completion got no answer goes with the next try', async () => {
-  const { id, page, addPhotos } = await openRepair()
-  addPhotos('证明')
-  loseAnswer(/outRepairCompleted/)
-  await page.tap('现场完工')
-  await page.shows('现场完工时发生错误')
-  await switchApps(() => addPhotos('铭牌'))
-  await page.choice('是').trigger('click')
-  await allAnswered()
-  expect(page.text()).not.toContain('状态已变化')
-  await page.tap('现场完工')
-  await page.shows('提交成功')
-  const { photos, shutDownFlag } = serviceOrders.get(id)!
-  expect([photos![0].attachUrlList.length, shutDownFlag]).toEqual([2, 1])
-})
-
 test('a completion whose answer got lost keeps its photos, though it took the draft with it', async () => {
   await workAs(leader)
   const id = demoOrderId('rescueRepairs')
@@ -588,69 +548,6 @@ test('the failed part and the last photo are still there when the camera has end
   })
   await endApp()
   expect(await open()).toMatchObject({ fault: failed, photos: [] })
-})
-
-test('a completion whose answer got lost is found again, though its coupon takes a new code meanwhile', async () => {
-  await workAs(leader)
-  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  const page = await mountPage(StepPhotos, {
-    id: String(demoOrderId('maintenance')),
-    urlType: 'IN_MAINTENANCE',
-  })
-  await expect.poll(() => page.findComponent(PhotoGrid).exists()).toBe(true)
-  for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: demoPhoto('证明') })
-  const complete = async () => {
-    await page.tap('现场完工')
-    await page.tap('继续提交')
-    await page.shows('获取验证码')
-  }
-  loseAnswer(/outRepairCompleted/)
-  await complete()
-  await page.tap('确定')
-  await page.shows('现场完工时发生错误')
-  await switchApps()
-  await complete()
-  await page.findAll('input').at(-1)!.setValue('13800138000')
-  await page.tap('获取验证码')
-  await page.shows('短信发送成功')
-  await page.tap('确定')
-  await page.shows('提交成功')
-})
-
-test.each([
-  ['can be corrected', false],
-  ['shows that the order is settled by now', true],
-])('a completion whose answer got lost %s after a restart', async (_, isSettled) => {
-  await workAs(leader)
-  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  const id = demoOrderId('rescueRepairs')
-  async function open() {
-    const page = await mountPage(StepPhotos, { id: String(id), urlType: 'OUT_REPAIR' })
-    const rows = await vi.waitUntil(() => page.findAllComponents(FaultRows)[0])
-    return { page, fault: rows.props('modelValue') }
-  }
-  async function complete(page: Page) {
-    await page.tap('现场完工')
-    await page.tap('继续提交')
-  }
-  const { page, fault } = await open()
-  Object.assign(fault, { faultPartFirstLevel: '1', faultPartSecondLevel: '11', shutDownFlag: 0 })
-  for (const grid of page.findAllComponents(PhotoGrid)) {
-    grid.props('photos')!.push({ url: demoPhoto('证明') })
-    grid.vm.$emit('change') // into the order's draft
-  }
-  await allAnswered()
-  loseAnswer(/outRepairCompleted$/)
-  await complete(page)
-  await page.shows('现场完工时发生错误')
-  fault.faultPartSecondLevel = '12'
-  await endApp()
-  if (isSettled) serviceOrders.update(id, { status: 'FINISHED' })
-  const { page: again } = await open()
-  if (isSettled) return again.shows(t('record.ended'))
-  expect(again.getComponent(PhotoGrid).props('photos')).toHaveLength(1)
-  await complete(again)
-  await expect.poll(() => serviceOrders.get(id)!.faultPartSecondLevel).toBe('12')
 })
 
 test('a truck whose VIN was corrected uses up its maintenance package, also when the line was gone for a moment', async () => {
@@ -764,7 +661,7 @@ test('whoever asks for payment is shown what a colleague has charged meanwhile',
   expect(page.text()).not.toContain('保外应收总费用为0')
 })
 
-test('whoever wants payment for a repair that goes on hears so before he enters the payer, who is kept once', async () => {
+test('whoever wants payment for a repair that goes on hears so before he enters the payer', async () => {
   await workAs(manager)
   const id = demoOrderId('completed')
   serviceOrders.update(id, { status: 'DISPATCHED' })
@@ -775,105 +672,33 @@ test('whoever wants payment for a repair that goes on hears so before he enters 
   serviceOrders.update(id, { status: 'FINISHED_IN_STATION' }) // by the engineer
   await page.tap('去支付')
   await page.shows('请先完善客户信息')
+})
 
-  const named = () => stationCustomers.all(one => one.customerName === '孙明').map(one => one.idNo)
+test('a payment that got no answer and was cancelled by its user is followed by a new one of the same way', async () => {
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  feeLines.insert({ ...feeLines.all()[0], workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000 })
+  const page = await mountPage(CostList, { id: String(id) })
+  await page.shows('¥')
   const payer = { ...blankCustomer('INDIVIDUAL'), personName: '孙明', telephone: '13705710099' }
-  loseAnswer(/getCustomerCodeByUserInfo/)
-  for (const personIdCard of ['330106198503120017', '330106198503120018']) {
-    await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard })
+  await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard: '330106198503120017' })
+  const charged = () => paymentOrders.all(one => one.linkBusiId === id)
+  async function pay() {
     await page.tap('去支付')
-    await expect.poll(named).toEqual([personIdCard])
-    await allAnswered()
-    await switchApps()
-  }
-})
-
-test('another way to pay, chosen after a lost answer, takes the place of the first', async () => {
-  await workAs(manager)
-  const id = demoOrderId('completed')
-  const fee = { workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000, applyCents: 0 } as const
-  feeLines.insert({ ...feeLines.all()[0], ...fee })
-  const page = await mountPage(CostList, { id: String(id) })
-  await page.shows('¥100.00')
-  const payer = { ...blankCustomer('INDIVIDUAL'), personName: '孙明', telephone: '13705710099' }
-  await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard: '330106198503120017' })
-  await page.tap('去支付')
-  loseAnswer(/costComfirmReceipt/)
-  const charged = () => paymentOrders.all(one => one.linkBusiId === id).map(({ payWay }) => payWay)
-  for (const [name, payWay] of [
-    ['线下支付', payWays.offline],
-    ['对公转账', payWays.transfer],
-  ] as const) {
-    await page.choice(name).trigger('click')
+    await page.choice('线下支付').trigger('click')
     await page.tap('确认')
-    await expect.poll(charged).toEqual([payWay])
     await allAnswered()
   }
-})
-
-test.each([
-  ['by its user', true],
-  ['by a colleague before it showed', false],
-])(
-  'a payment that got no answer and was cancelled %s is followed by a new one of the same way',
-  async (_, isSeen) => {
-    await workAs(manager)
-    const id = demoOrderId('completed')
-    feeLines.insert({ ...feeLines.all()[0], workOrderId: id, warrantyType: 'OUT_WARRANTY', cents: 10_000 })
-    const page = await mountPage(CostList, { id: String(id) })
-    await page.shows('¥')
-    const payer = { ...blankCustomer('INDIVIDUAL'), personName: '孙明', telephone: '13705710099' }
-    await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard: '330106198503120017' })
-    const charged = () => paymentOrders.all(one => one.linkBusiId === id)
-    async function pay() {
-      await page.tap('去支付')
-      await page.choice('线下支付').trigger('click')
-      await page.tap('确认')
-      await allAnswered()
-    }
-    loseAnswer(/costComfirmReceipt/)
-    await pay()
-    const cancel = () => submitCancelPayment({ id: charged()[0].id })
-    if (isSeen) {
-      page.getComponent(PayWaySheet).vm.$emit('update:show', false)
-      await switchApps()
-      await page.shows('已生成支付单')
-      await page.tap('去支付')
-      await lookElsewhere(cancel)
-      await expect.poll(() => page.text()).not.toContain('已生成支付单')
-      await pay()
-    } else {
-      await cancel()
-      await page.tap('确认')
-      await allAnswered()
-    }
-    expect(charged().map(one => one.status)).toEqual([paymentStatuses.cancelled, paymentStatuses.unpaid])
-  },
-)
-
-test('costs that a colleague has charged are told to whoever corrects the payer after a lost answer', async () => {
-  await workAs(manager)
-  const id = demoOrderId('completed')
-  feeLines.insert({
-    ...feeLines.all()[0],
-    workOrderId: id,
-    warrantyType: 'OUT_WARRANTY',
-    cents: 10_000,
-    applyCents: 0,
-  })
-  const page = await mountPage(CostList, { id: String(id) })
-  await page.shows('¥100.00')
-  const payer = { ...blankCustomer('INDIVIDUAL'), personName: '孙明', telephone: '13705710099' }
-  await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard: '330106198503120017' })
-  loseAnswer(/getCustomerCodeByUserInfo/)
+  loseAnswer(/costComfirmReceipt/)
+  await pay()
+  page.getComponent(PayWaySheet).vm.$emit('update:show', false)
+  await switchApps()
+  await page.shows('已生成支付单')
   await page.tap('去支付')
-  await expect.poll(() => stationCustomers.all(one => one.customerName === '孙明').length).toBe(1)
-  await allAnswered()
-  const { crmNo } = stationCustomers.all(one => one.customerName === '孙明')[0]
-  await costComfirmReceipt({ workOrderId: id, crmNo, payWay: payWays.offline, orgType: 'INDIVIDUAL' })
-  await page.getComponent(CustomerRows).setValue({ ...payer, personIdCard: '330106198503120018' })
-  await page.tap('去支付')
-  await page.shows('已生成支付单，取消支付后才能修改费用')
+  await lookElsewhere(() => submitCancelPayment({ id: charged()[0].id }))
+  await expect.poll(() => page.text()).not.toContain('已生成支付单')
+  await pay()
+  expect(charged().map(one => one.status)).toEqual([paymentStatuses.cancelled, paymentStatuses.unpaid])
 })
 
 test('a payer whom a colleague has corrected meanwhile keeps his new number', async () => {
@@ -969,7 +794,7 @@ test.each([
   expect(field.element.value).toBe('2')
 })
 
-test('a fee is charged once, also when it is corrected after a lost answer or edited, and the next one beside it', async () => {
+test('a fee is charged once, also after a lost answer or when it is edited, and the next one beside it', async () => {
   await workAs(manager)
   loseAnswer(/postAddWorkOrderCost/)
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
@@ -990,29 +815,23 @@ test('a fee is charged once, also when it is corrected after a lost answer or ed
   const before = charged()
 
   await begin()
-  await amount().setValue('1000')
-  await page.tap('确定')
-  await page.shows('操作错误')
   await amount().setValue('100')
   await page.tap('确定')
-  await expect.poll(charged).toEqual([...before, 10_000])
-
-  loseAnswer(/postAddWorkOrderCost/)
-  await begin()
-  await amount().setValue('50')
+  await page.shows('操作错误')
   await page.tap('确定')
-  await expect.poll(charged).toEqual([...before, 10_000, 5000])
-  await page.get('.close').trigger('click')
+  await page.shows('操作成功')
+  expect(charged()).toEqual([...before, 10_000])
+
   await begin()
   await amount().setValue('20')
   await page.tap('确定')
-  await expect.poll(charged).toEqual([...before, 10_000, 5000, 2000])
+  await expect.poll(charged).toEqual([...before, 10_000, 2000])
 
   await page.shows('20.00')
   await page.tap('编辑')
   await amount().setValue('30')
   await page.tap('确定')
-  await expect.poll(charged).toEqual([...before, 10_000, 5000, 3000])
+  await expect.poll(charged).toEqual([...before, 10_000, 3000])
 })
 
 test('a cost keeps what a colleague has changed in it meanwhile, but not the price of another part', async () => {

@@ -11,16 +11,16 @@ import { saleStatus } from '@/api/serviceStation/terminalSales'
 import VoucherSheet from '@/areas/serviceStation/components/VoucherSheet.vue'
 import DateRow from '@/kit/form/DateRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { endApp, mountPage, type Page } from '@/testing/page'
+import { mountPage, type Page } from '@/testing/page'
 import { yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { cancelPayment, openPayment, paymentOf } from '@server/serviceStation/payment'
-import { bankFlows, newFlow, settlements, type BankFlow } from '@server/serviceStation/payment/flows'
+import { bankFlows, newFlow, type BankFlow } from '@server/serviceStation/payment/flows'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
-import { loseAnswer, person, signInAs } from '@server/testing'
+import { person, signInAs } from '@server/testing'
 import comfimPayWay from './comfimPayWay.vue'
 
 const { stationManager, headquarters } = cast
@@ -143,23 +143,4 @@ test('what is entered from the receipt of a transfer pays the sale', async () =>
   await enterReceipt(page, bankFlows.only({ orgId, bankAccountName: customer.customerName }))
   await page.tap('提交')
   await expect.poll(() => sales.get(busiId)!.status).toBe(saleStatus.paid)
-})
-
-test('a transfer that was booked without an answer stays so when the next one is entered after a restart', async () => {
-  await signInAs(stationManager)
-  const { id, orgId, customer, linkBusiId } = paymentOf(busiTypes.sale, demoSaleId('byTransfer'))!
-  const payer = { orgId, bankAccountName: customer.customerName, bankAccountNo: '1', postScript: '' }
-  const [first, next] = [10_000, 20_000].map(cents => bankFlows.insert(newFlow({ ...payer, cents })))
-  const open = () => mountPage(comfimPayWay, { orderId: String(linkBusiId) })
-  const page = await open()
-  await enterReceipt(page, first)
-  loseAnswer(/AddPaymentVoucher/)
-  await page.tap('提交')
-  await page.shows('操作失败')
-  await endApp()
-  const again = await open()
-  await enterReceipt(again, next)
-  await again.tap('提交')
-  await again.shows('当前凭证付款金额为 200 元')
-  expect(settlements.where('paymentOrderId', id)).toMatchObject([{ flowId: first.id }, { flowId: next.id }])
 })

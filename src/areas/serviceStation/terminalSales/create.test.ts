@@ -25,17 +25,8 @@ import { availableIn, moveStock } from '@server/serviceStation/stock'
 import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { partBody } from '@server/serviceStation/testing'
-import {
-  allAnswered,
-  breakDown,
-  decideApproval,
-  http,
-  intercept,
-  loseAnswer,
-  person,
-  signInAs,
-} from '@server/testing'
-import { endApp, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
+import { allAnswered, breakDown, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import Create from './create.vue'
 import ContractRow from './form/ContractRow.vue'
@@ -261,21 +252,10 @@ test('a part that was added to a saved sale clashes with nobody when its save co
   expect(shownToast.value?.message ?? '').not.toContain('同事')
 })
 
-test.each<[string, (draft: SaleDraft) => unknown]>([
-  ['that loses its discount', ({ discount }) => Object.assign(discount, { mode: 'none' })],
-  [
-    'that goes to a person without an invoice',
-    ({ params }) =>
-      Object.assign(params, {
-        crmInfo: blankCustomer('INDIVIDUAL'),
-        invoiceFlag: invoiceFlags.unwanted,
-        contactPhone: '13705710088',
-      }),
-  ],
-])('a saved sale %s is saved by the next tap after a lost answer', async (_, change) => {
+test('a saved sale that loses its discount is saved by the next tap after a lost answer', async () => {
   await signInAs(cast.stationManager)
   const page = await open(saved)
-  change(page.draft)
+  page.draft.discount.mode = 'none'
   loseAnswer(/saveTerminalOrderDraft/)
   await page.tap('暂存')
   await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
@@ -402,136 +382,22 @@ test.each([
   await page.shows(t('record.ended'))
 })
 
-/** A new sale is filled in and stored, as a draft if nothing else is said, but no answer comes. */
-async function storeUnheard(button = '暂存', customer = {}) {
-  const { params, lines } = (await draftOfOrder(saved.id))!
-  const page = await open()
-  const form = page.draft
-  Object.assign(form.params, omit(params, ['orderId']))
-  Object.assign(form.params.crmInfo, customer)
-  form.lines = lines
-  await flushPromises()
-  loseAnswer(/saveTerminalOrder/)
-  await page.tap(button)
-  await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
-  return page
-}
-
 test('a new sale whose answer got lost is stored once, though the phone has ended the app since', async () => {
   await signInAs(cast.stationManager)
   const before = sales.all().length
-  await storeUnheard()
-  await endApp()
-  await (await open()).tap('暂存')
-  await expect.poll(() => newDraft().lines).toEqual([])
-  expect(sales.all()).toHaveLength(before + 1)
-})
-
-test('so is a sale of what a customer has asked for, which it has used up itself', async () => {
-  await signInAs(cast.stationManager)
-  const query = { intentionOrderId: String(demoIntentionId('toManager')) }
-  const { params } = (await draftOfOrder(saved.id))!
-  const page = await open(query)
-  chooseRequirement(page.draft, requirement.parts, '配件销售')
-  Object.assign(page.draft.params, pick(params, neededTerms))
+  const { params, lines } = (await draftOfOrder(saved.id))!
+  const page = await open()
+  Object.assign(page.draft.params, omit(params, ['orderId']))
+  page.draft.lines = lines
   await flushPromises()
-  const before = sales.all().length
   loseAnswer(/saveTerminalOrder/)
   await page.tap('暂存')
   await page.shows('保存配件清单时报错')
   await endApp()
-  await (await open(query)).tap('保存')
-  await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/sureBuy$/)
-  expect(sales.all()).toHaveLength(before + 1)
-})
-
-test('a new sale that was stored without an answer stays when the app is started anew, and the next one written over it', async () => {
-  await signInAs(cast.stationManager)
-  const before = sales.all().length
-  await storeUnheard()
-  await startAnew()
-  const page = await open()
-  await page.get('[placeholder=请输入收货人]').setValue('罗文')
-  await page.tap('暂存')
-  await expect.poll(() => sales.all().slice(before)).toMatchObject([{}, { terms: { receiver: '罗文' } }])
-})
-
-test('what is saved there unchanged is stored once, also for a person, whose number does not lie on the phone', async () => {
-  await signInAs(cast.stationManager)
-  const before = sales.all().length
-  await storeUnheard('暂存', { personIdCard: '330106198503120018' })
-  await startAnew()
   await (await open()).tap('暂存')
   await expect.poll(() => newDraft().lines).toEqual([])
   expect(sales.all()).toHaveLength(before + 1)
 })
-
-test.each([
-  ['暂存', '保存'],
-  ['保存', '暂存'],
-])(
-  'a new sale that "%s" has stored without an answer is the one that "%s" stores next',
-  async (first, next) => {
-    await signInAs(cast.stationManager)
-    const before = sales.all().length
-    const page = await storeUnheard(first)
-    await page.get('[placeholder=请输入收货人]').setValue('罗文')
-    await page.tap(next)
-    await expect.poll(() => sales.all().slice(before)).toMatchObject([{ terms: { receiver: '罗文' } }])
-  },
-)
-
-const lostOnTheWay = () => Promise.reject(new TypeError())
-const unanswered: typeof http = async (...call) => (await http(...call), lostOnTheWay())
-
-/** A new sale that needs an approval is stored as a draft, and its "保存" fails then. */
-async function saveHalfway(fail: typeof http) {
-  const { params, lines } = (await draftOfOrder(saved.id))!
-  const page = await open()
-  Object.assign(page.draft.params, omit(params, ['orderId']))
-  Object.assign(page.draft, { lines, discount: { mode: 'byRate', rate: 5, amount: 0 } })
-  await flushPromises()
-  let fails = true
-  intercept((url, call) => (fails && url.endsWith('/saveTerminalOrder') ? fail(url, call) : undefined))
-  await page.tap('保存')
-  await page.shows('订单已暂存在列表中')
-  fails = false
-  return page
-}
-
-test.each([
-  ['has not arrived', lostOnTheWay],
-  ['got no answer', unanswered],
-])('"暂存" asks for no approval of a corrected new sale whose "保存" %s', async (_, fail) => {
-  await signInAs(cast.stationManager)
-  const before = sales.all().length
-  const page = await saveHalfway(fail)
-  expect(newDraft().lines).toEqual([])
-  await page.get('[placeholder=请输入收货人]').setValue('罗文')
-  await page.tap('暂存')
-  await expect.poll(() => sales.all().slice(before)).toMatchObject([{ terms: { receiver: '罗文' } }])
-  expect(sales.all().at(-1)!.auditStatus).toBeUndefined()
-})
-
-test.each<['passed' | 'refused', string, string, typeof switchApps]>([
-  ['passed', '保存', 'a look at another app', switchApps],
-  ['refused', '暂存', 'a look at another app', switchApps],
-  ['refused', '保存', 'a restart', endApp],
-  ['passed', '暂存', 'a restart', endApp],
-])(
-  'a new sale that was %s before its user heard of it stays one when he corrects it, and taps "%s" after %s',
-  async (outcome, button, _, meanwhile) => {
-    await signInAs(cast.stationManager)
-    const before = sales.all().length
-    let page = await saveHalfway(unanswered)
-    decideApproval('终端销售', outcome === 'passed' ? 'completion' : 'reject')
-    await meanwhile()
-    if (meanwhile === endApp) page = await open()
-    await page.get('[placeholder=请输入收货人]').setValue('罗文')
-    await page.tap(button)
-    await expect.poll(() => sales.all().slice(before)).toMatchObject([{ terms: { receiver: '罗文' } }])
-  },
-)
 
 test('borrow orders that are chosen after the phone has ended the app reach the sale', async () => {
   await signInAs(cast.stationManager)
@@ -627,21 +493,6 @@ test('parts keep their quantities while the borrow orders that give them are sti
   expect(quantities()).toEqual(before)
 })
 
-test('a part leaves a sale only after a question', async () => {
-  await signInAs(cast.stationManager)
-  const page = await open(saved)
-  const { draft } = page
-  const [{ materialName }, ...others] = draft.lines
-  for (const [answer, left] of [
-    ['取消', others.length + 1],
-    ['确定', others.length],
-  ] as const) {
-    await page.get(`[aria-label="删除${materialName}"]`).trigger('click')
-    await page.tap(answer)
-    expect(draft.lines).toHaveLength(left)
-  }
-})
-
 test('what a repair needs and its customer buys is sold from its costs, once', async () => {
   await signInAs(cast.stationManager)
   const workOrderId = demoOrderId('completed')
@@ -658,7 +509,6 @@ test('what a repair needs and its customer buys is sold from its costs, once', a
   loseAnswer(/saveTerminalOrder/)
   await page.tap('保存')
   await page.shows('保存配件清单时报错')
-  await switchApps()
   await page.tap('保存')
   await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/franchiseDetail/)
   expect(sales.all().slice(before)).toMatchObject([

@@ -4,13 +4,12 @@ import { busiTypes } from '@/api/serviceStation/payment'
 import { cancelTerminalOrder } from '@/api/serviceStation/terminalSales'
 import { shownToast } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
-import { endApp, mountPage } from '@/testing/page'
+import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { cancelPayment, openPayment, paymentOf, paymentOrders } from '@server/serviceStation/payment'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { sales } from '@server/serviceStation/terminalSales/sales'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { intercept, person, signInAs } from '@server/testing'
 import pay from './pay.vue'
 
 test('a payment that a colleague has cancelled meanwhile can no longer be cancelled', async () => {
@@ -23,24 +22,6 @@ test('a payment that a colleague has cancelled meanwhile can no longer be cancel
   await page.tap('确定')
   await page.shows('该订单已支付或已作废')
   await expect.poll(() => topPopup()).toBeUndefined()
-})
-
-test('why a sale was cancelled can still be corrected after a lost answer and a restart', async () => {
-  await signInAs(cast.stationManager)
-  const orderId = demoSaleId('byCode')
-  const open = () => mountPage(pay, { id: String(orderId), busiType: '2', optionStr: '{"tradeNo":"1"}' })
-  let page = await open()
-  await page.tap('取消本次支付')
-  await page.get('textarea').setValue('重复')
-  loseAnswer(new RegExp(cancelTerminalOrder.path))
-  await page.tap('确定')
-  await page.shows('取消支付时报错')
-  await page.get('textarea').setValue('重复下单')
-  await endApp()
-  page = await open()
-  await page.tap('确定')
-  await page.shows('取消成功')
-  expect(sales.get(orderId)!.cancelReason).toBe('重复下单')
 })
 
 test('whoever cancels the payment of a sale reads before that the sale ends with it', async () => {

@@ -6,7 +6,7 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { t } from '@/locale'
 import { navigation, wouldLose } from '@/runtime/stack'
-import { endApp, mountPage } from '@/testing/page'
+import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
@@ -59,59 +59,6 @@ test('what is chosen for a return is sent with its paper, and until then going b
     retReason: '编码弄错',
     lines: [{ quantity: 2, photos: [demoPhoto('信息表')] }],
   })
-})
-
-test('the paper of a return can be corrected after a lost answer and a restart', async () => {
-  await signInAs(cast.stationManager)
-  const saleId = demoSaleId('paid')
-  const { order, lines } = (await newReturn(String(saleId)))!
-  chosenReturn.set({ ...order, retReasonOption: '编码弄错', retReason: '编码弄错', lines })
-  async function send(paper: string, said: string) {
-    const page = await mountPage(Upload)
-    page
-      .getComponent(PhotoGrid)
-      .props('photos')!
-      .splice(0, 1, { url: demoPhoto(paper) })
-    await flushPromises()
-    await page.tap('提交订单')
-    await page.shows(said)
-  }
-  loseAnswer(/saveReturn/)
-  await send('发票', '网络超时')
-  await endApp()
-  await send('信息表', '提交成功')
-  expect(returns.where('saleId', saleId).map(one => one.lines[0].photos)).toEqual([[demoPhoto('信息表')]])
-})
-
-test('a saved return that is corrected after its submission got no answer is open with that after a restart', async () => {
-  await signInAs(cast.stationManager)
-  const saleId = demoSaleId('paid')
-  const { order, lines } = (await newReturn(String(saleId)))!
-  const { id } = await saveReturnBusiOrder({
-    ...order,
-    retReasonOption: '配件销售错误',
-    retReason: '型号不对',
-    operateType: 'SAVE',
-    materialList: lines.map(line => sentLine({ ...line, photos: [{ url: demoPhoto('配件') }] })),
-  }).then(() => returns.where('saleId', saleId)[0])
-  const open = () => mountPage(ReturnOrder, { busiReturnId: String(id) })
-  let page = await open()
-  const show = (photo: string) =>
-    page
-      .getComponent(PhotoGrid)
-      .props('photos')!
-      .splice(0, 1, { url: demoPhoto(photo) })
-  await page.tap('编辑')
-  show('包装')
-  loseAnswer(/saveReturn/)
-  await page.tap('提交')
-  await page.shows('网络超时')
-  show('标签')
-  await endApp()
-  page = await open()
-  await page.tap('提交')
-  await expect.poll(() => returns.get(id)!.lines[0].photos).toEqual([demoPhoto('标签')])
-  expect(returns.get(id)!.status).toBe(returnStatus.inReview)
 })
 
 test('a sale that a colleague has returned meanwhile is over for whoever adds the paper to his return', async () => {

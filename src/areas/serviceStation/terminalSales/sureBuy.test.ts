@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest'
 import { asCustomInfo } from '@/api/serviceStation/customer'
-import { busiTypes, payWays, submitCancelPayment } from '@/api/serviceStation/payment'
+import { payWays } from '@/api/serviceStation/payment'
 import { saleStatus, saveTerminalOrder, submitTerminalOrder } from '@/api/serviceStation/terminalSales'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoCustomer } from '@server/serviceStation/customers'
-import { paymentOf } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { breakDown, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
@@ -99,19 +98,6 @@ test('a sale to a person without an invoice can be charged once a colleague has 
   await page.choice('线下支付').trigger('click')
   await page.tap('确认')
   await expect.poll(() => sales.get(id)).toMatchObject({ status: saleStatus.submitted, customer: { taxNo } })
-})
-
-test('a sale whose payment got no answer and was cancelled since is charged by the next tap', async () => {
-  await signInAs(cast.stationManager)
-  const id = demoSaleId('approved')
-  const page = await openPayWays(id)
-  await page.choice('线下支付').trigger('click')
-  loseAnswer(/submitTerminalOrder/)
-  await page.tap('确认')
-  await page.shows('提交终端销售订单时报错')
-  await submitCancelPayment({ id: paymentOf(busiTypes.sale, id)!.id })
-  await page.tap('确认')
-  await expect.poll(() => sales.get(id)!.status).toBe(saleStatus.submitted)
 })
 
 test('ways of paying that failed to load come with another try', async () => {

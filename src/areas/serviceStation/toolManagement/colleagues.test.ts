@@ -129,23 +129,6 @@ test('the progress of a count is that of now, however old the row is that led to
   await expect.poll(progress).toBe(String(task.totalSubTasks + 1))
 })
 
-test('a count can still be sent out though one of the chosen engineers has left', async () => {
-  seedAll()
-  await signInAs(cast.headquarters)
-  const page = await mountPage(NewTask)
-  await page.shows(cast.engineer.name)
-  await page.findAll('[role=checkbox]')[0].trigger('click')
-  await page.get('[placeholder=请输入负责人姓名]').setValue('王海涛')
-  members.update(cast.engineer.memberId, { workStatus: false })
-  const tasks = () => mainTasks.all(one => one.mainKeeperName === '王海涛')
-  for (const count of [0, 1]) {
-    await page.tap('创建并下发')
-    await page.tap('确定')
-    await expect.poll(() => tasks().length).toBe(count)
-  }
-  expect(tasks()[0].keeperIds).not.toContain(cast.engineer.memberId)
-})
-
 test('a count that is sent again after its answer got lost, and the app has ended, goes out once', async () => {
   await signInAs(cast.headquarters)
   const before = mainTasks.all().length

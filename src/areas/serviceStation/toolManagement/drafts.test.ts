@@ -435,17 +435,6 @@ test('of engineers with the same name, also the giver’s, each can be given a t
   }
 })
 
-test('an engineer who has left meanwhile is no longer offered tools, once he is refused', async () => {
-  await signInAs(cast.engineer)
-  const { id, name } = person(stationStaff.nanjing.engineers[2]).member
-  const page = await mountPage(HandoverForm, { data: JSON.stringify(newTool()) })
-  await page.tap(name)
-  members.update(id, { valid: false })
-  await page.tap('暂存')
-  await page.shows('请选择被交接人')
-  await expect.poll(() => page.texts('.chip button')).not.toContain(name)
-})
-
 test('a count that lacks something leads to the first tool that it is about', async () => {
   await signInAs(cast.engineer)
   const { list } = await getInventorySubTasks({ status: 'PENDING', pageNum: 1, pageSize: 1 })

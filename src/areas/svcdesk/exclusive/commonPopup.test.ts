@@ -4,7 +4,6 @@ import { expect, test, vi } from 'vitest'
 import {
   closeOrderApi,
   contactStates,
-  exclusiveServiceDetail,
   exclusiveServiceList,
   getExclusiveIssueTypeList,
   postExclusiveServiceUpdateState,
@@ -17,6 +16,7 @@ import DictRow from '@/kit/form/DictRow.vue'
 import { shownToast } from '@/runtime/feedback'
 import { endApp, lookElsewhere, mountPage, switchApps, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { serviceRecords } from '@server/svcdesk/contacts'
 import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import detail from './back/detail.vue'
 import ProblemTypeRow from './components/ProblemTypeRow.vue'
@@ -83,29 +83,6 @@ test('a request that was closed elsewhere shows so after the refusal', async () 
   await expect.poll(() => page.find('.action-bar').exists()).toBe(false)
 })
 
-test('whoever closes a request reads first that a colleague has agreed on another talk since', async () => {
-  const { id, open } = await waitingRequest()
-  const page = await open()
-  await rateAll(page)
-  await closeOrderApi({
-    id,
-    isBack: false,
-    state: '',
-    commentFlag: 1,
-    commentContent: '',
-    serviceProblem: '',
-    nextVisitFlag: 1,
-    nextVisitTime: '2030-01-02 10:00:00',
-    nextVisitReason: '等客户回国',
-  })
-  await page.tap('关闭服务')
-  await page.shows('已与客户约定2030-01-02 10:00再次沟通')
-  await page.shows('等客户回国')
-  expect((await exclusiveServiceDetail({ id })).state).toBe(contactStates.called)
-  await page.tap('关闭服务')
-  await page.shows('关闭服务单成功')
-})
-
 test('a talk that takes the place of another can be agreed on again after a lost answer and a look at another app', async () => {
   const { id, open } = await waitingRequest()
   const talk = {
@@ -127,7 +104,7 @@ test('a talk that takes the place of another can be agreed on again after a lost
   await page.get('[aria-label=是否下次沟通]').trigger('click')
   await correct(page, '原因说明', '下次沟通', switchApps)
   await page.shows('确定下次沟通')
-  expect((await exclusiveServiceDetail({ id })).nextVisitReason).toBe('等新报价')
+  expect(serviceRecords.get(id)!.next!.reason).toBe('等新报价')
 })
 
 test('an evaluation that was stored before the phone ended the app is not asked for again', async () => {

@@ -32,7 +32,7 @@ const pages = definePages('/svcdesk/exclusive', {
   'service/detail': {
     title: '服务详情',
     view: () => import('./service/detail.vue'),
-    query: query<{ id: string }>(),
+    query: query<{ id: string; data?: string }>(),
   },
   'order/derive': { title: '派生工单', view: () => import('./order/derive.vue') },
   'order/details': {

@@ -26,18 +26,6 @@ async function showPeople() {
   return { id, page, choose }
 }
 
-test('whoever chooses somebody else after a lost answer has invited him alone', async () => {
-  const { id, page, choose } = await showPeople()
-  await page.tap('邀请')
-  loseAnswer(/assistant/)
-  for (const [nth, told] of ['网络超时', '邀请协作人员成功'].entries()) {
-    await choose(nth)
-    await expect.poll(() => shownToast.value?.message).toBe(told)
-  }
-  const { assistantAccountResps } = await internationalBook.companyDetail({ id })
-  expect(assistantAccountResps).toHaveLength(1)
-})
-
 test('abroad, too, the reason for a transfer stays when the answer gets lost', async () => {
   const { page, choose } = await showPeople()
   await page.tap('转让')

@@ -13,7 +13,6 @@ it('tells the host which photos of a customer are left', async () => {
     onUpdatePhotosList,
   })
   await page.findAll('[aria-label=删除]')[1].trigger('click')
-  await page.tap('确定')
   expect(onUpdatePhotosList).toHaveBeenCalledWith({ fileList: stored('1', '3'), listIndex: 1 })
   expect(page.findAll('img')).toHaveLength(2)
 })

@@ -19,11 +19,10 @@ test('keeps what is being changed when the locations are loaded again', () => {
     { location: at('old', 2), isOpen: false },
     { location: at('new'), isOpen: true },
     { location: at('given up'), isOpen: false },
-    { location: at('sent, and its answer lost'), isOpen: true },
     { location: at('deleted by a colleague', 4), isOpen: true },
     { location: at('deleted', 5), isOpen: false },
   ]
-  const stored = [at('stored', 1), at('stored', 2), at('sent, and its answer lost', 3)]
+  const stored = [at('stored', 1), at('stored', 2), at('added by a colleague', 3)]
   const now = reloaded(cards, stored)
   expect(now.map(({ location }) => location.address)).toEqual([
     'typed',

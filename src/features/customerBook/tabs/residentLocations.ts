@@ -7,8 +7,6 @@ export interface LocationCard {
   location: ResidentLocation
   /** As the server had it when last asked. A new one isn't there yet. */
   stored?: ResidentLocation
-  /** When the user has begun a new one, which tells it from others. */
-  begun?: number
   /** Being changed. */
   isOpen: boolean
   /** Its place is being chosen on the map, maybe since before a restart. */
@@ -27,10 +25,6 @@ export const newLocation = (): ResidentLocation => ({
   auditStatus: '',
 })
 
-const told = ['area', 'address', 'longitude', 'latitude', 'remark'] as const
-const isAlike = (one: ResidentLocation, other: ResidentLocation) =>
-  isEqual(pick(one, told), pick(other, told))
-
 /** The fields that only make sense together. */
 const parts = [
   [...addressFields, 'fullAddress', 'longitude', 'latitude'],
@@ -47,10 +41,7 @@ function followed(card: LocationCard, now: ResidentLocation) {
   return card
 }
 
-/**
- * The locations as the server has them now. Those that are being changed keep their input, also one that a colleague has
- * deleted. A new one may have got there, though the answer to its submission got lost.
- */
+/** The locations as the server has them now. Those that are being changed keep their input, also one that a colleague has deleted. */
 export const reloaded = (
   cards: readonly LocationCard[],
   loaded: readonly ResidentLocation[],
@@ -61,9 +52,6 @@ export const reloaded = (
       const card = open.find(one => one.location.id === location.id)
       return card ? followed(card, location) : { location, stored: cloneDeep(location), isOpen: false }
     }),
-    ...open.filter(
-      ({ location }) =>
-        !loaded.some(one => one.id === location.id || (!location.id && isAlike(one, location))),
-    ),
+    ...open.filter(({ location }) => !loaded.some(one => one.id === location.id)),
   ]
 }

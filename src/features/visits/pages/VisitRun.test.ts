@@ -284,7 +284,7 @@ test('a deleted expense stays deleted', async () => {
     { todayCost: cards.todayCost },
   )
   expect(page.text()).toContain('合计 5元')
-  await tap('删除', '确定', '拜访结束')
+  await tap('删除', '拜访结束')
   expect(saves[0].visitExpenseList).toEqual([])
 })
 

@@ -166,30 +166,17 @@ test("a truck's model is searched for among those of no other truck, and a look 
   expect(intention.intentionTruckRef[1].predictBuyCarId).toBe(modelCode)
 })
 
-const rival = { brand: '远航重卡', policy: '首付三成，送两年保养' }
-const trucks = ['', '3'].map(buyNum => ({ predictBuyCarId: '', predictBuyCarName: '', buyNum }))
-
-test.each([
-  ['a wanted truck', { intentionTruckRef: trucks }, { intentionTruckRef: trucks.slice(0, 1) }],
-  [
-    "a rival's offer",
-    { competitivenessFlag: 1, visitCompetitiveness: [rival] },
-    { competitivenessFlag: 0, visitCompetitiveness: [] },
-  ],
-])('%s that was typed goes only after a question', async (_, typed, left) => {
+test("without a rival's offer there is no competition", async () => {
   await signInAs(tenantCast.officer)
-  const intention = reactive({ ...emptyIntention(), ...structuredClone(typed) })
+  const visitCompetitiveness = [{ brand: '远航重卡', policy: '首付三成，送两年保养' }]
+  const intention = reactive({ ...emptyIntention(), competitivenessFlag: 1, visitCompetitiveness })
   const page = await mountPage(
     defineComponent(
       () => (provideVisitMarket(tenantVisits), () => h(IntentionRows, { intention, isEdit: true })),
     ),
   )
   await page.tap('删除')
-  await page.tap('取消')
-  expect(intention).toMatchObject(typed)
-  await page.tap('删除')
-  await page.tap('确定')
-  expect(intention).toMatchObject(left)
+  expect(intention).toMatchObject({ competitivenessFlag: 0, visitCompetitiveness: [] })
 })
 
 test('a next visit that is switched off and on again keeps its kind and day', async () => {

@@ -40,7 +40,7 @@ test('finds companies from the third character on, and only for the last text', 
   expect(offered()).toEqual([])
   await type('恒远')
   expect(asked).toEqual([])
-  expect(offered()).toEqual(['无匹配项'])
+  expect(offered()).toEqual(['请至少输入3个字'])
   await type('恒远物')
   expect(offered()).toEqual(['正在加载...'])
   await type('恒远物流')
@@ -62,6 +62,9 @@ test('finds companies from the third character on, and only for the last text', 
   await page.get('input').trigger('focus')
   await vi.advanceTimersByTimeAsync(300)
   expect(asked[4].keyword).toBe('恒远物流有方')
+  asked[4].answer([])
+  await flushPromises()
+  expect(offered()).toEqual(['无匹配项'])
 })
 
 test('writes the company into the record, which then stays until it is cleared', async () => {
@@ -83,7 +86,7 @@ test('a list that the page has opened closes by a tap elsewhere', async () => {
   box.expand()
   await flushPromises()
   await page.get('li').trigger('pointerdown')
-  expect(offered()).toEqual(['无匹配项'])
+  expect(offered()).toEqual(['请至少输入3个字'])
   document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))
   await flushPromises()
   expect(offered()).toEqual([])

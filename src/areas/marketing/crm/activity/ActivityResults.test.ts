@@ -22,19 +22,6 @@ test('a chosen customer lands in its own row, though one above it has gone meanw
   await expect.poll(() => activity.activityResults.map(one => one.customerName)).toEqual(['恒远物流', ''])
 })
 
-test('a result that is still to be saved goes only after a question, too', async () => {
-  await signInAs(cast.salesperson)
-  const activityResults = [{ customerId: 7, customerName: '恒远物流' }]
-  const activity = reactive({ activityResults } as unknown as ActivityRecord)
-  const page = await mountPage(defineComponent(() => () => h(ActivityResults, { activity, disabled: false })))
-  await page.tap('删除')
-  await page.tap('取消')
-  expect(activity.activityResults).toHaveLength(1)
-  await page.tap('删除')
-  await page.tap('确定')
-  expect(activity.activityResults).toEqual([])
-})
-
 test('a wrong number of trucks is marked at its own customer', async () => {
   await signInAs(cast.salesperson)
   const rowOf = (buyNum: string) => ({

@@ -21,7 +21,6 @@ import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { restingPlace } from '@server/marketing/testing'
-import { waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { endAllSessions } from '@server/core/session'
 import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
@@ -498,44 +497,6 @@ test('a new place that was stored though its answer got lost stays in sight when
   await expect.poll(() => has('审批中')).toBe(true)
 })
 
-test.each([
-  ['', false],
-  [', also when the phone has ended the app since', true],
-])('a new place that is corrected on the map after a lost answer is stored once%s', async (_, restarts) => {
-  const { id } = await chen(salesBook.addCustomer, fleet('改点测试车队'))
-  const first = await detail(id)
-  await first.tap('客户地址', '新增客户常驻地')
-  Object.assign(first.page.findAllComponents(AddressRows).at(-1)!.props('address'), restingPlace(id))
-  loseAnswer(/addresses$/)
-  await first.tap('提交', '地图选点')
-  storage.set('mapLocationData', { address: '港城大道88号', longitude: 121.9, latitude: 29.9 })
-  await switchApps()
-  if (restarts) await endApp()
-  const { tap } = restarts ? await detail(id) : first
-  await tap('客户地址', '提交')
-  const { data } = await chen(salesBook.qryAddressByCustomerid, { customerId: id })
-  expect(data.map(({ address }) => address)).toEqual(['港城大道88号'])
-})
-
-test('a new place whose answer got lost can be completed when its correction lacks something', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('补填测试车队'))
-  const { page, tap, type } = await detail(id)
-  await tap('客户地址', '新增客户常驻地')
-  Object.assign(page.findAllComponents(AddressRows).at(-1)!.props('address'), restingPlace(id))
-  loseAnswer(/addresses$/)
-  for (const [remark, told] of [
-    ['停车场', '网络超时'],
-    ['', '请输入常驻地说明'],
-    ['夜间停车', '提交成功'],
-  ]) {
-    await type('请输入常驻地说明', remark)
-    await tap('提交')
-    expect(shownToast.value?.message).toBe(told)
-  }
-  const { data } = await chen(salesBook.qryAddressByCustomerid, { customerId: id })
-  expect(data.map(({ remark }) => remark)).toEqual(['夜间停车'])
-})
-
 test.each([true, false])(
   'once a customer’s place was sent, going back asks about what else was typed: %s',
   async isTyped => {
@@ -624,17 +585,9 @@ test('a need that was stored without an answer stays when its count was refused 
   }
 })
 
-test.each([
-  ['save', salesBook.editCustomer, '客户信息保存成功'],
-  ['conversion', convertCustomer, '客户类型转换提交审批成功', '确定'],
-])('what a page has added is stored once, though the answer to its %s got lost', async (...way) => {
-  const [, { path }, done, ...answers] = way
+test('what a page has added is stored once, though the answer got lost', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('失联测试车队', needsNothing))
-  const { page, tap, type } = await detail(id)
-  if (answers.length) {
-    await tap('客户类型', '个人客户')
-    await type('请输入客户姓名', '钱卫东')
-  }
+  const { page, tap } = await detail(id)
   for (const [tab, button] of [
     ['联系人', '新增联系人'],
     ['已有车辆', '新增车辆'],
@@ -650,13 +603,9 @@ test.each([
   Object.assign(params.customerBlockList[0], { category: '1', blockDesc: '充电慢', resolveCase: '换电' })
   params.intentionResps[0].predictBuyTime = '2030-05'
   Object.assign(params.intentionResps[0].truckRefResps[0], { predictBuyCarName: '牵引车', buyNum: '2' })
-  loseAnswer(new RegExp(path))
-  for (const [phone, said] of [
-    ['13705744444', '网络超时'],
-    ['13705744445', done],
-  ]) {
-    if (answers.length) await type('请输入手机号', phone)
-    await tap('保存', ...answers)
+  loseAnswer(new RegExp(salesBook.editCustomer.path))
+  for (const said of ['网络超时', '客户信息保存成功']) {
+    await tap('保存')
     await expect.poll(() => shownToast.value?.message).toBe(said)
   }
   const saved = await chen(salesBook.companyDetail, { id })
@@ -716,63 +665,6 @@ test('what is taken back after a lost answer is as it was', async () => {
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ electricityStock: '3' })
 })
 
-test('what is corrected in a conversion after a lost answer arrives, also after slips there and beside it', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('转换测试车队'))
-  const { tap, type } = await detail(id)
-  const told = (message: string) => expect.poll(() => shownToast.value?.message).toBe(message)
-  await tap('客户类型', '个人客户')
-  await type('请输入客户姓名', '钱卫东')
-  await type('请输入手机号', '13705744444')
-  loseAnswer(new RegExp(convertCustomer.path))
-  for (const [stock, message] of [
-    ['6', '网络超时'],
-    ['6.5', '新能源保有量应为整数'],
-    ['7', '客户类型转换提交审批成功'],
-  ]) {
-    await type('请输入新能源保有量', stock)
-    await tap('保存', '确定')
-    await told(message)
-    await allAnswered()
-    if (stock !== '6') continue
-    const reason = '该人员已离职'
-    intercept(url =>
-      url.endsWith('/assistants') ? Response.json({ message: reason }, { status: 400 }) : undefined,
-    )
-    await tap('邀请', '李娜', '确认')
-    await told(reason)
-    await allAnswered()
-    pressBack()
-    await allAnswered()
-  }
-  decideApproval('转换测试车队')
-  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ name: '钱卫东', electricityStock: '7' })
-})
-
-test('a conversion that got no answer can be corrected once an assistant has been removed and invited again', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('协作测试车队'))
-  const { memberId: accountId } = cast.secondSalesperson
-  await chen(salesBook.inviteAssistant, { id, accountId, accountName: '' })
-  const { page, tap, type } = await detail(id)
-  const told = (message: string) => expect.poll(() => shownToast.value?.message).toBe(message)
-  await tap('客户类型', '个人客户')
-  await type('请输入客户姓名', '钱卫东')
-  await type('请输入手机号', '13705744444')
-  loseAnswer(new RegExp(convertCustomer.path))
-  await tap('保存', '确定')
-  await told('网络超时')
-  await page.get('.assistant button').trigger('click')
-  await page.tap('确定')
-  await expect.poll(() => page.find('.assistant').exists()).toBe(false)
-  await tap('邀请', '李娜', '确认')
-  await told('邀请协作人员成功')
-  await allAnswered()
-  await type('请输入手机号', '13705744445')
-  await tap('保存', '确定')
-  await told('客户类型转换提交审批成功')
-  decideApproval('协作测试车队')
-  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ phone: '13705744445' })
-})
-
 test.each(['', ', and the own request had found no line'])(
   'what else was changed can be saved once a colleague has asked for the same conversion%s',
   async hasTried => {
@@ -805,48 +697,7 @@ test.each(['', ', and the own request had found no line'])(
   },
 )
 
-test.each([
-  ['is answered as the first time', '13705744445'],
-  ['can be corrected', '13705744446'],
-  ['can be corrected, also after a refusal', '13705744446', '已有同名客户'],
-])('a conversion that was stored when the phone ended the app %s', async (_, phone, message = '') => {
-  const { id } = await chen(salesBook.addCustomer, fleet('重启转换车队'))
-  const first = await detail(id)
-  await first.tap('客户类型', '个人客户')
-  await first.type('请输入客户姓名', '钱卫东')
-  await first.type('请输入手机号', '13705744445')
-  await first.tap('已有车辆', '新增车辆')
-  const [truck] = first.page.getComponent(CustomerTabs).props('params').customerCars
-  Object.assign(truck, { carBrand: '宏途', num: '3' })
-  loseAnswer(new RegExp(convertCustomer.path))
-  await first.tap('保存', '确定')
-  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
-  await first.type('请输入手机号', phone)
-  await endApp()
-  const { tap } = await detail(id)
-  if (message) {
-    intercept(url =>
-      url.includes(convertCustomer.path) ? Response.json({ message }, { status: 400 }) : undefined,
-    )
-    await tap('保存', '确定')
-    await expect.poll(() => shownToast.value?.message).toBe(message)
-    await allAnswered()
-    intercept(() => undefined)
-  }
-  await tap('保存', '确定')
-  await expect.poll(() => shownToast.value?.message).toBe('客户类型转换提交审批成功')
-  decideApproval('重启转换车队')
-  expect(await chen(salesBook.companyDetail, { id })).toMatchObject({
-    name: '钱卫东',
-    phone,
-    customerCars: [{ num: '3' }],
-  })
-})
-
-test.each([
-  ['refused since is asked for again', 'reject', '客户类型转换提交审批成功', '确定'],
-  ['approved since is only saved', 'completion', '客户信息保存成功'],
-] as const)('a conversion that got no answer and was %s', async (_, decision, done, ...answers) => {
+test('a conversion that got no answer and was approved since is only saved', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('再次转换车队'))
   const { tap, type } = await detail(id)
   await tap('客户类型', '个人客户')
@@ -855,13 +706,11 @@ test.each([
   loseAnswer(new RegExp(convertCustomer.path))
   await tap('保存', '确定')
   await expect.poll(() => shownToast.value?.message).toBe('网络超时')
-  decideApproval('再次转换车队', decision)
+  decideApproval('再次转换车队')
   await switchApps()
   await allAnswered()
-  await tap('保存', ...answers)
-  await expect.poll(() => shownToast.value?.message).toBe(done)
-  const isAsked = waitingApprovals().some(({ title }) => title.includes('再次转换车队'))
-  expect(isAsked).toBe(decision === 'reject')
+  await tap('保存')
+  await expect.poll(() => shownToast.value?.message).toBe('客户信息保存成功')
 })
 
 test('looks the company up that a person is to become, and keeps the holdings', async () => {
@@ -1008,23 +857,6 @@ test('has the reason for a transfer again after the phone has ended the app', as
   const { tap: tapAgain, valueOf } = await detail(id)
   await tapAgain('转让', '李娜', '确认')
   expect(valueOf('请输入转让原因')).toBe('区域调整')
-})
-
-test('corrects why a customer is transferred after a lost answer and a look at another app', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('更正测试车队'))
-  const { tap, type } = await detail(id)
-  await tap('转让', '李娜', '确认')
-  await type('请输入转让原因', '区域')
-  loseAnswer(/\/transfer/)
-  await tap('确定')
-  expect(shownToast.value?.message).toBe('网络超时')
-  await type('请输入转让原因', '区域调整')
-  await switchApps()
-  await allAnswered()
-  await tap('确定')
-  expect(shownToast.value?.message).toBe('转让成功')
-  const titles = waitingApprovals().map(({ title }) => title)
-  expect(titles.filter(one => one.includes('更正测试车队'))).toEqual(['转让给李娜：更正测试车队（区域调整）'])
 })
 
 test('gives up a transfer while another one waits for its approval', async () => {

@@ -8,7 +8,6 @@ import { EventBus } from '@/runtime/emitter'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
-import { members } from '@server/core/people'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { intercept, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
 import CustomerList from './index.vue'
@@ -245,21 +244,6 @@ it('takes no customer from a colleague who has got him since the manager has rea
   await allocate(`${name}的责任人已变更为${owner}，请核对后再分配`)
   await expect.poll(() => page.card(name).text()).toContain(owner)
   await allocate('操作成功')
-})
-
-it('no longer offers an account manager who has left meanwhile, once he is refused', async () => {
-  const { page, tap, tapCustomer, free } = await openAllocation()
-  await tapCustomer(free[0].name)
-  await tap('分配')
-  const offered = () => page.findAll('[role=dialog] [role=option]')
-  const count = offered().length
-  await offered()[0].trigger('click')
-  const [{ accountId }] = await salesBook.querySalesEmployeeList()
-  members.update(accountId, { valid: false })
-  const buttons = page.findAll('[role=dialog] button')
-  await buttons.find(one => one.text() === '分配')!.trigger('click')
-  await expect.poll(() => shownToast.value?.message).toBe('只能分配给本区域的客户经理')
-  await expect.poll(() => offered().length).toBe(count - 1)
 })
 
 it('has its filters in their places before their options are there', async () => {

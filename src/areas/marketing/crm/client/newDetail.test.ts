@@ -116,22 +116,6 @@ test('what is saved once the sheet of a new round without an answer is closed ta
   expect([remark, procurements ?? [], purchaseDemands]).toEqual(['下月再谈', [], undefined])
 })
 
-test('a remark that is corrected after a lost answer takes nothing else into the round that a colleague has begun since', async () => {
-  const page = await openFinished()
-  await page.tab('备注').trigger('click')
-  const save = async (remark: string) => {
-    await page.get('textarea').setValue(remark)
-    await page.tap('保存')
-    await allAnswered()
-  }
-  loseAnswer(/putCustomerMy/)
-  await save('月底再谈')
-  await salesBook.historyWork({ id: demoCustomerId })
-  await save('下月再谈')
-  const { remark, procurements, purchaseDemands } = await salesBook.getCustomerDetail({ id: demoCustomerId })
-  expect([remark, procurements ?? [], purchaseDemands]).toEqual(['下月再谈', [], undefined])
-})
-
 test('nobody hands a customer on together with what he has just typed about him, unless he says so', async () => {
   await signInAs(cast.salesperson)
   const staged = await mountPage(newDetail, { id: String(demoCustomerId) })

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import type { RiskProfile } from '@/api/customerBook'
 import { shownToast } from '@/runtime/feedback'
-import { endApp, mountPage } from '@/testing/page'
+import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import RiskProfilePage from './riskProfile.vue'
 
 async function openProfile(query: Record<string, string>, answers: (Partial<RiskProfile> | undefined)[]) {
@@ -73,39 +73,4 @@ it('keeps what it has when a request fails, and asks again', async () => {
   expect(shownToast.value?.message).toBe('网络超时')
   await page.tap('重试')
   expect(page.get<HTMLInputElement>('input').element.value).toBe('钱卫东')
-})
-
-it('can be corrected after a lost answer and a restart, at the first time and anew, without the rest being typed again', async () => {
-  await signInAs(cast.salesperson)
-  const open = () =>
-    mountPage(RiskProfilePage, {
-      custType: 'company',
-      customerCompanyName: '明州物流有限公司',
-      phoneNum: '13705700000',
-    })
-  const code = '91330100MA2K123456'
-  const idCard = '330102199001011234'
-  let page = await open()
-  const enter = (field: string, text: string) => page.get(`input[placeholder=请输入${field}]`).setValue(text)
-  await enter('统一社会信用代码', code)
-  await enter('法人代表身份证号', idCard)
-  await page.row('销售方式').trigger('click')
-  await page.choice('全款').trigger('click')
-  for (const [wrong, right] of [
-    ['王韦', '王伟'],
-    ['王炜', '王玮'],
-  ]) {
-    await enter('法人代表姓名', wrong)
-    loseAnswer(/riskProfile/)
-    await page.tap('提交')
-    await page.shows('网络超时')
-    await enter('法人代表姓名', right)
-    await endApp()
-    page = await open()
-    await page.tap('提交')
-    await page.shows('画像时间')
-    await page.tap('重新画像')
-    const texts = page.findAll('input').map(one => one.element.value)
-    expect(texts).toEqual(expect.arrayContaining([code, right, idCard]))
-  }
 })

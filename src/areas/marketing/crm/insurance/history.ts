@@ -7,7 +7,7 @@ import {
   type RegistrationSubmission,
   type TaskVin,
 } from '@/api/marketing/insurance'
-import { flowStates } from '@/api/workflow/auditFlow'
+import { awaitsApproval, flowStates } from '@/api/workflow/auditFlow'
 import { dashed } from '@/areas/marketing/crm/components/facts'
 import type { Tone } from '@/runtime/pages'
 import { shortTime } from '@/utils/dates'
@@ -64,6 +64,7 @@ export function cardOf<Booking>(
   const { auditStatus, flowAuditTime, notOperateLicenseReason, rejectedReason } = submission
   return {
     title: `提交时间${colon}${shortTime(submission.commitTime) || '-'}`,
+    isWaiting: awaitsApproval(auditStatus),
     state: { text: submission.auditStatusName, tone: tones[auditStatus] ?? 'grey' },
     facts: dashed({
       [`审批${auditStatus === flowStates.passed ? '通过' : '驳回'}时间${colon}`]:

@@ -142,18 +142,6 @@ test('a customer reaches the card that he was chosen for, though the phone has e
   expect(rows().map(row => row.text())).toEqual([one, other].map(({ name }) => expect.stringContaining(name)))
 })
 
-test('a visit that has been filled in goes only after a question', async () => {
-  await signInAs(cast.salesperson)
-  const page = await mountPage(TomorrowPlan)
-  await page.get('textarea').setValue('确认交车时间')
-  for (const answer of ['取消', '确定']) {
-    await page.tap('删除')
-    expect(page.findAll('textarea')).toHaveLength(1)
-    await page.tap(answer)
-  }
-  expect(page.findAll('textarea')).toHaveLength(0)
-})
-
 test('of several planned visits, the one whose customer a colleague has got meanwhile is marked', async () => {
   await signInAs(cast.salesperson)
   const customers = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 2 })).list

@@ -1,11 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
-import { clueTransferCandidates } from '@/api/marketing/regionalLeadPool'
 import { t } from '@/locale'
 import type { Region } from '@/utils/regions'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { members } from '@server/core/people'
 import { regionalLeads } from '@server/marketing/leads/leads'
 import { signInAs } from '@server/testing'
 import transfer from './transfer.vue'
@@ -40,19 +38,4 @@ it('lets go of a region that was chosen by mistake, with what lies in it', async
   }
   await page.get(`button[aria-label=${t('common.clear')}]`).trigger('click')
   expect(page.text()).toMatch(/请选择省.*请选择市/s)
-})
-
-it('no longer offers a colleague who has left meanwhile, once he is refused', async () => {
-  await signInAs(cast.salesperson)
-  const { number: clueNum } = regionalLeads.find(one => one.memberId === cast.salesperson.memberId)!
-  const [{ id, name }] = await clueTransferCandidates({ clueId: clueNum, nameOrPhone: '' })
-  const page = await mountPage(transfer, { clueNum, transferType: '1' })
-  const sheet = page.findAllComponents({ name: 'OptionSheet' }).at(-1)! // below the one for regions
-  const offered = () => (sheet.props('options') as { id: number }[] | undefined)?.map(one => one.id) ?? []
-  await expect.poll(offered).toContain(id)
-  sheet.vm.$emit('confirm', [{ id, label: name }])
-  members.update(id, { valid: false })
-  await page.tap('分配')
-  await page.shows('请选择被分配人')
-  await expect.poll(offered).not.toContain(id)
 })

@@ -123,6 +123,6 @@ test('a payment that a colleague has entered already is entered again only after
   await page.tap('确定')
   await page.shows('操作失败')
   await page.tap('确 定')
-  await page.shows('已有相同金额的订单')
+  await page.shows('操作成功')
   expect(await orders()).toBe(2)
 })

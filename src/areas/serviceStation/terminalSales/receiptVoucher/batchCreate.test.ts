@@ -167,13 +167,8 @@ test('whoever books a transfer of which a colleague has just taken some sees fir
   await page.tap('提交')
   await page.shows('请确认本次解款金额')
   expect(page.text()).toContain('本次解款金额¥100.00')
-  loseAnswer(/submit-voucher/)
-  for (const _ of ['lost', 'found again']) {
-    await page.tap('提交')
-    await expect.poll(() => paymentOrders.get(payment.id)!.paidCents).toBe(10_000)
-    await allAnswered()
-  }
-  expect(page.texts('button')).not.toContain('提交')
+  await page.tap('提交')
+  await expect.poll(() => paymentOrders.get(payment.id)!.paidCents).toBe(10_000)
 })
 
 test('a transfer whose letter is refused while its page is open has its money back there', async () => {
@@ -201,6 +196,7 @@ test('a letter that was passed without an answer stays so when the next one on i
   await forms[0].trigger('submit')
   await page.shows('提交失败')
   await forms[1].trigger('submit')
+  await page.tap('确定')
   await page.shows('审批通过')
   expect(settlements.all().slice(-2)).toMatchObject([{ state: 'booked' }, { state: 'booked' }])
 })
@@ -405,69 +401,9 @@ test('an order that was settled without an answer stays so when only the others 
     chosenOrders.set((await unpaidOrders()).filter(({ id }) => id === orders[1].id)),
   )
   await page.tap('提交')
+  await page.tap('确定')
   await page.shows('批量解款成功')
   expect(leftOf(flow)).toBe(0)
-})
-
-test.each([
-  ['once its user has looked at another app', switchApps],
-  ['after a restart', endApp],
-])(
-  'what was written about an order that is settled without an answer can be corrected %s',
-  async (_, meanwhile) => {
-    const [order] = await unpaidOrders()
-    const flow = transferFrom(order.customerName, toCents(order.remainToPayAmount))
-    const open = () => mountPage(batchCreate, { statementCode: flow.statementCode })
-    let page = await open()
-    chosenOrders.set([order])
-    await switchApps()
-    page.getComponent(PhotoGrid).vm.$emit('add', { url: demoPhoto('回单') })
-    await page.get('textarea').setValue('首款')
-    loseAnswer(/submit-voucher/)
-    await page.tap('提交')
-    await page.shows('第1个订单提交失败')
-    await page.tap('确定')
-    await meanwhile()
-    if (meanwhile === endApp) page = await open()
-    await page.get('textarea').setValue('尾款')
-    await page.tap('提交')
-    await page.shows('批量解款成功')
-    expect(settlements.where('flowId', flow.id)).toMatchObject([{ remark: '尾款' }])
-  },
-)
-
-test('what was written about a part payment that got no answer can be corrected after a restart', async () => {
-  const { id, customer } = paymentOf(busiTypes.sale, demoSaleId('offline'))!
-  const flow = transferFrom(customer.customerName, 10_000)
-  const open = () => mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
-  const page = await open()
-  chosenFlow.set((await getPaymentRecordDetail(flow)).tansInfo!)
-  await switchApps()
-  page.getComponent(PhotoGrid).vm.$emit('add', { url: demoPhoto('回单') })
-  await page.get('textarea').setValue('首款')
-  loseAnswer(/submit-voucher/)
-  await page.tap('提交')
-  await page.shows('提交失败')
-  await page.get('textarea').setValue('尾款')
-  await endApp()
-  await (await open()).tap('提交')
-  await expect.poll(() => settlements.where('paymentOrderId', id)).toMatchObject([{ remark: '尾款' }])
-})
-
-test('a part payment that got no answer stays when the next transfer is booked after a restart', async () => {
-  const { id, customer } = paymentOf(busiTypes.sale, demoSaleId('offline'))!
-  const flows = [10_000, 20_000].map(cents => transferFrom(customer.customerName, cents))
-  loseAnswer(/submit-voucher/)
-  for (const flow of flows) {
-    const page = await mountPage(create, { orderId: String(demoSaleId('offline')), busiType: '2' })
-    chosenFlow.set((await getPaymentRecordDetail(flow)).tansInfo!)
-    await switchApps()
-    page.getComponent(PhotoGrid).vm.$emit('add', { url: demoPhoto('回单') })
-    await page.tap('提交')
-    await allAnswered()
-    await endApp()
-  }
-  expect(settlements.where('paymentOrderId', id).map(one => one.flowId)).toEqual(flows.map(one => one.id))
 })
 
 test('an order whose letter is refused can be settled again, though its user had gone back before the answer', async () => {
@@ -497,38 +433,25 @@ test('an order whose letter is refused can be settled again, though its user had
   expect((await choose()).text()).toContain(order.linkBusiNo)
 })
 
-test.each([
-  ['is refused', '系统繁忙', async () => Response.json({ message: '系统繁忙' }, { status: 400 })],
-  [
-    'has no answer, but an approval',
-    '未知错误',
-    async (...sent: Parameters<typeof http>) => {
-      await http(...sent)
-      decideApproval('三方付款')
-      return new Response('', { status: 504 })
-    },
-  ],
-])(
-  'what one order has got of a transfer stays when the next one %s, and the rest is sent again',
-  async (_, reason, fail) => {
-    const orders = (await unpaidOrders()).slice(0, 3)
-    const flow = transferFrom('陈国强', toCents(sumOf(orders, one => one.remainToPayAmount)))
-    const page = await mountPage(batchCreate, { statementCode: flow.statementCode })
-    chosenOrders.set(orders)
-    await switchApps()
-    for (const grid of page.findAllComponents(PhotoGrid)) grid.vm.$emit('add', { url: demoPhoto('回单') })
-    let sent = 0
-    intercept((url, call) => {
-      if (sent && url.includes('flow-trade-detail')) return new Promise<Response>(() => {}) // a slow line
-      if (url.includes('submit-voucher') && ++sent === 2) return fail(url, call)
-    })
-    await page.tap('提交')
-    await page.shows(`第2个订单提交失败：${reason}\n已成功1个订单，剩余1个订单未提交`)
-    await page.tap('确定')
-    await page.tap('提交')
-    await page.shows('批量解款成功，共提交2个订单')
-    expect(settlements.where('flowId', flow.id).map(one => one.paymentOrderId)).toEqual(
-      orders.map(one => one.id),
-    )
-  },
-)
+test('what one order has got of a transfer stays when the next one is refused, and the rest is sent again', async () => {
+  const orders = (await unpaidOrders()).slice(0, 3)
+  const flow = transferFrom('陈国强', toCents(sumOf(orders, one => one.remainToPayAmount)))
+  const page = await mountPage(batchCreate, { statementCode: flow.statementCode })
+  chosenOrders.set(orders)
+  await switchApps()
+  for (const grid of page.findAllComponents(PhotoGrid)) grid.vm.$emit('add', { url: demoPhoto('回单') })
+  let sent = 0
+  intercept(url => {
+    if (sent && url.includes('flow-trade-detail')) return new Promise<Response>(() => {}) // a slow line
+    if (url.includes('submit-voucher') && ++sent === 2)
+      return Response.json({ message: '系统繁忙' }, { status: 400 })
+  })
+  await page.tap('提交')
+  await page.shows('第2个订单提交失败：系统繁忙\n已成功1个订单，剩余1个订单未提交')
+  await page.tap('确定')
+  await page.tap('提交')
+  await page.shows('批量解款成功，共提交2个订单')
+  expect(settlements.where('flowId', flow.id).map(one => one.paymentOrderId)).toEqual(
+    orders.map(one => one.id),
+  )
+})

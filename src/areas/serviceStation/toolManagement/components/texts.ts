@@ -1,4 +1,3 @@
-import type { ToolInstance } from '@/api/toolManagement/tools'
 import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
 import { formatMoney } from '@/utils/money'
@@ -105,13 +104,6 @@ export const compensationStates = states([
   ['COMPLETED', '已完成', 'green'],
   ['ENDED', '已终止', 'grey'],
 ])
-
-/** Tells a tool that somebody has left behind from the user's own: a line, if any. */
-export const formerKeeper = ({
-  keeperHasLeft,
-  currentKeeper,
-}: Pick<ToolInstance, 'keeperHasLeft' | 'currentKeeper'>) =>
-  keeperHasLeft ? [`原使用人：${currentKeeper}`] : []
 
 const categoryTones: Record<string, Tone> = {
   检测类: 'blue',

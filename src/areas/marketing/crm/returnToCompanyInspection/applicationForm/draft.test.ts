@@ -48,6 +48,16 @@ it('opens an application that waits for its approval meanwhile to be read, not t
     .toBe(`${root}/applicationForm/applicationDetail?id=${id}`)
 })
 
+it('marks no row where an application has no company left', async () => {
+  const page = await mountPage(Wizard, { type: 'add' })
+  await page.row('意向购车台数').get('input').setValue('5')
+  await page.tap('删除')
+  await page.tap('确定')
+  await page.tap('下一步')
+  await page.shows('请添加来访公司')
+  expect(page.texts('[data-wrong] .label')).toEqual([])
+})
+
 it('shows what has become of a new application that its user has sent from another phone', async () => {
   const page = await mountPage(Wizard, { type: 'add' })
   await page.tap('保存')

@@ -1,4 +1,3 @@
-import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import * as device from '@/device/phone'
@@ -11,9 +10,7 @@ import { emptyRegion } from '@/utils/regions'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { blankIntention } from '@server/marketing/visits/visits'
 import { breakDown, intercept, loseAnswer, signInAs } from '@server/testing'
-import AddVisit from './addVisit.vue'
 import Flat from './details.vue'
 import VersionOne from './newDetail.vue'
 
@@ -257,27 +254,4 @@ test('a street that is being typed for a flat visit is there again after the pho
   const again = await streets()
   await new Promise(later => setTimeout(later, 500))
   expect(again.fields().map(one => one.value)).toEqual(['新厂区', '三号门内停车场'])
-})
-
-test('a truck that was entered goes only after a question', async () => {
-  const truck = { predictBuyCarId: '1', predictBuyCarName: '牵引车', buyNum: 1 }
-  const intention = { ...blankIntention, intentionTruckRef: [truck, truck] }
-  const { id } = visits.update(demo(2).id, { buyWill: 1, intention })
-  const page = await mountPage(Flat, { id: String(id) })
-  await page.shows('意向2')
-  for (const isSure of [false, true]) {
-    await page.tap('删除')
-    expect(shownModals[0].content).toBe('确认要删除意向2吗？')
-    shownModals[0].answer(isSure)
-    await flushPromises()
-    expect([page.text().includes('意向2'), page.text().includes('删除成功')]).toEqual([!isSure, isSure])
-  }
-})
-
-test('a goal that was typed goes only after a question', async () => {
-  const page = await mountPage(AddVisit)
-  await page.tap('添加拜访目的')
-  await page.findAll('textarea').at(-1)!.setValue('试驾邀约')
-  await page.get('[aria-label=删除目的2]').trigger('click')
-  expect(shownModals[0].content).toBe('确认要删除目的2吗？')
 })

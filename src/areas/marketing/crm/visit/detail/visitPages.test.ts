@@ -20,7 +20,6 @@ import PlaceRows from '@/features/visits/rows/PlaceRows.vue'
 import IntentionRows from '@/features/visits/cards/IntentionRows.vue'
 import { addContactSuccess, queryContactSuccess } from '@/features/visits/useNewContact'
 import { emptyIntention } from '@/features/visits/visitRecord'
-import Replacement from '@/areas/marketing/crm/visit/addReplacementCard/index.vue'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import DateRow from '@/kit/form/DateRow.vue'
@@ -28,6 +27,7 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { endApp, lookElsewhere, mountPage, startAnew, switchApps, testRouter } from '@/testing/page'
 import { pressBack } from '@/runtime/stack'
+import { resendNotes } from '@/services/lateNotes'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { customerWith } from '@server/marketing/customerBook/customers'
@@ -36,7 +36,7 @@ import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { reports } from '@server/marketing/dailyReports'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
-import { allAnswered, breakDown, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, breakDown, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { getCommonTime } from '@/utils/getCommonTime'
 import AddVisit from './add.vue'
 import AddContact from './addContact.vue'
@@ -117,6 +117,21 @@ test('what keeps a visit from its end is marked in the form', async () => {
   const { page, tap } = await show(VersionThree, { id: String(id) })
   await tap('拜访结束')
   expect(page.texts('[data-wrong] .label')).toEqual(['活动内容'])
+})
+
+test.each(['', '0'])('of a wanted model, the quantity "%s" is marked, and not the model', async buyNum => {
+  const { id } = await started(1, { nextVisit: 0, isWeight: 1 })
+  const { page, tap } = await show(VersionThree, { id })
+  await tap('有意向')
+  const { intention } = page.getComponent(IntentionRows).props()
+  intention.predictBuyTime = '2030-05'
+  Object.assign(intention.intentionTruckRef[0], {
+    predictBuyCarId: 'A',
+    predictBuyCarName: '牵引车',
+    buyNum,
+  })
+  await tap('保存')
+  await expect.poll(() => page.texts('[data-wrong] .label')).toEqual(['需求台数'])
 })
 
 test('a call, which needs somebody to be called, can have another contact but not none', async () => {
@@ -256,26 +271,6 @@ test('what is planned for a customer stays when another one, who was chosen in h
   expect(page.findAll('textarea').at(-1)!.element.value).toBe('谈换电')
 })
 
-test('a visit whose answer got lost can be moved to another month', async () => {
-  const place = { province: '33', provinceName: '浙江省', address: '织里路1号' }
-  const { id } = await salesBook.addCustomer({ ...fleet, ...place })
-  results.selectdCeneCustomer.set({ id: Number(id) })
-  const { page, tap, sees } = await show(AddVisit, { visitType: 1 })
-  await sees(fleet.name)
-  await tap('目的', '.row')
-  await tap('试驾邀约', '[role=option]')
-  await tap('确认')
-  loseAnswer(/newAddVisit/)
-  await page.findComponent(DateRow).setValue('2030-01-31 09:00:00')
-  await tap('保存')
-  await tap('我知道了')
-  await page.findComponent(DateRow).setValue('2030-02-01 09:00:00')
-  await tap('保存')
-  await sees('拜访创建成功')
-  const times = stored.visits.where('customerId', Number(id)).map(one => one.planAddress?.actTime)
-  expect(times).toEqual(['2030-02-01 09:00:00'])
-})
-
 test("a new visit's plan is there again after the phone has ended the app, for its own customer alone", async () => {
   const [one, other] = await Promise.all(
     ['甲车队', '乙车队'].map(name => salesBook.addCustomer({ ...fleet, name })),
@@ -413,28 +408,6 @@ test('who is refused a contact, since a colleague has just added him, is offered
   expect(addContactSuccess.take()).toEqual({ id: String(customerId) })
 })
 
-test.each([
-  ['stays when the app is started anew, and the next one entered over him', '13705713333', 3],
-  ['is corrected then, if he keeps his number', '13705712222', 2],
-])('a contact who was stored without an answer %s', async (_, nextPhone, count) => {
-  const { id: customerId } = await salesBook.addCustomer(fleet)
-  async function add(name: string, phone: string) {
-    const { page, tap } = await show(AddContact, { customerId, customerCate: customerCates.person })
-    const fields = page.findAll('input')
-    await fields[0].setValue(name)
-    await fields[1].setValue(phone)
-    await tap('新增')
-    await allAnswered()
-  }
-  loseAnswer(/contact/i)
-  await add('孙会计', '13705712222')
-  await startAnew()
-  await add('周调度', nextPhone)
-  const names = customerWith(salesMarket, Number(customerId)).contactInfos!.map(one => one.name)
-  expect(names).toHaveLength(count)
-  expect(names.at(-1)).toBe('周调度')
-})
-
 test("a contact who is added to a colleague's customer is handed back, since the list hides his number", async () => {
   const { id, customerId } = await started(1)
   makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.secondSalesperson.memberId)
@@ -511,7 +484,7 @@ test('a call that the server has not heard of is told later, with its own time',
   await tap('呼叫')
   recover()
   vi.setSystemTime(Date.now() + 3_600_000)
-  await vi.advanceTimersByTimeAsync(30_000)
+  resendNotes() // its user is back
   await vi.waitFor(async () => {
     const { responseTime } = await api.newVisitDetail({ id: id! })
     expect(dayjs(responseTime).diff(calledAt, 'second')).toBeLessThan(60)
@@ -591,28 +564,6 @@ test('the summary of a day outlives a look at another day, also where the phone 
   await expect.poll(() => summary()).toBe('三家')
 })
 
-test.each(['三家有意向', ''])(
-  'a daily report that is corrected to “%s” after a lost answer, and tried again, is so once the phone has ended the app',
-  async correction => {
-    let { page } = await show(DailyReport, {})
-    await page.shows('今日总结')
-    const before = page.get('textarea').element.value
-    await page.get('textarea').setValue('两家有意向')
-    loseAnswer(/saveMyDailyReport/)
-    await page.tap('保存')
-    await page.shows('网络超时')
-    intercept(url => {
-      if (/saveMyDailyReport/.test(url)) throw new TypeError('Failed to fetch')
-    })
-    await page.get('textarea').setValue(correction || before)
-    await page.tap('保存')
-    await endApp()
-    ;({ page } = await show(DailyReport, {}))
-    await page.shows('今日总结')
-    expect(page.get('textarea').element.value).toBe(correction || before)
-  },
-)
-
 test('a daily report whose answer got lost stays when that of another day is saved', async () => {
   const { page, sees } = await show(DailyReport, {})
   const days = [0, 1].map(ago => dayjs().subtract(ago, 'day').format('YYYY-MM-DD'))
@@ -624,6 +575,7 @@ test('a daily report whose answer got lost stays when that of another day is sav
     await page.get('textarea').setValue(day)
     await page.tap('保存')
   }
+  await page.tap('确定') // the first may be stored
   await sees('保存成功')
   const stored = await Promise.all(days.map(queryDate => queryMyDailyReport({ queryDate })))
   expect(stored.map(one => one?.summaryText)).toEqual(days)
@@ -813,30 +765,13 @@ test.each([
   await sees('写了很久的总结')
 })
 
-test.each([
-  ['is there again', {}, '写了很久的总结'],
-  ['makes way for a newer one', { visitedRemark: '在电脑上写的总结' }, '在电脑上写的总结'],
-])('what was typed about a visit before the phone ended the app %s', async (_, report, shown) => {
+test('what was typed about a visit before the phone ended the app is there again', async () => {
   const { id } = await started(1, { nextVisit: 0 })
   const before = await show(VersionThree, { id })
   await (await before.find('.row', '今日拜访总结')).get('textarea').setValue('写了很久的总结')
   await endApp()
-  await api.newVisitUpdate({ ...report, id })
   const { find } = await show(VersionThree, { id })
-  expect((await find('.row', '今日拜访总结')).get('textarea').element.value).toBe(shown)
-})
-
-test('what was typed until a visit timed out is in the application for its end, also after a look at the visit', async () => {
-  const { id } = await started(1)
-  const before = await show(VersionThree, { id })
-  await (await before.find('.row', '交谈内容')).get('textarea').setValue('谈了明年的采购')
-  await endApp()
-  setClock(Date.now() + 86_400_000)
-  const { sees } = await show(VersionThree, { id })
-  await sees('拜访详情（已过期）')
-  expect(pressBack()).toBe(false)
-  const { find } = await show(Replacement, { visitId: id })
-  expect((await find('.row', '交谈内容')).get('textarea').element.value).toBe('谈了明年的采购')
+  expect((await find('.row', '今日拜访总结')).get('textarea').element.value).toBe('写了很久的总结')
 })
 
 const fromTimeline = defineComponent(() => {
@@ -965,45 +900,19 @@ test('a stop whose answer got lost stands among the others once it is given up, 
   await expect.poll(() => stops().length).toBe(1)
 })
 
-test('a stop stays in sight when a slow answer comes that was asked for before it', async () => {
+test('a stop that is sent again after a lost answer and a look elsewhere stands there once', async () => {
   const { id } = await started(1)
   const shown = await show(VersionThree, { id })
   loseAnswer(/addMidPoint/)
   await clockIn(shown)
   await shown.sees('添加失败')
-  let arrive = () => {}
-  const line = new Promise<void>(resolve => (arrive = resolve))
-  intercept(async (url, call) => {
-    if (!url.includes('newVisitDetail')) return
-    const answer = await http(url, call)
-    await line
-    return answer
-  })
-  await shown.tap('取消')
-  await clockIn(shown, '加水')
+  await lookElsewhere()
+  const stops = () => shown.page.findAll('h3').filter(one => /^中途打卡点[一二]/.test(one.text()))
+  await expect.poll(() => stops().length).toBe(1)
+  await shown.tap('确认打卡')
   await shown.sees('添加成功')
-  arrive()
-  await shown.sees('打卡事由充电')
-  expect(shown.page.text()).toContain('打卡事由加水')
+  expect(stops()).toHaveLength(1)
 })
-
-test.each(['充电', '加水'])(
-  'a stop that is sent again after a lost answer and a look elsewhere, for %s, stands there once',
-  async reason => {
-    const { id } = await started(1)
-    const shown = await show(VersionThree, { id })
-    loseAnswer(/addMidPoint/)
-    await clockIn(shown)
-    await shown.sees('添加失败')
-    await lookElsewhere()
-    const stops = () => shown.page.findAll('h3').filter(one => /^中途打卡点[一二]/.test(one.text()))
-    await expect.poll(() => stops().length).toBe(1)
-    await (await shown.find('.row', '打卡事由')).get('input').setValue(reason)
-    await shown.tap('确认打卡')
-    await shown.sees('添加成功')
-    expect(stops()).toHaveLength(1)
-  },
-)
 
 test('a stop that is confirmed while the phone is still looking for the place is stored with it', async () => {
   const { id } = await started(1)
@@ -1109,7 +1018,7 @@ test('a visit whose customer was merged into another meanwhile leaves that one a
   expect(customerWith(salesMarket, survivor.id).transport).toMatchObject(own)
 })
 
-test('where a colleague has just corrected the same, his text stands above the user’s, and all else that was typed is kept', async () => {
+test('where a colleague has just corrected the same, that shows, and all else that was typed is kept', async () => {
   const { find, tap, sees, typeInto, known, transport, visit } = await correctedTransport()
   await typeInto('今日拜访总结', '写了很久的总结')
   await (await find('.row', '单程路线距离')).get('input').setValue('45')
@@ -1120,7 +1029,7 @@ test('where a colleague has just corrected the same, his text stands above the u
   await sees('编辑成功')
   expect(await visit()).toMatchObject({
     visitedRemark: '写了很久的总结',
-    transport: { transportDesc: '缺五台\n缺二十台', onewayMileage: '45' },
+    transport: { transportDesc: '缺五台', onewayMileage: '45' },
   })
 })
 
@@ -1135,10 +1044,7 @@ test('where a colleague has corrected the same before the phone started again, t
   expect(await textIn('运力规模')).toBe('缺二十台')
   await tap('保存')
   await sees('已显示最新内容')
-  expect([await textIn('运力规模'), await textIn('今日拜访总结')]).toEqual([
-    '缺五台\n缺二十台',
-    '写了很久的总结',
-  ])
+  expect([await textIn('运力规模'), await textIn('今日拜访总结')]).toEqual(['缺五台', '写了很久的总结'])
 })
 
 test("a visit shows what has been changed on its customer's page since, beside what was typed", async () => {

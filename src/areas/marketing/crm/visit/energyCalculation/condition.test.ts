@@ -1,11 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import { queryCondition, saveCondition, updateCondition } from '@/api/marketing/energyCalculation'
-import { shownLoadings, shownModals, shownToast } from '@/runtime/feedback'
+import { queryCondition, updateCondition } from '@/api/marketing/energyCalculation'
+import { shownLoadings, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser } from '@/testing/files'
-import { endApp, mountPage, startAnew } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { breakDown, intercept, loseAnswer, signInAs } from '@server/testing'
+import { breakDown, intercept, signInAs } from '@server/testing'
 import { historyData } from './common'
 import Condition from './condition.vue'
 import RoadSpectrum from './condition/roadSpectrum.vue'
@@ -131,57 +131,20 @@ it('draws no charts of a track that failed to load', async () => {
   await expect.poll(() => page.findAll('.chart')).toHaveLength(2)
 })
 
-it.each([
-  ['keeps one new condition though its name was corrected after a lost answer', false],
-  [
-    'keeps a new condition whose answer got lost when the app is started anew and the next one entered over it',
-    true,
-  ],
-])('%s', async (_, startsAnew) => {
-  const before = await queryCondition()
-  historyData.set({ condition: { ...before[0], id: undefined } })
-  let page = await mountPage(Condition)
-  await page.shows('查看地图')
-  loseAnswer(new RegExp(saveCondition.path))
-  for (const [name, told] of [
-    ['北岭-南港-煤', '保存失败'],
-    ['北岭-南港-煤炭', '保存成功'],
-  ]) {
-    await page.get('.combo-box input').setValue(name)
-    await page.tap('保存')
-    await page.shows(told)
-    if (!shownModals.length) continue
-    await page.tap('确定')
-    if (!startsAnew) continue
-    await startAnew()
-    page = await mountPage(Condition)
-    await page.shows('查看地图')
-  }
-  expect(await queryCondition()).toHaveLength(before.length + (startsAnew ? 2 : 1))
-})
-
-it('keeps what its user has changed on another phone meanwhile, in the next save too', async () => {
+it('keeps its tracks in sight after a save, though they can’t be read again now', async () => {
   const [condition] = await queryCondition()
-  const stored = async () => (await queryCondition())[0]
   historyData.set({ condition })
   const page = await mountPage(Condition)
   await page.shows('查看地图')
   intercept(url => {
     if (url.includes('parseByPython')) throw new TypeError('Failed to fetch')
   })
-  async function saveLoad(load: number) {
-    await page.get('input[placeholder="请输入去程货重"]').setValue(String(load))
-    await page.tap('保存')
-    await page.tap('确定')
-    await expect.poll(async () => (await stored()).outTotalWeight).toBe(load)
-    await page.shows('修改成功')
-  }
-  for (const load of [5, 6]) {
-    await updateCondition({ ...(await stored()), backTotalWeight: load })
-    await saveLoad(30 + load)
-    expect((await stored()).backTotalWeight).toBe(load)
-    expect(page.text()).toContain('查看地图') // though its tracks can't be read again now
-  }
+  await page.get('input[placeholder="请输入去程货重"]').setValue('35')
+  await page.tap('保存')
+  await page.tap('确定')
+  await page.shows('修改成功')
+  expect((await queryCondition())[0].outTotalWeight).toBe(35)
+  expect(page.text()).toContain('查看地图')
 })
 
 it('has its loads again after the phone has ended the app, until they are saved', async () => {

@@ -1,9 +1,7 @@
 import { ref, watch, type Ref } from 'vue'
 import { taskResults, type Task } from '@/api/marketing/energyCalculation'
 import { isRefusal } from '@/api/operation'
-import { sendTogether } from '@/request/repeats'
 import { usePolling } from '@/runtime/lifecycle'
-import { hasGone, useStackPage } from '@/runtime/stack'
 import { latest } from '@/utils/latest'
 import { useErrorTip, type EnergyText } from './common'
 
@@ -21,7 +19,6 @@ export function useCalculation<Result extends Task>(
     needsTask?: boolean
   } = {},
 ) {
-  const page = useStackPage()
   const { tellFailure } = useErrorTip()
   const result = ref() as Ref<Result | undefined>
   const isRunning = ref(false)
@@ -49,18 +46,10 @@ export function useCalculation<Result extends Task>(
     result,
     isRunning,
     load,
-    /** The steps of the submission that starts it. Where no answer came, it is sent again: the server starts nothing twice. */
+    /** The steps of the submission that starts it. */
     startedBy: (send: () => Promise<unknown>) => ({
       send,
-      async failed(cause: unknown) {
-        try {
-          if (isRefusal(cause) || hasGone(page)) throw cause
-          await sendTogether(page, send)
-          isRunning.value = true
-        } catch (error) {
-          tellFailure(failure)(error)
-        }
-      },
+      failed: tellFailure(failure),
       next: () => (isRunning.value = true),
     }),
   }

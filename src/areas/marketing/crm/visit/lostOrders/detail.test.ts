@@ -1,29 +1,22 @@
 import { expect, test, vi } from 'vitest'
 import {
-  beidouStatuses,
   changeStatuses,
   getLostOrderDetail,
   lostOrderStatuses,
-  queryRelateAudit,
-  reportLostOrderAudit,
   saveLostOrder,
   saveLostOrder2,
   withdrawLostOrderAudit,
-  type LostOrderRecord,
 } from '@/api/marketing/lostOrders'
 import { planReviewDetails } from '@/areas/marketing/crm/components/lostOrderHandOvers'
 import { shownModals } from '@/runtime/feedback'
-import { endApp, mountPage, startAnew, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
-import { beidouRecords } from '@server/marketing/lostOrders/beidou'
 import { lostOrders } from '@server/marketing/lostOrders/lostOrders'
-import { salesMarket } from '@server/marketing/salesCustomers'
-import { allAnswered, decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
+import { decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 import { blankReport } from './report'
-import ReportFields from './ReportFields.vue'
 
 test('a report that a manager has passed meanwhile is no longer withdrawn, but changed', async () => {
   const { id: creatorId } = await signInAs(cast.salesperson)
@@ -37,25 +30,6 @@ test('a report that a manager has passed meanwhile is no longer withdrawn, but c
   await page.shows('不能撤回')
   await expect.poll(() => page.texts('button')).toContain('变更')
   await page.shows('通过')
-})
-
-test('a reason that was corrected after a lost answer is open again after a restart, and takes the place of the first', async () => {
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const [{ id }] = beidouRecords.all(one => one.memberId === memberId && one.status === beidouStatuses.open)
-  const open = () => mountPage(Detail, { type: 'bd', id: String(id) })
-  let page = await open()
-  await page.tap('未报备原因')
-  await page.get('textarea').setValue('客户临时改')
-  loseAnswer(new RegExp(reportLostOrderAudit.path))
-  await page.tap('提交')
-  await page.shows('报备失败')
-  await page.get('textarea').setValue('客户临时改变主意')
-  await endApp()
-  page = await open()
-  await page.tap('提交')
-  await page.shows('报备成功')
-  const flows = await queryRelateAudit({ id })
-  expect(flows.map(one => one.auditDetailDto?.logs[0].auditAdvise)).toEqual(['客户临时改变主意'])
 })
 
 test('a report that was withdrawn without an answer no longer waits for its approval', async () => {
@@ -161,63 +135,3 @@ test.each([
     expect(page.text()).toContain('首付两成，分两年付清，含保险')
   },
 )
-
-test('a refused report that was sent again without an answer can be corrected after a look at another app', async () => {
-  const { id: creatorId } = await signInAs(cast.salesperson)
-  const { id } = lostOrders.only({ creatorId, auditStatus: lostOrderStatuses.rejected })
-  const page = await mountPage(Detail, { type: 'edit', id: String(id) })
-  const terms = await vi.waitUntil(() => page.find('[placeholder^=请填写对方的成交条件]'))
-  loseAnswer(new RegExp(`${saveLostOrder.path}$`))
-  for (const text of ['对方首付两成，分两年付清', '对方首付三成，分两年付清']) {
-    await terms.setValue(text)
-    await page.tap('提交')
-    await allAnswered()
-    await switchApps()
-  }
-  expect(lostOrders.get(id)!.lostDetail).toBe('对方首付三成，分两年付清')
-})
-
-/** Files a new report about a customer who still wants to buy. */
-async function file(filled: Partial<LostOrderRecord>, terms: string, answer: string) {
-  const page = await mountPage(Detail, { type: 'add' })
-  const fields = await vi.waitUntil(() => page.findAll('textarea'))
-  Object.assign(page.getComponent(ReportFields).props('report'), filled, { id: '', lostTime: '2026-01-05' })
-  await fields[0].setValue(terms)
-  await fields[1].setValue('下月再谈')
-  await page.tap('提交')
-  await page.tap(answer)
-  await allAnswered()
-  return { page, fields }
-}
-
-test.each([['保留意向并提交', '保留意向并提交'], ['保留意向并提交', '关闭意向并提交'], ['关闭意向并提交']])(
-  'a report that is corrected after a lost answer stays one, after “%s” and then “%s” too',
-  async (first, second = '') => {
-    const { id: creatorId } = await signInAs(cast.salesperson)
-    const [filled, ...others] = lostOrders.where('creatorId', creatorId)
-    const customer = salesMarket.customers.get(filled.customerId)!
-    expect(customer.intentions.some(one => one.demandFlag === 1)).toBe(true)
-    loseAnswer(new RegExp(`${saveLostOrder.path}$`))
-    const { page, fields } = await file(filled, '对方首付两成，分两年付清', first)
-    await page.shows('保存失败')
-
-    await fields[0].setValue('对方首付三成，分两年付清')
-    await page.tap('提交')
-    if (second) await page.tap(second)
-    const added = () => lostOrders.where('creatorId', creatorId).slice(others.length + 1)
-    await expect.poll(() => added().map(one => one.lostDetail)).toEqual(['对方首付三成，分两年付清'])
-  },
-)
-
-test('a report whose answer got lost stays when the app is started anew, and the next one written over it', async () => {
-  const { id: creatorId } = await signInAs(cast.salesperson)
-  const filed = lostOrders.where('creatorId', creatorId)
-  const quantities = [3, 4]
-  loseAnswer(new RegExp(`${saveLostOrder.path}$`))
-  for (const quantity of quantities) {
-    await file({ ...filed[0], quantity }, '对方首付两成，分两年付清', '保留意向并提交')
-    await startAnew()
-  }
-  const added = lostOrders.where('creatorId', creatorId).slice(filed.length)
-  expect(added.map(one => one.quantity)).toEqual(quantities)
-})
