@@ -2,8 +2,6 @@ import dayjs from 'dayjs'
 import type { Id } from '@/api/customerBook'
 import {
   firstOfMonth,
-  isCareRow,
-  isRemoved,
   optTypes,
   planStatuses,
   type LastMonthCheck,
@@ -13,6 +11,7 @@ import {
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { isEmpty } from '@/utils/form'
 import type { PlanMarket } from './market'
+import { isEdited, withEdited } from './rows'
 
 /** A plan as its page shows it. A new one has no id yet. */
 export type ShownPlan = Omit<MonthVisitPlan, 'id'> & { id: number | null; lastMonth?: LastMonthCheck }
@@ -58,13 +57,7 @@ export async function newPlan(market: PlanMarket, visitMonth: string): Promise<S
   }
 }
 
-/** A new row has no id yet, and a customer who was removed may have been added again. */
-const keyOf = (row: PlanCustomer) => `${isRemoved(row) ? 'removed' : 'row'} ${row.customerId}`
-
-/**
- * What the user has entered into a plan: its rows as texts, since what a row holds counts together. Customer care has
- * been stored by its own form.
- */
+/** What the user has entered into a plan. Customer care has been stored by its own form. */
 export const enteredInto = (plan: ShownPlan) => ({
   get marketShare() {
     return plan.marketShare
@@ -72,12 +65,11 @@ export const enteredInto = (plan: ShownPlan) => ({
   set marketShare(share) {
     plan.marketShare = share
   },
+  /** As a text, since what the rows hold counts together. */
   get targets() {
-    const rows = plan.customerList.filter(row => !isCareRow(row))
-    return Object.fromEntries(rows.map(row => [keyOf(row), JSON.stringify(row)]))
+    return JSON.stringify(plan.customerList.filter(isEdited))
   },
-  set targets(texts: Record<string, string | undefined>) {
-    const rows = Object.values(texts).flatMap((text): PlanCustomer[] => (text ? [JSON.parse(text)] : []))
-    plan.customerList = [...rows, ...plan.customerList.filter(isCareRow)]
+  set targets(text) {
+    plan.customerList = withEdited(plan.customerList, JSON.parse(text))
   },
 })

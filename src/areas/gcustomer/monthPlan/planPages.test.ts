@@ -174,9 +174,14 @@ test('a change of an approved plan goes on after the phone has ended the app', a
   })
   await lookElsewhere()
   await sees('199万元')
+  const removed = { ...customerList[1], optType: optTypes.removed }
+  customerDataItem.set({ changeType: changeTypes.edit, selectCustomerItem: removed })
+  await lookElsewhere()
   await endApp()
-  await mountPage(PlanPage, query)
+  const again = await mountPage(PlanPage, query)
   await sees('199万元')
+  await sees('保存后移除')
+  expect(again.text().split(removed.customerName)).toHaveLength(2)
   await sees('提交审批')
 })
 
