@@ -243,8 +243,7 @@ export const getClueTransferCount = get<OfLead, number>('api/dmcrm/app/v1/transf
 export const batchAllocation = post<Assignment, { code: number }>('api/dmcrm/app/v1/batch/assign/clue')
 export const transferDecisions = { agree: 1, reject: 2 } as const
 export type TransferDecision = CodeOf<typeof transferDecisions>
-/** `transferTime` is that of the transfer which the manager has seen: a lead may have got another since. */
-export const agreeAndRejct = get<{ clueId: string; status: TransferDecision; transferTime?: number }>(
+export const agreeAndRejct = get<{ clueId: string; status: TransferDecision }>(
   'api/dmcrm/app/v1/transfer/confirm',
   { repeatable: true },
 )

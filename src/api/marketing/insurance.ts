@@ -29,10 +29,9 @@ export interface InsuranceTask {
   branchCompany: string
   insuranceAuditStatusName?: string
   bdsAuditStatusName?: string
-  /** The user's own, with trucks that he has yet to register. */
-  canInsure: boolean
-  canRegister: boolean
 }
+export const lacksInsurance = (task: InsuranceTask) => task.purchasedNumber < task.insuranceNumber
+export const lacksBeidou = (task: InsuranceTask) => task.bdsConnectedNumber < task.bdsNetworkNumber
 
 export interface TaskVin {
   truckVin: string
@@ -130,6 +129,7 @@ export interface RegistrationSubmission<Content> {
   auditStatusName: string
   flowAuditTime?: string
   currentAuditUserName?: string
+  /** @extra Why it was refused, among its facts. */
   rejectedReason?: string
   notOperateLicenseReason?: string
   bookings: Content[]
