@@ -154,7 +154,7 @@ export const deleteInsurance = del<OfTask>(`${app}/delete-insurance`)
 export const queryLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-left-vin`)
 export const queryBdLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-bds-available-vin`)
 /** Which of these trucks have no insurance data yet. */
-export const queryUnRegisterVin = post<OfTask & { vins: string[] }, { data?: string[] }>(
+export const queryUnRegisterVin = post<OfTask & { vins: string[] }, { data: string[] }>(
   `${app}/query-uninsurance-vins`,
 )
 
