@@ -180,7 +180,6 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, 
     ...changed,
     ...(hasMoved && { fullAddress: fullAddressOf(form, before) }),
     ...pick(form, ['remark', 'labels']),
-    loadedIds: { labels: before.labels.map(one => one.labelId) },
   }
   editCustomer(market, customer, today, member)
   saveRest(book, customer, form)

@@ -1,6 +1,7 @@
 import { nextTick } from 'vue'
 import { closeTopPopup, topPopup } from './popups'
-import { isSending, topPage, type StackPage } from './stack'
+import { topPage, type StackPage } from './stack'
+import { isSending } from './submissions'
 import { lastOnPage } from './taps'
 
 /** The button that a load has taken from under its sheet. */

@@ -1,13 +1,14 @@
 import { computed, onScopeDispose, ref, type Ref } from 'vue'
 import { messageOf, type ServerError } from '@/api/operation'
-import { untilShown } from '@/kit/page/reloads'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { sendTogether } from '@/request/repeats'
 import { shownToast, toast, type Modal } from '@/runtime/feedback'
 import { isClosed, topPopup, untilClosed } from '@/runtime/popups'
 import { prepareRefusal } from '@/runtime/refusals'
-import { arrival, isBusy, useStackPage, type SubmissionState } from '@/runtime/stack'
+import { untilShown } from '@/runtime/reloads'
+import { arrival, useStackPage } from '@/runtime/stack'
+import { isBusy, submissionsOf, type SubmissionState } from '@/runtime/submissions'
 import { noteSent } from '@/runtime/typing'
 import { isSecondTap } from '@/runtime/taps'
 import { usePage } from '@/runtime/usePage'
@@ -70,8 +71,9 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
   const { uploaded } = useUploads()
   const { found } = useSearches()
   const state = ref<SubmissionState>('free')
-  sender.submissions.add(state)
-  onScopeDispose(() => sender.submissions.delete(state))
+  const submissions = submissionsOf(sender)
+  submissions.add(state)
+  onScopeDispose(() => submissions.delete(state))
 
   const data = () => record?.data as Data
 

@@ -126,6 +126,9 @@ test('a third party that ended a reservation reads when it did the repair', asyn
   const [{ id }] = list
   const page = await mountPage(Detail, { appointmentOrderId: String(id) })
   expect(page.text()).not.toContain('维修开始时间：')
+  expect(page.findAll('.van-button--primary:not(.van-button--plain)').map(one => one.text())).toEqual([
+    '完工',
+  ])
   const [type, finishType, startTime] = [updateTypes.complete, repairResults.done, '2026-03-02 09:10:00']
   const end = (endTime: string) => updateAppointment({ id, type, finishType, startTime, endTime })
   await refused(end('2026-03-01 11:40:00'), '维修结束时间不能早于开始时间')

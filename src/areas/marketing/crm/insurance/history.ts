@@ -33,16 +33,17 @@ export const groupLines = (booking: BeidouBooking): Lines => ({
   '北斗入网图片：': booking.bdsAttachments,
 })
 
-const namedByAddress = (files: AttachmentRecord[] = []) =>
-  files.map(({ url }) => ({ url, fileName: url.split('/').at(-1) }))
+/** These come without names of their own. */
+const called = (fileName: string, files: AttachmentRecord[] = []) =>
+  files.map(({ url }) => ({ url, fileName }))
 
 export const truckLines = (booking: BeidouVinBooking): Lines => ({
   '车架号：': booking.vin,
   '是否办理运营证：':
     booking.operateLicense != null && (booking.operateLicense === operateLicenses.yes ? '是' : '否'),
   '车牌号：': booking.carNumber,
-  '运输证图片：': namedByAddress(booking.bdsAttachments),
-  '行驶证图片：': namedByAddress(booking.driverAttachments),
+  '运输证图片：': called('运输证', booking.bdsAttachments),
+  '行驶证图片：': called('行驶证', booking.driverAttachments),
   '北斗入网时间：': booking.bdsStartDate,
 })
 
