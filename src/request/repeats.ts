@@ -71,7 +71,7 @@ export function sendTogether<Answer>(
   async function answered() {
     try {
       const answer = await send()
-      failed.set(page, failedBeside(page, sending.writes))
+      if (sending.writes.length) failed.delete(page) // its user has gone on
       return answer
     } catch (error) {
       // Another body takes the place of the former ones at its address. The same one leaves them.
