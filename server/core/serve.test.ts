@@ -208,10 +208,11 @@ describe('envelopes', () => {
 
   it.each([
     ['data alone', () => Response.json({ data: 5 }), 5],
+    ['the record itself', () => Response.json({ id: 5 }), { id: 5 }],
     ['nothing', () => new Response(), undefined],
   ])('may hold no code: %s is a success', async (_, answer, taken) => {
     intercept(answer)
-    expect(await write({ text: 'a' }, open)).toBe(taken)
+    expect(await write({ text: 'a' }, open)).toEqual(taken)
   })
 })
 

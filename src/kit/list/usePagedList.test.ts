@@ -235,6 +235,7 @@ test.each([
   [{ data: { list: ['a', 'b'], total: 3 } }],
   [{ data: { records: ['a', 'b'], total: '3' } }],
   [{ data: ['a', 'b'], total: 3 }],
+  [{ list: [], data: { list: ['a', 'b'], total: 3 } }],
 ])('finds the rows in %j', async answer => {
   const { list, latest } = await openList()
   await latest().answer(answer)

@@ -43,7 +43,7 @@ export interface PagedList<Row = any, Answer = unknown> {
 function read(page: any, total = page?.total): { rows: any[]; total?: number } {
   if (Array.isArray(page)) return { rows: page, total: Number(total ?? page.length) }
   const rows = page?.records ?? page?.list
-  if (!rows && page?.data) return read(page.data, page.data.total ?? total)
+  if (!rows?.length && page?.data) return read(page.data, page.data.total ?? total)
   return { rows: rows ?? [], total: isEmpty(total) ? undefined : Number(total) }
 }
 
