@@ -56,12 +56,7 @@ const list = get<Paging, { list: number[]; total: number }>('test/notes', {
 const flat = get<void, { url: string }>('test/flat', { ...open, okCode: 0, flat: true })
 
 interface Receipt {
-  lines: {
-    name: string
-    /** @extra Whoever has written it may change it. */
-    isOwn?: boolean
-    notes?: string[]
-  }[]
+  lines: { name: string; /** @extra */ isOwn?: boolean; notes?: string[] }[]
   remark?: string | null
 }
 const receipt = post<Receipt, Receipt>('test/receipt', { ...open, okCode: 0 })

@@ -141,8 +141,6 @@ interface Dispatch extends OfOrder {
   account: number
   accountName?: string
   accountPhone?: string
-  /** From whom a change takes the order, as its sender knows. */
-  formerAccount?: number
 }
 
 const v1 = 'api/4s/app/v1'

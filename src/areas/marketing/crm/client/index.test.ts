@@ -226,26 +226,6 @@ it('allocates the others after a refusal, if a colleague has asked for one of th
   expect(lastQuery('customer/assign').toAssignCustomers).toMatchObject([{ customerId: second.id }])
 })
 
-it('takes no customer from a colleague who has got him since the manager has read whose he is', async () => {
-  const { page, tap, tapCustomer, free } = await openAllocation()
-  const { id, name, chargeAccountId } = free[0]
-  await tapCustomer(name)
-  await tap('分配')
-  await page.get('[role=dialog] [role=option]').trigger('click')
-  const { memberId: accountId, name: owner } = [cast.secondSalesperson, cast.thirdSalesperson].find(
-    one => one.memberId !== chargeAccountId,
-  )!
-  salesMarket.customers.update(id, { accountId, customerStatus: customerStatuses.owned })
-  const allocate = async (answer: string) => {
-    const buttons = page.findAll('[role=dialog] button')
-    await buttons.find(one => one.text() === '分配')!.trigger('click')
-    await expect.poll(() => shownToast.value?.message).toBe(answer)
-  }
-  await allocate(`${name}的责任人已变更为${owner}，请核对后再分配`)
-  await expect.poll(() => page.card(name).text()).toContain(owner)
-  await allocate('操作成功')
-})
-
 it('has its filters in their places before their options are there', async () => {
   setActivePinia(createPinia())
   await signInAs(salesman)

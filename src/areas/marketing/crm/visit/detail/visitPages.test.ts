@@ -22,6 +22,7 @@ import { addContactSuccess, queryContactSuccess } from '@/features/visits/useNew
 import { emptyIntention } from '@/features/visits/visitRecord'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
+import { uploadsOf } from '@/kit/form/useUploads'
 import DateRow from '@/kit/form/DateRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
@@ -833,12 +834,12 @@ test('the sheet that ends a visit stays until its last photo has gone up, so tha
   endAttachments.push({ url: 'a.jpg' })
   let arrive = () => {}
   const upload = new Promise<void>(resolve => (arrive = resolve))
-  page.page.uploads.add(upload)
+  uploadsOf(page.page).add(upload)
   const sheet = () => end.get('.van-popup').attributes('inert')
   expect(sheet()).toBeUndefined()
   await end.findAll('button').at(-1)!.trigger('click')
   expect(sheet()).toBeDefined()
-  page.page.uploads.delete(upload)
+  uploadsOf(page.page).delete(upload)
   arrive()
   expect(await answer).toBe(true)
 })
