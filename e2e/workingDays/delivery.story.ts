@@ -50,7 +50,7 @@ test('a truck leaves the gate, is signed for and registered, and counts once eve
   await test.step('the salesman hands in the receipt, which is approved', async () => {
     await phone.signIn(salesperson)
     await phone.openTile('车辆签收单')
-    await expect(phone.card(contract)).toContainText('发车数量: 1')
+    await expect(phone.card(contract)).toContainText('发车数量：1')
     await phone.button('创建签收单', phone.card(contract)).click()
     await phone.pickDate('签收日期', today)
     await page.getByRole('radio', { name: '纸质单' }).click()

@@ -187,7 +187,7 @@ test('the ways of paying close when a colleague has cancelled the order meanwhil
   await page.tap('确认支付')
   await page.shows('该订单当前不能支付')
   await expect.poll(() => topPopup()).toBeUndefined()
-  await page.shows('取消原因:重复')
+  await page.shows('取消原因重复')
 })
 
 test('a VIN that was being typed for a coupon is there again after the phone has ended the app, for that one alone', async () => {
