@@ -216,6 +216,7 @@ test('a visit whose answer got lost stays when its plan is back after a restart,
       await tap('确认')
     }
     await tap('保存')
+    if (id !== customers[0].id) await tap('确定') // it may be the visit that is stored already
     await endApp()
   }
   const added = stored.visits.all().slice(before)
@@ -230,6 +231,7 @@ test('a cold visit whose answer got lost stays when the app is started anew, and
     const { page, tap } = await show(AddVisit, { visitType: 5 })
     await page.findComponent(DateRow).setValue(time)
     await tap('保存')
+    if (time !== times[0]) await tap('确定')
     await allAnswered()
     await startAnew()
   }
