@@ -31,7 +31,7 @@ import {
   unitsReadBy,
 } from './salesOrganisation'
 
-const { scene, fleet, person, dealer } = customerCates
+const { fleet, person } = customerCates
 
 export const salesMarket = serveCustomerBook(
   marketOf('sales', {
@@ -50,9 +50,7 @@ export const salesMarket = serveCustomerBook(
     },
     dictionaries: salesDictionaries,
     labels: { customer: labelGroups, visit: visitLabelGroups },
-    ownFields: { ...formFields.sales, crmNo: '' },
-    companies: [scene, fleet, dealer],
-    mergeable: [fleet],
+    rules: { ownFields: { ...formFields.sales, crmNo: '' } },
     seed: demoCustomers,
   }),
 )

@@ -53,18 +53,22 @@ export const tenantMarket = serveCustomerBook(
     staff: tenantStaff,
     dictionaries: tenantShelf,
     labels,
-    ownFields: { ...formFields.tenant, customerDemandZsyDTO: {} },
-    assistantFields: ['contactInfos', 'customerDemandZsyDTO', 'painPoints', 'labels', 'remark'],
-    companies,
-    mergeable: [fleet],
-    convertible: [fleet, person],
-    asksReason: true,
-    roles: { charge: '主责人', assist: '协助人' },
-    requestsPage: () => `/tenantMarketing/client/approvalRecord?month=${thisMonth()}`,
-    closeOrigin: closeEncounter,
-    settle(saved, before) {
-      refuseWrong([...checksOf(saved), ...demandChecks(saved.customerDemandZsyDTO)])
-      return { ...withDemand(saved, demandOf(saved, before)), creatorId: saved.creatorId ?? saved.accountId }
+    rules: {
+      ownFields: { ...formFields.tenant, customerDemandZsyDTO: {} },
+      assistantFields: ['contactInfos', 'customerDemandZsyDTO', 'painPoints', 'labels', 'remark'],
+      companies,
+      convertible: [fleet, person],
+      asksReason: true,
+      roles: { charge: '主责人', assist: '协助人' },
+      requestsPage: () => `/tenantMarketing/client/approvalRecord?month=${thisMonth()}`,
+      closeOrigin: closeEncounter,
+      settle(saved, before) {
+        refuseWrong([...checksOf(saved), ...demandChecks(saved.customerDemandZsyDTO)])
+        return {
+          ...withDemand(saved, demandOf(saved, before)),
+          creatorId: saved.creatorId ?? saved.accountId,
+        }
+      },
     },
     seed: demoCustomers,
   }),

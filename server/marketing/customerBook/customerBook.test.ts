@@ -452,7 +452,7 @@ test('keeps the markets apart', async () => {
     root: '/small',
     title: '小',
     api,
-    mergeable: [],
+    rules: { ...salesMarket.rules, mergeable: [] },
     seed: () => [],
   })
   serveCustomerBook(market)

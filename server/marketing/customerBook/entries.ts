@@ -79,7 +79,7 @@ export function correctedContact(
 /** A person who becomes a company stays one of its contacts. Abroad, a contact's number has a dialling code. */
 export function withFormerSelf(market: Market, before: Customer, after: Customer): Partial<Customer> {
   const { name, phone, nationCode, nationName } = before
-  const hasNumber = phone && (nationName || !('nationName' in (market.ownFields ?? {})))
+  const hasNumber = phone && (nationName || !('nationName' in market.rules.ownFields))
   if (!hasNumber || isCompany(market, before) || !isCompany(market, after)) return {}
   const self = kept<ContactInfo>({ name, phone, nationCode, nationName })
   return { contactInfos: joinedContacts(after, { contactInfos: [self] }) }

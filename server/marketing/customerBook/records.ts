@@ -14,7 +14,7 @@ import { countsOf, recordOf, textsOf } from './views'
 
 /** Loads, saves and merges customers. */
 export function serveRecords(market: Market) {
-  const { api, audience, customers, mergeable } = market
+  const { api, audience, customers, rules } = market
 
   // A request about a customer can be handed on to anybody at the maker.
   serve(api.companyDetail, maker, ({ id }, { member }) =>
@@ -27,7 +27,7 @@ export function serveRecords(market: Market) {
 
   serve(api.addCustomer, audience, (save, { member }) => {
     const lead = openLead(save.clueNum, member)
-    market.closeOrigin?.(save, member)
+    rules.closeOrigin(save, member)
     const created = createCustomer(market, save, member)
     endLead(lead, created.id)
     return { ...created, data: created.id }
@@ -41,7 +41,7 @@ export function serveRecords(market: Market) {
     const phones = contacts.map(one => one.phone).filter(Boolean)
     const found = customers.all(
       one =>
-        mergeable.includes(String(one.customerCate)) &&
+        rules.mergeable.includes(String(one.customerCate)) &&
         isOwnedBy(one, member) &&
         !contacts.some(contact => isSame(contact.customerId, one.id)) &&
         Boolean(one.contactInfos?.some(contact => phones.includes(contact.phone))),
@@ -61,7 +61,7 @@ export function serveRecords(market: Market) {
     const duplicate = modifiable(market, save.mergeCustomerId, member)
     refuseUnless(isOwnedBy(duplicate, member), '只有责任人可以合并客户', 403)
     refuseUnless(
-      [save, duplicate].every(one => mergeable.includes(String(one.customerCate))),
+      [save, duplicate].every(one => rules.mergeable.includes(String(one.customerCate))),
       '客户类型不同，不能合并',
     )
     refuseUnless(!isSame(duplicate.id, save.id), '所选客户已合并，请重新打开后修改') // on another phone
@@ -77,7 +77,7 @@ export function serveRecords(market: Market) {
     checkSave(market, joined, duplicate)
     changeCustomer(market, duplicate, changesOf(market, duplicate, joined))
     endLead(lead, duplicate.id)
-    market.closeOrigin?.(save, member)
+    rules.closeOrigin(save, member)
     return { id: duplicate.id }
   })
 

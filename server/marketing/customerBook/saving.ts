@@ -38,9 +38,9 @@ const fields = [
   'transport',
 ] as const satisfies (keyof CustomerFields)[]
 
-export const savedFields = ({ ownFields }: Market) => [
+export const savedFields = ({ rules }: Market) => [
   ...fields,
-  ...(Object.keys({ ...formFields.all, ...formFields.tabs, ...ownFields }) as (keyof CustomerFields)[]),
+  ...(Object.keys({ ...formFields.all, ...formFields.tabs, ...rules.ownFields }) as (keyof CustomerFields)[]),
 ]
 
 /** Only what the request has: a form without a field leaves it as it is. */
@@ -167,7 +167,7 @@ function settled(market: Market, changed: Customer, before?: Stored<Customer>): 
     ...(before && { ...withFormerSelf(market, before, changed), ...withOwnNumber(market, before, changed) }),
   }
   refuseNamesake(market, customer, before)
-  return { ...customer, ...market.settle?.(customer, before) }
+  return { ...customer, ...market.rules.settle(customer, before) }
 }
 
 export function createCustomer(market: Market, save: CustomerSave, member: Stored<Member>) {
@@ -194,14 +194,14 @@ export function changeCustomer(market: Market, before: Stored<Customer>, changes
 
 /** The fields that a member changes: an assistant some in some markets, and whoever only reads a customer adds contacts. */
 function fieldsFor(
-  { assistantFields }: Market,
+  { rules }: Market,
   customer: Stored<Customer>,
   { contactInfos = [] }: Partial<Customer>,
   member: Stored<Member>,
 ): (keyof Customer)[] | undefined {
   if (!canModify(customer, member))
     return difference(customer.contactInfos ?? [], contactInfos).length ? [] : ['contactInfos']
-  return isOwnedBy(customer, member) ? undefined : assistantFields
+  return isOwnedBy(customer, member) ? undefined : rules.assistantFields
 }
 
 /** Saves the form of an existing customer. A company keeps its name, unless it becomes a person. */
@@ -212,9 +212,8 @@ export function editCustomer(
   member: Stored<Member>,
 ) {
   checkSave(market, save, customer)
-  const { convertible = [] } = market
   const [before, wanted] = [customer.customerCate, save.customerCate].map(String)
-  const customerCate = [before, wanted].every(one => convertible.includes(one)) ? wanted : before
+  const customerCate = [before, wanted].every(one => market.rules.convertible.includes(one)) ? wanted : before
   const staysCompany = isCompany(market, customer) && isCompany(market, { customerCate })
   const changes = changesOf(market, customer, {
     ...save,

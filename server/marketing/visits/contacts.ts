@@ -14,7 +14,7 @@ export function serveContacts(
   api: ContactOperations,
   met: (customerId: Id, member: Stored<Member>) => Stored<Customer>,
 ) {
-  const keepsEmail = 'email' in (book.ownFields ?? {})
+  const keepsEmail = 'email' in book.rules.ownFields
 
   function addContact(customer: Stored<Customer>, [contact]: ContactInfo[], member: Stored<Member>) {
     refuseUnless(
