@@ -66,6 +66,7 @@ test('the form of an outing keeps what is unsaved, and else follows a later chan
 })
 
 test('the factory agrees to an abnormal finish on the order itself', async ({ phone, page }) => {
+  test.skip(Boolean(process.env.KORVEL_PLAIN), 'plain servers name no approval with an order')
   await phone.signIn(cast.headquarters, '/serviceStation/serviceOrder/factoryDetail', {
     id: demoOrderId('abnormalInReview'),
   })
@@ -140,7 +141,6 @@ test('a part is entered by its serial number, and deleted', async ({ phone, page
   await expect(row).toContainText('前制动片 C型')
   await row.getByRole('checkbox').click()
   await phone.tap('删除')
-  await phone.answer('确定要删除选中的1条扫码记录吗？')
   await phone.expectToast('删除成功')
   await expect(row).toHaveCount(0)
 })

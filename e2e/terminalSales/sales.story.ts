@@ -93,6 +93,10 @@ test("somebody else's transfer settles three orders, although one fails at first
 }) => {
   spare('restart', 'what is ticked in a list is ticked again')
   spare('lost', 'loses an answer itself')
+  test.skip(
+    Boolean(process.env.KORVEL_PLAIN),
+    'loses an answer, and plain servers take what comes again for new',
+  )
   spare('away', 'whoever comes back needs no other try')
   const { list } = await backend.as(seller)(getPaymentRecordList, {
     opBankAccountName: '陈国强',
@@ -201,7 +205,7 @@ test('coupons are bound, and the customer consents', async ({ phone, backend, ot
     await phone.fill({ 车架号: refVin! })
     await phone.tap('确认')
     await phone.expectToast('绑定成功')
-    await expect(phone.text(`车架号:${refVin}`)).toBeVisible()
+    await expect(phone.text(`车架号：${refVin}`)).toBeVisible()
   }
   const [{ text }] = await (await backend.open('outbox.json')).json()
   const customer = await otherPhone(cast.serviceAdvisor)

@@ -94,8 +94,6 @@ function flatRecordOf(
     ...(isCompany(book.market, customer) && { orgName: customer.name }),
     id: customer.id,
     customerCate: customer.customerCate,
-    canModify: may,
-    isOwner: isOwnedBy(customer, member),
     fixed: fixedFieldsOf(book, customer),
     phone: shown(phonesOf(customer)[0]),
     nationName: customer.contactInfos?.find(one => one.phone === phonesOf(customer)[0])?.nationName,
@@ -171,8 +169,8 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, 
   refuseUnless(!hasWrongPhone, '请输入正确的手机号')
 
   const hasMoved = addressFields.some(field => field in changed)
-  refuseUnless(!hasMoved || !before.fixed.includes('address'), '公司地址不能修改')
-  refuseUnless(!('level' in changed) || !before.fixed.includes('level'), '客户等级由系统评定，不能修改')
+  refuseUnless(!hasMoved || !before.fixed?.includes('address'), '公司地址不能修改')
+  refuseUnless(!('level' in changed) || !before.fixed?.includes('level'), '客户等级由系统评定，不能修改')
 
   const today: CustomerSave = {
     ...pick(customer, ['name', 'customerCate']),
@@ -180,7 +178,6 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, 
     ...changed,
     ...(hasMoved && { fullAddress: fullAddressOf(form, before) }),
     ...pick(form, ['remark', 'labels']),
-    loadedIds: { labels: before.labels.map(one => one.labelId) },
   }
   editCustomer(market, customer, today, member)
   saveRest(book, customer, form)

@@ -46,7 +46,7 @@ describe.each(markets)('in the %s book', (_, book, actor, earlier) => {
     expect(await refusal(put({ ...changes, remark: '改过' }))).toBe(message)
     const { remark, fixed } = await load()
     expect(remark).not.toBe('改过')
-    expect(['sources', ...fixed]).toContain(Object.keys(changes)[0])
+    expect(['sources', ...fixed!]).toContain(Object.keys(changes)[0])
   })
 
   test('a company’s number stays when today’s page is saved, which has none', async () => {
@@ -95,13 +95,6 @@ test('a colleague reads masked numbers, and changes nothing', async () => {
   expect(await refusal(colleague(salesBook.competFinish, { id }))).toBe('您无权修改该客户')
 })
 
-test('a timeline marks the visits whose pages the reader can’t open', async () => {
-  const restricted = async (ask: typeof seller) =>
-    (await ask(salesBook.getIntentionVisitResult, { bizId: id, ...all })).list.map(row => row.isRestricted)
-  expect(await restricted(seller)).toContain(false)
-  expect(new Set(await restricted(person(cast.secondSalesperson)))).toEqual(new Set([true]))
-})
-
 test('a timeline tells what was said at a visit that a replacement card has ended', async () => {
   const { visits } = earlierBooks[0].visits
   const visit = visits.find(one => one.customerId === id && isCompleted(one))!
@@ -137,7 +130,6 @@ test('what today’s rules would silently undo is refused', async () => {
   const assistant = person(tenantCast.colleague)
   const shared = earlierBooks[2].market.customers.only({ name: '杭州宏泰钢铁有限公司' })
   const tenant = await assistant(tenantBook.getCustomerDetail, { id: shared.id })
-  expect(tenant).toMatchObject({ canModify: true, isOwner: false })
   expect(await refusal(assistant(tenantBook.putCustomerMy, { ...tenant, remark: '可以' }))).toBe('taken')
   expect(await refusal(assistant(tenantBook.putCustomerMy, { ...tenant, address: '别处' }))).toBe(
     '只有责任人可以修改客户的基本信息',
@@ -145,29 +137,21 @@ test('what today’s rules would silently undo is refused', async () => {
 })
 
 describe('the stages', () => {
-  const move = (from: number, stageSort: number) =>
-    refusal(seller(salesBook.changWorkStage, { id, from, stageSort, workStageId: 1 }))
+  const move = (stageSort: number) =>
+    refusal(seller(salesBook.changWorkStage, { id, stageSort, workStageId: 1 }))
 
   test('move one at a time, back only without done work, and end at the sixth', async () => {
     expect(await seller(salesBook.stageStatistics, { id })).toMatchObject({ stageSort: 3, workItemNum: 2 })
     expect((await seller(salesBook.customerWorkItem, { customerId: id }))[1].remainTime).toBe(7)
-    expect([await move(3, 5), await move(3, 2)]).toEqual(['每次只能移动一个阶段', '请取消所有已完成的工作'])
-    for (const [from, to] of [
-      [3, 4],
-      [4, 3],
-      [3, 4],
-      [4, 5],
-      [5, 6],
-    ])
-      expect(await move(from, to)).toBe('taken')
-    expect(await move(6, 7)).toBe('已经是最后一个阶段')
-    expect(await move(4, 5)).toBe('客户阶段已变化，请重新选择') // a colleague was faster
+    expect([await move(5), await move(2)]).toEqual(['每次只能移动一个阶段', '请取消所有已完成的工作'])
+    for (const to of [4, 3, 4, 5, 6]) expect(await move(to)).toBe('taken')
+    expect(await move(7)).toBe('已经是最后一个阶段')
   })
 
   test('a finished round is locked, and filed with its demand and competitors under one code', async () => {
     expect(await refusal(seller(salesBook.historyWork, { id }))).toBe('请先完成阶段工作')
     await seller(salesBook.competFinish, { id })
-    expect(await move(3, 4)).toBe('阶段工作已完成，请开启新阶段')
+    expect(await move(4)).toBe('阶段工作已完成，请开启新阶段')
     await seller(salesBook.historyWork, { id })
 
     const [{ code, history }, older] = await seller(salesBook.historyWorkItem, { id })

@@ -31,7 +31,7 @@ export const randomWork: RandomWork = {
       const workItemId = dice.oneOf(stages[from - 1].workItems).id
       return dice.isLucky()
         ? who(api.markWorkItem, { id, workItemId, isDone: dice.isLucky(0.8) })
-        : who(api.changWorkStage, { id, from, stageSort: from + dice.oneOf([1, -1]), workStageId: from })
+        : who(api.changWorkStage, { id, stageSort: from + dice.oneOf([1, -1]), workStageId: from })
     },
     async "fill in a customer's earlier form"(dice) {
       const who = dice.oneOf(people)

@@ -78,10 +78,9 @@ function serveStages(book: EarlierBook) {
     }),
   )
 
-  serve(api.changWorkStage, audience, ({ id, from, stageSort }, call) =>
+  serve(api.changWorkStage, audience, ({ id, stageSort }, call) =>
     work(id, call, round => {
       const current = currentOf(round)
-      refuseUnless(from === current, '客户阶段已变化，请重新选择')
       refuseUnless(stageSort <= stages.length, '已经是最后一个阶段')
       refuseUnless(stages[stageSort - 1] && Math.abs(stageSort - current) <= 1, '每次只能移动一个阶段')
       refuseUnless(

@@ -1,14 +1,12 @@
 import type { TimelineRow } from '@/api/earlierCustomers'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import type { Member } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { readable } from '@server/marketing/customerBook/customers'
 import { buyTimeCodeOf } from '@server/marketing/visits/flat'
 import { pastVisitOf } from '@server/marketing/visits/views'
 import {
   isCompleted,
-  mayRead,
   statusOf,
   writtenOf,
   type Visit,
@@ -16,7 +14,7 @@ import {
 } from '@server/marketing/visits/visits'
 import { earlierBooks } from './books'
 
-function rowOf(market: VisitMarket, visit: Stored<Visit>, member: Stored<Member>): TimelineRow {
+function rowOf(market: VisitMarket, visit: Stored<Visit>): TimelineRow {
   const { id, intention, planAddress, beginTime, createTime } = visit
   const trucks = intention?.demandFlag ? intention.intentionTruckRef.filter(one => one.predictBuyCarName) : []
   return {
@@ -25,7 +23,6 @@ function rowOf(market: VisitMarket, visit: Stored<Visit>, member: Stored<Member>
     visitId: id,
     planVisitTime: planAddress?.actTime || beginTime || createTime,
     visitStatus: statusOf(market, visit),
-    isRestricted: !mayRead(market, visit, member),
     visitedRemark: writtenOf(visit),
     intentionTruckRefList: trucks.length
       ? trucks.map(({ predictBuyCarName, buyNum }, nth) => ({ id: nth + 1, predictBuyCarName, buyNum }))
@@ -37,7 +34,7 @@ function rowOf(market: VisitMarket, visit: Stored<Visit>, member: Stored<Member>
 for (const { market, visits } of earlierBooks)
   serve(market.api.getIntentionVisitResult, market.audience, ({ bizId, ...page }, { member }) => {
     const { id } = readable(market, bizId, member)
-    const rows = visits.visits.where('customerId', id).map(one => rowOf(visits, one, member))
+    const rows = visits.visits.where('customerId', id).map(one => rowOf(visits, one))
     return pageOf(
       rows.sort((a, b) => b.planVisitTime.localeCompare(a.planVisitTime)),
       page,

@@ -192,7 +192,7 @@ test.each([
   const [todo, ...others] = await listed('MY_PENDING')
   expect(others).toEqual([])
   const id = todo.appUrl!.split('id=')[1]
-  expect(await person(manager)(plans.visitPlanDetail, { id })).toMatchObject({ status: 200, ownerName: name })
+  expect(await person(manager)(plans.visitPlanDetail, { id })).toMatchObject({ status: 200 })
 
   decideApproval(condition)
   expect(await listed('MY_PENDING')).toEqual([])

@@ -144,11 +144,6 @@ test.each([
     const plan = await december()
     expect(plan).toMatchObject({ status: 400, changeCount, customerList: [{ transportScale }, {}, {}] })
     expect(plan.submitTime! <= plan.passTime!).toBe(true)
-    // What came to nothing can be sent again, with its reasons.
-    expect(plan.formerChange?.customerList).toEqual(changeCount ? undefined : rows)
-    if (plan.formerChange) expect(await change(plan.formerChange.customerList)).toEqual({ code: 1 })
-    expect((await december()).formerChange).toBeUndefined()
-    if (plan.formerChange) decideApproval('拜访计划变更', decision)
     expect((await chen(getChangeLogList, log)).total).toBe(changeCount)
   },
 )
@@ -191,7 +186,7 @@ test('a customer who is handed on is cancelled; managers only read, and colleagu
   const { id, customerList } = await december()
   handOn(customerList[0])
   expect(await person(cast.provinceManager)(visitPlanDetail, { id })).toMatchObject({
-    isOwn: false,
+    canSubmit: false,
     customerCount: 2,
     canceledList: [{ customerId: customerList[0].customerId }],
   })
@@ -210,7 +205,7 @@ test("the heads who are asked about a colleague's plan can open it", async () =>
     customerList: [first],
   })
   const { id } = planOf(salesPlans, memberId, '2027-01')!
-  expect(await person(cast.northBranchHead)(visitPlanDetail, { id })).toMatchObject({ id, isOwn: false })
+  expect(await person(cast.northBranchHead)(visitPlanDetail, { id })).toMatchObject({ id, canSubmit: false })
 })
 
 test('a change waits in the manager’s to-dos, passes over a row handed on meanwhile, and a replacement is a new row', async () => {

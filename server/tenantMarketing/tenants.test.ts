@@ -48,7 +48,7 @@ describe('customers', () => {
     expect(await shen(book.companyDetail, { id })).toMatchObject({ level: 3, industriesClass: '1' })
     await shen(book.editCustomer, company({ id, cusProperty: '15,16', customerDemandZsyDTO: {} }))
     expect(await shen(book.companyDetail, { id })).toMatchObject({ level: 1, customerDemandZsyDTO: workshop })
-    expect((await shen(book.getCustomerList, page)).list[0].cusPropertyName).toBe('高新技术、专精特新')
+    expect((await shen(book.getCustomerList, page)).list[0].cusProperty).toBe('15,16')
   })
 
   test.each<[Partial<CustomerSave>, string]>([
@@ -58,12 +58,6 @@ describe('customers', () => {
     [{ customerDemandZsyDTO: { demandPrice: '-3' } }, '意向价格应为不小于0的数字'],
   ])('refuse %o', async (more, message) => {
     await refused(shen(book.addCustomer, company(more)), message)
-  })
-
-  test('may be an authority that has only a landline', async () => {
-    const phone = '0571-88005678'
-    const { id } = await shen(book.addCustomer, company({ customerCate: 5, name: '澄湾招商局', phone }))
-    expect(await shen(book.companyDetail, { id })).toMatchObject({ phone })
   })
 
   test('let an assistant change the tabs but not the head, also by a merge', async () => {

@@ -1,6 +1,6 @@
 import type { Address, Code, Competitor, DemandRecord, Flag, Id, Label, PastVisit } from './customerBook'
 import type { DecisionMaker } from './flatVisits'
-import { post, type Page, type Paging } from './operation'
+import { post, type Declaration, type Page, type Paging } from './operation'
 
 // Customers as earlier versions of the app see them: the same customers, each as one flat record.
 
@@ -80,13 +80,10 @@ export interface EarlierSave extends EarlierForm {
 export interface EarlierCustomer extends EarlierSave, StageState {
   id: number
   customerCate: Code
-  canModify: boolean
-  /** The user is responsible for the customer, and may hand it over. */
-  isOwner: boolean
-  /** The dialling code of the phone's country. */
+  /** @extra The dialling code of the phone's country. */
   nationName?: string
-  /** What can't be changed here: a company's name, its address once it has one, and a level that follows from the rest. */
-  fixed: (keyof EarlierForm)[]
+  /** @extra What can't be changed here: a company's name, its address once it has one, and a level that follows from the rest. */
+  fixed?: (keyof EarlierForm)[]
 }
 
 export interface TimelineRow extends Partial<PastVisit> {
@@ -95,8 +92,6 @@ export interface TimelineRow extends Partial<PastVisit> {
   planVisitTime: string
   /** The record's status, not a list's. */
   visitStatus: number
-  /** A colleague's visit, whose page the user may not open. */
-  isRestricted?: boolean
   /** Missing before the visit has ended: its state shows in their place. */
   intentionTruckRefList?: { id: Id; predictBuyCarName: string; buyNum: Code }[]
   /** A code of "predict_buy_time". */
@@ -117,28 +112,29 @@ export interface WorkCompletion {
 }
 
 /** They are part of each market's customer book. */
-export const earlierCustomersAt = (path: string) => ({
-  getCustomerDetail: post<{ id: Id }, EarlierCustomer>(`${path}/getCustomerDetail`),
+export const earlierCustomersAt = (path: string, bare: Declaration = {}) => ({
+  getCustomerDetail: post<{ id: Id }, EarlierCustomer>(`${path}/getCustomerDetail`, bare),
   putCustomerMy: post<EarlierSave>(`${path}/putCustomerMy`, { anyPhone: true }),
   transferCustomer: post<{ id: Id; accountId: number; accountName: string }>(`${path}/transferCustomer`),
   /** All visits to the customer `bizId`, the latest first. */
   getIntentionVisitResult: post<Paging & { source?: string; bizId: Id }, Page<TimelineRow>>(
     `${path}/getIntentionVisitResult`,
+    bare,
   ),
 
   stageStatistics: post<{ id: Id }, { stageSort: number; remainTime: number; workItemNum: number }>(
     `${path}/stageStatistics`,
+    bare,
   ),
   workStatisticsData: post<{ id: Id }, { visitNum: number; intentionNum: number; orderNum: number }>(
     `${path}/workStatisticsData`,
+    bare,
   ),
-  customerWorkItem: post<{ customerId: Id }, SalesStage[]>(`${path}/customerWorkItem`),
-  workCompletions: post<{ customerId: Id }, WorkCompletion[]>(`${path}/workCompletions`),
+  customerWorkItem: post<{ customerId: Id }, SalesStage[]>(`${path}/customerWorkItem`, bare),
+  workCompletions: post<{ customerId: Id }, WorkCompletion[]>(`${path}/workCompletions`, bare),
   markWorkItem: post<{ id: Id; workItemId: number; isDone: boolean }>(`${path}/markWorkItem`),
-  /** From the stage that the page takes for the current one. `workStageId` is the one that was on screen. */
-  changWorkStage: post<{ id: Id; from: number; stageSort: number; workStageId: number }>(
-    `${path}/changWorkStage`,
-  ),
+  /** `workStageId` is the stage that was on screen. */
+  changWorkStage: post<{ id: Id; stageSort: number; workStageId: number }>(`${path}/changWorkStage`),
   competFinish: post<{ id: Id }>(`${path}/competFinish`),
   /** Files the finished round in the history, and begins a new one. */
   historyWork: post<{ id: Id }>(`${path}/historyWork`),

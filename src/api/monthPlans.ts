@@ -153,9 +153,6 @@ export interface PlanSummary {
   rejectTime?: string
 }
 
-/** A change of an approved plan, as the page has sent it. */
-export type SentChange = Pick<PlanSave, 'marketShare' | 'customerList'>
-
 export interface MonthVisitPlan extends PlanSummary {
   /** The issued target. */
   goal?: number
@@ -163,11 +160,7 @@ export interface MonthVisitPlan extends PlanSummary {
   lastMonthMarketShare?: Code
   auditId?: number
   auditor?: string
-  ownerName: string
-  /** It was refused or taken back, and can be corrected. */
-  formerChange?: SentChange
-  /** Otherwise the user only reads it. */
-  isOwn: boolean
+  /** False for whoever only reads it, too. */
   canSubmit: boolean
   /** It can't be submitted without an issued target. */
   needSubmit: boolean
@@ -201,10 +194,8 @@ export interface LastMonthCheck {
   code: number
   /** Of the planned month. */
   goal?: number
-  /** The planned month has got its plan meanwhile, as a review gives it one. */
-  plannedId?: number
-  /** Its customer-care rows, which are stored before the plan is. */
-  dtos: PlanCustomer[]
+  /** @extra Its customer-care rows, which are stored before the plan is. */
+  dtos?: PlanCustomer[]
   list: LastMonthCustomer[]
   unReplayMonthStr?: string
   unReplayVisitPlanId?: number
@@ -237,7 +228,7 @@ type OfCustomer = { customerId: Id }
 export const monthPlansAt = (path: string) => ({
   monthVisitList: post<Paging & { year: number; status?: Code }, Page<PlanSummary>>(`${path}/monthVisitList`),
   /** The month that may be planned now, if there is one. */
-  checkAddMonth: post<void, string | undefined>(`${path}/checkAddMonth`, ok200),
+  checkAddMonth: post<void, string | undefined>(`${path}/checkAddMonth`),
   /** Both take the month before the planned one. */
   getLastMonthCustomer: post<OfMonth, LastMonthCustomer[]>(`${path}/getLastMonthCustomer`),
   getLastMonthCustomerNew: post<OfMonth, LastMonthCheck>(`${path}/getLastMonthCustomerNew`),
@@ -249,7 +240,7 @@ export const monthPlansAt = (path: string) => ({
     OfCustomer & OfMonth,
     { deliverAccrue?: number; latestBuyMonth?: string; latestBuyNum?: number } & CustomerClaim
   >(`${path}/visitPlanCustomerCheck`),
-  customerTransport: post<OfCustomer, Partial<Transport> | undefined>(`${path}/customerTransport`, ok200),
+  customerTransport: post<OfCustomer, Partial<Transport> | undefined>(`${path}/customerTransport`),
 
   getCareFigures: post<OfCustomer, CareFigures>(`${path}/getCareFigures`),
   /** A person has one such row for each month and customer. */

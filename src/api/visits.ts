@@ -15,7 +15,7 @@ import type {
   Transport,
 } from './customerBook'
 import { flatVisitsAt } from './flatVisits'
-import { ok200, post, type Page, type Paging } from './operation'
+import { ok200, post, type Declaration, type Page, type Paging } from './operation'
 import type { VisitPhoto } from './uploads'
 
 // What a visit is in every market. The operations stand under each market's own path.
@@ -297,8 +297,6 @@ export interface VisitRecord
   midPoints: MidPoint[]
   /** From 1 on, the next visit has begun. */
   nextVisitStatus?: number
-  /** The voice is stored, and being handled. */
-  soundTime?: string
   source: Code
   opportunityNo: string
   /** Whether a hotline order's caller was called back late, or hasn't been yet. */
@@ -307,7 +305,7 @@ export interface VisitRecord
   responsedPosition?: CodeOf<typeof respondents>
   interviewerName?: string
   assistInterviewerName?: string
-  /** What the hotline has noted. */
+  /** @extra What the hotline has noted. */
   assistantSummary?: string
   /** The summary of his second. */
   assistVisitedRemark?: string
@@ -422,7 +420,7 @@ export type ContactOperations = ReturnType<typeof contactsAt>
 /** What the user is to a customer. */
 export const customerRoles = { stranger: 0, owner: 1, assistant: 2 }
 
-export const visitsAt = (path: string) => ({
+export const visitsAt = (path: string, bare: Declaration = {}) => ({
   /** `message` is a `VisitListSummary` as JSON. */
   visitList: post<VisitQuery, { data: Page<VisitListRow>; message?: string }>(`${path}/visitList`),
   /** Whether the user may visit the customer. If not, `visitId` is the visit in the way; without one, `msg` only warns. */
@@ -433,6 +431,7 @@ export const visitsAt = (path: string) => ({
   /** Sections that begin with "summary", "factor" or "suggestion" and the market's colon. */
   getRefinementText: post<{ customerId: Id }, { visitDetailsTag: boolean; content?: string } | undefined>(
     `${path}/getRefinementText`,
+    bare,
   ),
   newAddVisit: post<NewVisit, number>(`${path}/newAddVisit`, ok200),
   newVisitDetail: post<{ id: Id }, Partial<VisitRecord> & VisitedLead & { visitStatus?: number }>(
@@ -471,7 +470,7 @@ export const visitsAt = (path: string) => ({
       }
   >(`${path}/checkCustomerResponsibility`, ok200),
   ...contactsAt(path),
-  ...flatVisitsAt(path),
+  ...flatVisitsAt(path, bare),
 })
 
 export type VisitOperations = ReturnType<typeof visitsAt>
@@ -502,6 +501,7 @@ export interface VisitPendingItem {
   finishTime?: string
   extraJson?: { lastAccountName?: string }
   currentAuditUserName?: string
+  /** @extra Why it was refused, above the record. */
   rejectedReason?: string
   status: number
   improveNeedDays?: Code
@@ -519,12 +519,15 @@ export type PendingCounts = Record<
   number
 >
 
-export const visitTodosAt = (path: string) => ({
+export const visitTodosAt = (path: string, bare: Declaration = {}) => ({
   visitPendingList: post<
     Paging & { status: Code; customerName?: string },
     { count?: PendingCounts; list: Page<VisitPendingItem> }
-  >(`${path}/visitPendingList`),
-  visitPendingDetail: post<{ id?: Id; customerId?: Id }, VisitPendingItem>(`${path}/visitPendingDetail`),
+  >(`${path}/visitPendingList`, bare),
+  visitPendingDetail: post<{ id?: Id; customerId?: Id }, VisitPendingItem>(
+    `${path}/visitPendingDetail`,
+    bare,
+  ),
   visitPendingSubmit: post<{ id: Id; visitId: Id; summary: string; improveNeedDays?: Code }>(
     `${path}/visitPendingSubmit`,
     ok200,

@@ -88,7 +88,7 @@ interface MarketDefinition {
   /** Nobody joins a customer as its assistant who doesn't have it in the own pool. */
   joinsInPoolOnly?: true
   /** All that an assistant's save changes. Left out, assistants change what the responsible person does. */
-  assistantFields?: (keyof CustomerSave)[]
+  assistantFields?: (keyof CustomerFields | 'painPoints')[]
   /** An application for rights says why. */
   asksReason?: true
   /** What its people call the one who is responsible for a customer, and those who assist. */
@@ -99,12 +99,8 @@ interface MarketDefinition {
   root: string
   /** A new form has become a customer, or part of one. Closes the record that it was made from, or refuses. */
   closeOrigin?(save: CustomerSave, member: Stored<Member>): void
-  /** Its own rules, after every save. They refuse it, or answer the fields that follow from it. */
-  settle?(
-    saved: Stored<Customer>,
-    before: Stored<Customer> | undefined,
-    member: Stored<Member>,
-  ): Partial<Customer> | void
+  /** Its own rules, before every save. They refuse it, or answer the fields that follow from it. */
+  settle?(changed: Customer, before?: Stored<Customer>): Partial<Customer>
   seed(): Customer[]
 }
 

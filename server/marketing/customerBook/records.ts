@@ -6,10 +6,10 @@ import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endLead, openLead } from '@server/marketing/leads/leads'
-import { canModify, isOwnedBy, modifiable, phonesOf, readable, type Market } from './customers'
+import { isOwnedBy, modifiable, phonesOf, readable, type Market } from './customers'
 import { absorb, joinedForm } from './merging'
 import { hasOpenRequest } from './rights'
-import { addToCustomer, changeCustomer, createCustomer, editCustomer } from './saving'
+import { changeCustomer, changesOf, checkSave, createCustomer, editCustomer } from './saving'
 import { countsOf, recordOf, textsOf } from './views'
 
 /** Loads, saves and merges customers. */
@@ -33,12 +33,9 @@ export function serveRecords(market: Market) {
     return { ...created, data: created.id }
   })
 
-  serve(api.editCustomer, audience, (save, { member }) => {
-    const customer = readable(market, save.id, member)
-    return canModify(customer, member)
-      ? editCustomer(market, customer, save, member)
-      : addToCustomer(market, customer, save, member)
-  })
+  serve(api.editCustomer, audience, (save, { member }) =>
+    editCustomer(market, readable(market, save.id, member), save, member),
+  )
 
   serve(api.canMergeCustomer, audience, (contacts, { member }) => {
     const phones = contacts.map(one => one.phone).filter(Boolean)
@@ -76,10 +73,12 @@ export function serveRecords(market: Market) {
   serve(api.mergeSave, audience, (save, { member }) => {
     const lead = openLead(save.clueNum, member)
     const duplicate = duplicateOf(save, member)
-    const merged = changeCustomer(market, duplicate, joinedForm(duplicate, save), member)
+    const joined = joinedForm(duplicate, save)
+    checkSave(market, joined, duplicate)
+    changeCustomer(market, duplicate, changesOf(market, duplicate, joined))
     endLead(lead, duplicate.id)
     market.closeOrigin?.(save, member)
-    return merged
+    return { id: duplicate.id }
   })
 
   serve(api.mergeUpdate, audience, (save, { member }) => {

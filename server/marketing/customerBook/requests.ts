@@ -131,13 +131,6 @@ function serveAllocations(market: Market, { allocation }: Requests) {
         [market.plans.of(id).length, `${name}已列入月度计划，不能分配`],
         [hasOpenRequest(market, id), `${name}已有申请在审批中，不能分配`],
       ])
-    for (const [place, { chargeAccountId, customerStatus }] of toAssignCustomers.entries()) {
-      const ownerId = ownerIdOf(chosen[place])
-      refuseUnless(
-        customerStatus === undefined || ownerIdOf({ accountId: chargeAccountId, customerStatus }) === ownerId,
-        `${chosen[place].name}的责任人已变更${ownerId ? `为${nameOf(ownerId)}` : ''}，请核对后再分配`,
-      )
-    }
     const receiver = staff.people(units).find(one => isSame(one.id, accountId))
     refuseUnless(receiver, '只能分配给本区域的客户经理')
     allocation.start({

@@ -23,7 +23,8 @@ export const textsOf = (market: Market, customer: Customer) =>
     ]),
   ) as FieldTexts
 
-const fleetsOf = ({ customers }: Market, id: number) =>
+/** Those that drive for a scene customer. */
+export const fleetsOf = ({ customers }: Market, id: number) =>
   customers.where('sceneCustomerId', id).filter(one => isSame(one.customerCate, customerCates.fleet))
 
 export const asCarTeam = (market: Market, fleet: Stored<Customer>, member: Stored<Member>) => ({
@@ -130,11 +131,7 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
     areaName,
     chargePerson: nameOf(customer.accountId),
     chargeAccountId: customer.accountId,
-    assistantIds,
-    cusPropertyName: customer.cusProperty
-      ?.split(',')
-      .flatMap(code => market.dictionaries.textOf('orgPro', code) ?? [])
-      .join('、'),
+    cusProperty: customer.cusProperty,
     createTime,
     lastVisitTime,
     predictBuyTime: customer.intentions.find(one => one.demandFlag)?.predictBuyTime,

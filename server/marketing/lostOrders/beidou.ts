@@ -182,20 +182,19 @@ const candidatesFor = (enterDate: string, call: Call) =>
         one.auditStatus === lostOrderStatuses.passed &&
         Math.abs(dayjs(enterDate).diff(one.lostTime, 'month')) < 6,
     )
-    .map(one => ({ ...lostOrderRecordOf(one, call), quantity: Number(one.quantity) - usedTrucks(one.id) }))
+    .map(one => ({ ...lostOrderRecordOf(one), quantity: Number(one.quantity) - usedTrucks(one.id) }))
     .filter(one => one.quantity > 0)
 
-function shown(record: Stored<Sighting>, call: Call): BeidouLostOrder {
+function shown(record: Stored<Sighting>): BeidouLostOrder {
   const asked = waitingAssociations().find(({ data }) => data.recordId === record.id)
   const stored = lostOrders.get(record.lostId ?? asked?.data.becomes.lostId)
-  const report = stored && lostOrderRecordOf(stored, call)
+  const report = stored && lostOrderRecordOf(stored)
   return {
     ...omit(record, ['memberId']),
     lostId: stored?.id,
     ...(report &&
       pick(report, ['customerName', 'brand', 'quantity', 'lostOrderType', 'lostTime', 'createTime'])),
     statusName: statusNames[record.status],
-    isForeign: record.memberId !== call.member.id,
     customerLostOrderInfoResp: report,
   }
 }
@@ -206,10 +205,10 @@ serve(getLostOrderBdList, salesForce, ({ related: wanted = '', ...query }, call)
   return pageOf(
     mine(call).all(one => fits(one) && isInPeriod(one.enterDate, query)),
     query,
-    one => shown(one, call),
+    shown,
   )
 })
-serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(mine.orAsked(call).need(id), call))
+serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(mine.orAsked(call).need(id)))
 serve(getLostOrderBdCandidates, salesForce, ({ enterDate }, call) => candidatesFor(enterDate, call))
 
 serve(queryTransferAudit, salesForce, ({ beidouId }, call) =>

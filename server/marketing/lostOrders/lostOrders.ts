@@ -211,21 +211,11 @@ export const ownLostOrders = visible(
   ({ creatorId }, { member }) => creatorId === member.id,
 )
 
-export function lostOrderRecordOf(
-  { creatorId, ...report }: Stored<LostOrder>,
-  { member }: Call,
-): LostOrderRecord {
+export function lostOrderRecordOf({ creatorId, ...report }: Stored<LostOrder>): LostOrderRecord {
   const customer = customerWith(salesMarket, report.customerId)
   const { typeName, customerCateName } = textsOf(salesMarket, customer)
   const creatorName = nameOf(creatorId)
-  return {
-    ...report,
-    customerName: customer.name,
-    typeName,
-    customerCateName,
-    creatorName,
-    isOwn: creatorId === member.id,
-  }
+  return { ...report, customerName: customer.name, typeName, customerCateName, creatorName }
 }
 
 export const isInPeriod = (time: string, period: { lostTimeStartStr: string; lostTimeEndStr: string }) =>
@@ -235,28 +225,20 @@ serve(getLostOrderList, salesForce, ({ type, lostOrderType, ...query }, call) =>
   const found = (type === reportLists.area ? ofPeople : ownLostOrders)(call)
     .all(one => isInPeriod(one.lostTime, query) && (!lostOrderType || one.lostOrderType === lostOrderType))
     .sort(latestBy('lostTime'))
-  return pageOf(found, query, one => lostOrderRecordOf(one, call))
+  return pageOf(found, query, lostOrderRecordOf)
 })
 
-/** What came to nothing can be corrected and sent again. */
-function formerChangeOf({ auditFlowId }: LostOrder) {
-  const last = approvals.get(auditFlowId.at(-1))
-  if (last?.state === 'rejected' || last?.state === 'withdrawn') return (last.data as Partial<Change>).report
-}
-
 /** What those who decide about a change have to know. */
-function askedChangeOf({ auditFlowId }: LostOrder, { member }: Call) {
+function askedChangeOf({ auditFlowId, creatorId }: LostOrder, { member }: Call) {
   const last = approvals.get(auditFlowId.at(-1))
   const { report } = (last?.data ?? {}) as Partial<Change>
-  return last?.state === 'waiting' && report && isAskedBy(last.id, member) ? contentOf(report) : {}
+  const isAsked = last?.state === 'waiting' && creatorId !== member.id && isAskedBy(last.id, member)
+  return report && isAsked ? contentOf(report) : {}
 }
 
 serve(getLostOrderDetail, factory, ({ id }, call) => {
   const report = ofPeople.orAsked(call).need(id)
-  const record = lostOrderRecordOf(report, call)
-  return record.isOwn
-    ? { ...record, formerChange: formerChangeOf(report) }
-    : { ...record, ...askedChangeOf(report, call) }
+  return { ...lostOrderRecordOf(report), ...askedChangeOf(report, call) }
 })
 
 serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>

@@ -7,7 +7,7 @@ import { approvals } from '@server/core/approvals'
 import { inMonths, thisMonth } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { latestBy, pageOf } from '@server/core/lists'
-import { nameOf, type Member } from '@server/core/people'
+import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { serve } from '@server/core/serve'
 import { customerWith, isOwnedBy, readable } from '@server/marketing/customerBook/customers'
@@ -32,7 +32,7 @@ export function servePlans(market: PlanMarket) {
   const seenPlans = visible(
     plans,
     '拜访计划',
-    ({ memberId }, { member }) => memberId === member.id || visits.manages(member.id, memberId),
+    ({ memberId }, { member }) => memberId === member.id || visits.book.staff.manages(member.id, memberId),
     plan => plan.auditId,
   )
 
@@ -73,7 +73,6 @@ export function servePlans(market: PlanMarket) {
     const [cancelDtos, dtos] = partition(careRows.all(isOf(memberId, month)), one =>
       Boolean(one.canceled),
     ).map(some => some.map(one => careRowOf(market, one)))
-    const isOwn = memberId === call.member.id
     const approval = approvals.get(plan.auditId)
     const asked = approval && openTasks(approval)
     return {
@@ -83,10 +82,7 @@ export function servePlans(market: PlanMarket) {
       lastMonthMarketShare: planOf(market, memberId, inMonths(-1, month))?.marketShare,
       auditId: plan.auditId,
       auditor: (asked?.length ? asked : approval?.steps.at(-1)!.tasks)?.map(task => task.name).join('、'),
-      ownerName: nameOf(memberId),
-      isOwn,
-      formerChange: isOwn ? plan.formerChange : undefined,
-      canSubmit: isOwn && plan.status !== planStatuses.waiting,
+      canSubmit: memberId === call.member.id && plan.status !== planStatuses.waiting,
       needSubmit: true,
       customerList: withNames(book, rows),
       canceledList: withNames(book, plan.canceled),
@@ -113,11 +109,9 @@ export function servePlans(market: PlanMarket) {
     const month = monthOf(visitMonth)
     const plan = planOf(market, member.id, month)
     const goal = goalOf(market, member.id, inMonths(1, month))
-    const plannedId = planOf(market, member.id, inMonths(1, month))?.id
     return {
       code: 1,
       goal,
-      plannedId,
       dtos: careRows
         .all(one => isOf(member.id, inMonths(1, month))(one) && !one.canceled)
         .map(one => careRowOf(market, one)),

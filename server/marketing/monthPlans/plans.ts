@@ -7,7 +7,6 @@ import {
   type PlanChangeLogEntry,
   type PlanCustomer,
   type PlanOperations,
-  type SentChange,
   type PlanSave,
 } from '@/api/monthPlans'
 import { plus } from '@/utils/money'
@@ -38,9 +37,7 @@ export interface Plan extends OfPersonAndMonth, PlanContent {
   /** The oldest first. */
   changes: PlanChangeLogEntry[]
   /** A change of the approved plan, while it waits, and when that itself was submitted. */
-  pending?: PlanContent & { changes: PlanChangeLogEntry[]; sent: SentChange; submitTime?: string }
-  /** The last change, where it was refused or taken back. */
-  formerChange?: SentChange
+  pending?: PlanContent & { changes: PlanChangeLogEntry[]; submitTime?: string }
   auditId?: number
   submitTime?: string
   passTime?: string

@@ -119,7 +119,7 @@ function changeOf(market: PlanMarket, plan: Plan, customerList: PlanCustomer[], 
   refuseUnless(changes.length || marketShare !== plan.marketShare, '您未修改任何信息，请修改后提交')
   const rows = [...rowsById.values()]
   refuseDoubles(rows)
-  return { rows, marketShare, changes, sent: { marketShare, customerList }, submitTime: plan.submitTime }
+  return { rows, marketShare, changes, submitTime: plan.submitTime }
 }
 
 /** What becomes of a plan that was sent for the first time. */
@@ -136,13 +136,13 @@ export function servePlanSaving(market: PlanMarket) {
     ({ data }, outcome) => {
       const { id, changes, pending } = planOf(market, data.memberId, data.month)!
       if (!pending) return void plans.update(id, ends[outcome]())
-      const { rows, marketShare, sent, submitTime } = pending
+      const { rows, marketShare, submitTime } = pending
       plans.update(id, {
         status: approved, // whatever becomes of the change
         pending: undefined,
         ...(outcome === 'passed'
           ? { rows, marketShare, changes: [...changes, ...pending.changes], passTime: nowText() }
-          : { formerChange: sent, submitTime }),
+          : { submitTime }),
       })
     },
   )
@@ -192,7 +192,7 @@ export function servePlanSaving(market: PlanMarket) {
     }
 
     const { id } = plan ?? plans.insert(newPlan(member.id, month))
-    plans.update(id, pending ? { pending, formerChange: undefined } : { rows, marketShare, status: draft })
+    plans.update(id, pending ? { pending } : { rows, marketShare, status: draft })
     if (save.isSubmit) {
       const { id: auditId } = requests.start({
         title: `${pending ? '拜访计划变更' : '拜访计划'}：${member.name} ${month}`,

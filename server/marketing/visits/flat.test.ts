@@ -101,7 +101,6 @@ test('who has called past the app can still note it in an old visit that has pas
   const [memberId, formerMemberId] = [li, chen].map(one => one.member.id)
   salesVisits.visits.update(id, { memberId, formerMemberId, visitType: visitTypes.phone, visitedRemark: '' })
   const visit = await chen(api.getVisitDetails, { id })
-  expect(visit.canEdit).toBe(true)
   await refused(edited(visit, {}), /只能操作自己的拜访/)
   expect(await edited(visit, { visitedRemark: '已报价' })).toMatchObject({ visitedRemark: '已报价' })
   await refused(li(api.getVisitDetails, { id }), /已转给他人/)

@@ -26,7 +26,6 @@ import {
   editableVisit,
   endTimeOf,
   isCompleted,
-  mayEdit,
   ownVisit,
   readableVisit,
   statusOf,
@@ -66,7 +65,6 @@ function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): Fl
       end: visit.endAddress,
     }),
     status: statusOf(market, visit),
-    canEdit: mayEdit(market, visit, call.member),
     visitType: String(visit.visitType),
     customerId: visit.customerId ?? '',
     customerName: customerNameOf(market, visit),
@@ -127,7 +125,7 @@ function saveFlat(market: VisitMarket, visit: Stored<Visit>, sent: FlatVisitReco
 
 /** The oldest pages' view of a market's visits. They know no lock after the end. */
 export function serveFlatVisits(locking: VisitMarket) {
-  const market = { ...locking, isLocked: () => false }
+  const market = { ...locking, rules: { ...locking.rules, isLocked: () => false } }
   const { api, audience, visits, book } = market
 
   function flatVisit(id: Id, member: Stored<Member>) {
@@ -183,7 +181,7 @@ export function serveFlatVisits(locking: VisitMarket) {
       ...point,
       accountId: member.id,
       actTime: clockOf(visit),
-      datum: market.datumOf(visit),
+      datum: market.rules.datumOf(visit),
     }
     visits.update(visit.id, { realAddresses: [...(visit.realAddresses ?? []), found] })
   })

@@ -700,8 +700,7 @@ test("a voucher books the transfer that it shows, and somebody else's not past t
 
 test('the papers of a booked part are not offered for the rest', async () => {
   const { id: paymentOrderId, customer } = paymentOf(2, demoSaleId('offline'))!
-  const { id, statementCode } = bankFlows.only({ orgId: 11, bankAccountName: customer.customerName })
-  bankFlows.update(id, { bankAccountName: `${customer.customerName} ` }) // needs no letter
+  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: customer.customerName })
   const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: '', remark: '' }
   await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode, withdrawalAmount: 1 })
   expect(paymentOf(2, demoSaleId('offline'))).toMatchObject({ status: 100, paidCents: 100 })

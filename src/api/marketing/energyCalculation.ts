@@ -400,20 +400,22 @@ export interface PaybackParams extends Pair, Currency, Record<PaybackField, numb
 
 /** Amounts in ten thousands; the costs and the income are a month's. */
 export interface PaybackResult extends PaybackParams {
-  investment: Record<'trucks' | 'trailers' | 'purchaseTax' | 'charging', number>
+  investment?: Partial<Record<'trucks' | 'trailers' | 'purchaseTax' | 'charging', number>>
   totalInvestment: number
-  costs: Record<
-    | 'drivers'
-    | 'electricity'
-    | 'insurance'
-    | 'management'
-    | 'interest'
-    | 'repairs'
-    | 'tires'
-    | 'risk'
-    | 'other'
-    | 'tax',
-    number
+  costs?: Partial<
+    Record<
+      | 'drivers'
+      | 'electricity'
+      | 'insurance'
+      | 'management'
+      | 'interest'
+      | 'repairs'
+      | 'tires'
+      | 'risk'
+      | 'other'
+      | 'tax',
+      number
+    >
   >
   totalCost: number
   monthIncome: number

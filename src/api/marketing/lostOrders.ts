@@ -108,10 +108,6 @@ export interface LostOrderRecord extends LostOrderReport {
   auditFlowId: number[]
   /** Anything but `unchanged` and null: a change is in approval. */
   changeStatus?: number
-  /** The last change, where it was refused or taken back. */
-  formerChange?: LostOrderReport
-  /** Otherwise the user only reads it. */
-  isOwn: boolean
 }
 
 export const beidouStatuses = {
@@ -138,8 +134,6 @@ export interface BeidouLostOrder extends Partial<
   total: number
   status: number
   statusName: string
-  /** A colleague accounts for it. */
-  isForeign?: boolean
   /** The associated report, or the one that is asked for. Its fields stand beside it. */
   lostId?: number
   customerLostOrderInfoResp?: LostOrderRecord

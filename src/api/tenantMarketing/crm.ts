@@ -10,12 +10,13 @@ export const leasingStaff = withRole('leasing')
 
 export const tenantPath = 'api/tcustomer/app/v1'
 
-export const tenantBook = customerBookAt(tenantPath)
+// This server puts every answer into an envelope.
+export const tenantBook = customerBookAt(tenantPath, ok200)
 export const tenantDictionaries = dictionariesOf(tenantBook)
-export const tenantVisitApi = visitsAt(tenantPath)
+export const tenantVisitApi = visitsAt(tenantPath, ok200)
 /** Nothing leads to the pages of earlier visits: their tiles open these of the demo data. */
 export const demoVisitIds = { versionOne: 261, flat: 262 }
-export const tenantTodoApi = visitTodosAt(tenantPath)
+export const tenantTodoApi = visitTodosAt(tenantPath, ok200)
 export const tenantReplacementApi = replacementCardsAt(tenantPath)
 
 export const uploadTenantEvents = post<UsageEvent[]>('api/tcustomer/mgmt/v1/frontend/track/upload', {
@@ -69,7 +70,7 @@ export interface RequestRecord {
 export const qryAuditRecordNew = post<
   Paging & { month: string; busiBillTypes: number[] },
   Page<RequestRecord>
->(`${tenantPath}/qryAuditRecordNew`, { paging: ['page', 'size'] })
+>(`${tenantPath}/qryAuditRecordNew`, { ...ok200, paging: ['page', 'size'] })
 
 /** What a member has done for an industrial park in a month. */
 export interface MonthlyFigures {

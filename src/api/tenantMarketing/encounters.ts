@@ -49,7 +49,7 @@ export interface EncounterQuery extends Paging {
   visitStatus?: string
 }
 
-const listOf = (name: string) => post<EncounterQuery, Page<Encounter>>(`${tenantPath}/${name}`)
+const listOf = (name: string) => post<EncounterQuery, Page<Encounter>>(`${tenantPath}/${name}`, ok200)
 const detailOf = (name: string) =>
   post<Pick<Encounter, 'receiptionId' | 'visitIdStr'>, Encounter>(`${tenantPath}/${name}`, ok200)
 const saveOf = (name: string) => post<Encounter>(`${tenantPath}/${name}`, ok200)

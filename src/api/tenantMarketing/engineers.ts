@@ -1,7 +1,8 @@
 import type { ServiceEngineer } from '@/api/marketing/salesOrganisation'
-import { post, type Page, type Paging } from '@/api/operation'
+import { ok200, post, type Page, type Paging } from '@/api/operation'
 
 /** The engineers of all directly served stations. */
 export const queryEngineerList = post<Paging & { userName?: string }, Page<ServiceEngineer>>(
   'api/tcustomer/app/v1/queryEngineerList',
+  ok200,
 )

@@ -13,7 +13,7 @@ import type {
   OwnFields,
   RightsKind,
 } from '@/api/customerBook'
-import type { DictionarySource, DictItem } from '@/api/dictionary'
+import type { Dictionaries, DictionarySource, DictItem } from '@/api/dictionary'
 import type { ServerError } from '@/api/operation'
 import type { PhotoStore } from '@/api/uploads'
 import type { LocationRecord, PlaceSource } from '@/services/location'
@@ -146,7 +146,9 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
     /** The sections of the filter, in their order. */
     filters: FilterName[]
     /** Facts that stand side by side on a card, line by line. Those without a value don't show. */
-    lines: Record<CardKind, (customer: CustomerListItem) => Fact[][]>
+    lines: Record<CardKind, (customer: CustomerListItem, words: Dictionaries) => Fact[][]>
+    /** The dictionaries that these read. */
+    lineDictionaries?: string[]
     /** The categories whose phone follows their name. */
     withPhone: string[]
     /** The same in a list to choose from, where that differs. */

@@ -34,9 +34,17 @@ export async function savedPlan({ api }: PlanMarket, id: Id): Promise<ShownPlan>
 export const monthBefore = (month: string) =>
   firstOfMonth(dayjs(month).subtract(1, 'month').format('YYYY-MM'))
 
+/** The user's plan for a month, if there is one. */
+export async function storedPlan({ api }: PlanMarket, visitMonth: string) {
+  const { list } = await api.monthVisitList({ year: dayjs(visitMonth).year(), pageNum: 1, pageSize: 20 })
+  return list.find(plan => dayjs(plan.visitMonth).isSame(visitMonth, 'month'))
+}
+
+/** A review may have begun it, and so may a save without an answer. */
 export async function newPlan(market: PlanMarket, visitMonth: string): Promise<ShownPlan> {
+  const stored = await storedPlan(market, visitMonth)
+  if (stored) return savedPlan(market, stored.id)
   const lastMonth = await market.api.getLastMonthCustomerNew({ visitMonth: monthBefore(visitMonth) })
-  if (lastMonth.plannedId) return savedPlan(market, lastMonth.plannedId)
   return {
     id: null,
     status: planStatuses.unsaved,
@@ -44,13 +52,11 @@ export async function newPlan(market: PlanMarket, visitMonth: string): Promise<S
     goal: lastMonth.goal,
     lastMonth,
     marketShare: '',
-    ownerName: '',
-    isOwn: true,
     canSubmit: true,
     needSubmit: true,
     customerCount: 0,
     changeCount: 0,
-    customerList: lastMonth.dtos,
+    customerList: lastMonth.dtos ?? [],
     canceledList: [],
     dtos: [],
     cancelDtos: [],

@@ -7,7 +7,7 @@ import { useSubmit, type Submission } from '@/kit/form/useSubmit'
 import { usePage } from '@/runtime/usePage'
 import type { PlanMarket } from './market'
 import { rowsToSave } from './rows'
-import { monthBefore, type PlanRecord } from './shownPlan'
+import type { PlanRecord } from './shownPlan'
 
 /** Saving a plan, submitting it, and taking it back. */
 export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
@@ -32,14 +32,6 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
     })
   }
 
-  /** The month of a new plan has closed. */
-  const hasEnded = ref(false)
-  async function checkEnd() {
-    const visitMonth = monthBefore(record.data!.visitMonth)
-    const { plannedId } = await api.getLastMonthCustomerNew({ visitMonth })
-    hasEnded.value = !plannedId // else a review has begun it, or a save without an answer
-  }
-
   /** Anything but a save rejects, so that the page stays open. */
   async function send(isSubmit: boolean) {
     const {
@@ -52,7 +44,6 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
       tellForeign(foreign)
       throw { refused: true }
     }
-    if (code === saveCodes.outdated && !record.data!.id) await checkEnd()
     throw { refused: true, message }
   }
 
@@ -61,7 +52,6 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
     saveOf,
     foreignIds,
     tellForeign,
-    hasEnded,
     save: (isSubmit: boolean, rules: Pick<Submission<void>, 'checks' | 'confirm'>) =>
       submit({
         ...rules,

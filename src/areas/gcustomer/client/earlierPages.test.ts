@@ -5,7 +5,6 @@ import * as phone from '@/device/phone'
 import { simulate } from '@/device/platform'
 import LocateButton from '@/kit/places/LocateButton.vue'
 import RegionPicker from '@/kit/places/RegionPicker.vue'
-import { topPopup } from '@/runtime/popups'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { loadRegions } from '@/utils/regions'
 import { internationalCast } from '@server/gcustomer/cast'
@@ -127,17 +126,4 @@ test('the activity that a customer came from has its own type, not a trade', asy
   const page = await mountPage(detail, { id: String(demoCustomerId) })
   await (await vi.waitUntil(() => page.tab('客户来源'))).trigger('click')
   await page.shows(/活动类型\s*开业典礼/)
-})
-
-test('a step to the next stage that a colleague has taken meanwhile is asked about no more', async () => {
-  await signInAs(internationalCast.representative)
-  const id = demoCustomerId
-  const page = await mountPage(newDetail, { id: String(id) })
-  await (await vi.waitUntil(() => page.find('.stage'))).trigger('click')
-  await page.tap('下一阶段')
-  const { stageSort: from = 0 } = await internationalBook.getCustomerDetail({ id })
-  await internationalBook.changWorkStage({ id, from, stageSort: from + 1, workStageId: from })
-  await page.tap('确定')
-  await page.shows('客户阶段已变化')
-  await expect.poll(() => topPopup()?.textContent).not.toContain('是否确定进入下阶段')
 })

@@ -11,10 +11,7 @@ import { shownModals } from '@/runtime/feedback'
 import DictRow from '@/kit/form/DictRow.vue'
 import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
-import { internationalMarket } from '@server/gcustomer/customers'
 import { internationalPlans } from '@server/gcustomer/monthPlans'
-import { customerWith } from '@server/marketing/customerBook/customers'
-import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
 import AddTarget from './add/index.vue'
 import AddCare from './add/relationship.vue'
@@ -255,28 +252,6 @@ test('customers ticked in the month before go back as new rows, in the order in 
   )
 })
 
-test('a change that was taken back is there again when the plan is changed anew, if the user wants that', async () => {
-  await signInAs(internationalCast.representative)
-  const [{ id }] = await plansOf(2026)
-  const { customerList, marketShare } = await api.visitPlanDetail({ id })
-  const changeLogReq = { changeType: changeTypes.edit, changeReason: '4', otherReason: '追加预算' }
-  const [first, ...others] = customerList.map(row => ({ ...row, optType: optTypes.unchanged }))
-  const changed = { ...first, goal: 9199, optType: optTypes.changed, changeLogReq }
-  const save = { id, visitMonth: '2026-12', marketShare, isSubmit: true }
-  expect(await api.visitPlanSave({ ...save, customerList: [changed, ...others] })).toEqual({ code: 1 })
-  decideApproval('拜访计划变更', 'reject')
-  const gone = customerWith(internationalMarket, others[0].customerId)
-  makeResponsible(internationalMarket, gone, internationalCast.colleague.memberId)
-
-  const plan = await mountPage(PlanPage, { pageType: 'details', id: String(id) })
-  await plan.tap('变更计划')
-  expect(document.body.textContent).not.toContain('9199万元')
-  shownModals[0].answer(true)
-  await sees('9199万元')
-  await sees('提交审批')
-  expect(plan.text()).not.toContain(gone.name) // a colleague has got him since
-})
-
 test("what is typed about a target customer's transport while that fails to load stays when it comes", async () => {
   await signInAs(internationalCast.representative)
   customerData.remove()
@@ -289,7 +264,7 @@ test("what is typed about a target customer's transport while that fails to load
       ? undefined
       : isDown
         ? new Response('{}', { status: 500 })
-        : Response.json({ code: 200, data: { transportScale: 80, onewayMileage: 40 } }),
+        : Response.json({ transportScale: 80, onewayMileage: 40 }),
   )
   form.choose(list[0])
   await target.shows('部分内容未能加载')
@@ -312,7 +287,7 @@ test("another target customer doesn't get the former one's transport data where 
       ? undefined
       : fails
         ? new Response('{}', { status: 500 })
-        : Response.json({ code: 200, data: { transportScale: 80 } }),
+        : Response.json({ transportScale: 80 }),
   )
   form.choose(list[0])
   await expect.poll(() => form.params.transportScale).toBe(80)

@@ -1,4 +1,5 @@
 import { customerCates, formFields, type CustomerListItem, type PropertyDemand } from '@/api/customerBook'
+import type { Dictionaries } from '@/api/dictionary'
 import { tenantBook, tenantDictionaries } from '@/api/tenantMarketing/crm'
 import { levelOf } from '@/api/tenantMarketing/demand'
 import { photoStores } from '@/api/uploads'
@@ -21,6 +22,7 @@ import {
   type Market,
   type Tab,
 } from '@/features/customerBook/market'
+import { dictText } from '@/utils/dictionary'
 import { salesMarket } from './sales'
 
 /** The reception, or the cold visit, that becomes this customer. */
@@ -74,8 +76,15 @@ const levelCriteria = [
   },
 ]
 
-const ownLines = (one: CustomerListItem): Fact[][] => [
-  [['', named.includes(String(one.customerCate)) ? '' : one.cusPropertyName], region(one)],
+const propertiesOf = ({ cusProperty = '' }: CustomerListItem, { orgPro = [] }: Dictionaries) =>
+  cusProperty
+    .split(',')
+    .map(code => dictText(code, orgPro))
+    .filter(Boolean)
+    .join('、')
+
+const ownLines = (one: CustomerListItem, words: Dictionaries): Fact[][] => [
+  [['', named.includes(String(one.customerCate)) ? '' : propertiesOf(one, words)], region(one)],
   sourceAndOwner(one),
   sceneLine(one),
 ]
@@ -191,10 +200,11 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
         '预计购车时间',
       ],
       lines: {
-        own: one => [...ownLines(one), assistants(one)],
+        own: (one, words) => [...ownLines(one, words), assistants(one)],
         choice: ownLines,
         pool: one => [[district(one)], poolLines(one)[1]],
       },
+      lineDictionaries: ['orgPro'],
       withPhone: named,
       withPhoneInChoice: [person],
       counted: [

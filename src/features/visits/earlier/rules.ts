@@ -87,5 +87,6 @@ export function flatStepChecks(visit: FlatVisit): Check[] {
   return [...(Number(visit.visitType) === visitTypes.offline ? places : []), ...checkBuyWill(visit)]
 }
 
-export const isFlatUnderWay = ({ status, canEdit }: FlatVisitRecord) =>
-  Boolean(canEdit) && status < visitStatuses.completed
+export const isFlatUnderWay = ({ status }: FlatVisitRecord) => status < visitStatuses.completed
+/** It has neither been cancelled nor expired. */
+export const canEditFlat = ({ status }: FlatVisitRecord) => status < visitStatuses.cancelled

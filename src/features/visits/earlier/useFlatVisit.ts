@@ -18,7 +18,7 @@ import { firstWrong } from '@/utils/checks'
 import { getCommonTime } from '@/utils/getCommonTime'
 import { dialled } from '@/utils/phoneNumbers'
 import { addressFields } from '@/utils/regions'
-import { checkBuyWill, flatStepChecks, isFlatUnderWay, type FlatVisit } from './rules'
+import { canEditFlat, checkBuyWill, flatStepChecks, type FlatVisit } from './rules'
 
 /** The step that follows each status. */
 const steps = [
@@ -39,7 +39,8 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     if (flat.status === firstStatusOf(flat.visitType)) flat.planVisitTime ||= getCommonTime()
     const points = nestedPoints(flat)
     const next = points[stages[flat.status]]
-    if (next && !next.province) next.actTime = getCommonTime()
+    if (next?.province) next.positioningAddress = '-' // a stored place counts as entered, and isn't looked up anew
+    else if (next) next.actTime = getCommonTime()
     return { ...flat, nextVisitType: flat.nextVisitType || visitTypes.offline, points }
   }
 
@@ -52,21 +53,21 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   const record = useRecord(() => (id ? load() : ''), {
     loaded: visit => void (visit.version && handOn(visit)),
     takeState(held, visit) {
-      visit.canEdit = Boolean(held.canEdit)
-      visit.status = held.status ?? visit.status
+      visit.status = held.status ?? visitStatuses.expired // a colleague has got it
       // A step that was never taken has shown the present time.
       for (const stage of stages) visit.points[stage].actTime = (held.points ?? visit.points)[stage].actTime
     },
   })
   /** Neither where the visit stands nor where the phone has found itself. */
   function isTyped(field: keyof FlatVisit, visit: FlatVisit) {
-    if (field !== 'points') return !['status', 'canEdit'].includes(field)
+    if (field !== 'points') return field !== 'status'
     const { points, status } = visit
     const next = points[stages[status]]
     return (next && isEntered(next)) || !isEqual(toRaw(points.plan), nestedPoints(visit).plan)
   }
   // What was typed about another version waits for its own page.
-  const changeable = () => (record.data?.canEdit && !record.data.version ? record.data : undefined)
+  const changeable = () =>
+    record.data && canEditFlat(record.data) && !record.data.version ? record.data : undefined
   const { saved } = useUnsaved(`${book.root}/visit/${id}`, changeable, { isTyped })
   const { submit } = useSubmit(record)
   const visit = () => record.data!
@@ -97,9 +98,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     return answer && askToComplete(answer.interval ? `距上次拜访该客户已有${answer.interval}天` : undefined)
   }
 
-  const step = computed(() =>
-    record.data && isFlatUnderWay(record.data) ? steps[record.data.status] : undefined,
-  )
+  const step = computed(() => record.data && steps[record.data.status])
 
   function takeStep() {
     const { button, operation, done } = step.value!

@@ -75,7 +75,7 @@ it('says that nobody knows where a customer comes from', async () => {
   salesMarket.customers.update(free.id, { source: '' })
   const { page } = await openList(salesman)
   const card = page.card(free.name)
-  expect(card!.text()).toMatch(/来源:\s*暂无/)
+  expect(card!.text()).toMatch(/来源：暂无/)
 })
 
 it('names the former owner of a customer in the pool that has none', async () => {
@@ -224,26 +224,6 @@ it('allocates the others after a refusal, if a colleague has asked for one of th
   await expect.poll(() => page.get('[role=dialog]').text()).toContain('选中了1个客户')
   await allocate('操作成功')
   expect(lastQuery('customer/assign').toAssignCustomers).toMatchObject([{ customerId: second.id }])
-})
-
-it('takes no customer from a colleague who has got him since the manager has read whose he is', async () => {
-  const { page, tap, tapCustomer, free } = await openAllocation()
-  const { id, name, chargeAccountId } = free[0]
-  await tapCustomer(name)
-  await tap('分配')
-  await page.get('[role=dialog] [role=option]').trigger('click')
-  const { memberId: accountId, name: owner } = [cast.secondSalesperson, cast.thirdSalesperson].find(
-    one => one.memberId !== chargeAccountId,
-  )!
-  salesMarket.customers.update(id, { accountId, customerStatus: customerStatuses.owned })
-  const allocate = async (answer: string) => {
-    const buttons = page.findAll('[role=dialog] button')
-    await buttons.find(one => one.text() === '分配')!.trigger('click')
-    await expect.poll(() => shownToast.value?.message).toBe(answer)
-  }
-  await allocate(`${name}的责任人已变更为${owner}，请核对后再分配`)
-  await expect.poll(() => page.card(name).text()).toContain(owner)
-  await allocate('操作成功')
 })
 
 it('has its filters in their places before their options are there', async () => {

@@ -68,19 +68,6 @@ test('a lost-order report that is refused is told last, after the save that goes
   expect(shownToast.value?.message).toBe('请选择丢单时间')
 })
 
-test('the next stage of a page that is out of date takes the customer nowhere, and shows where he is', async () => {
-  await signInAs(cast.salesperson)
-  const id = demoCustomerId
-  const page = await mountPage(newDetail, { id: String(id) })
-  for (const from of [3, 4])
-    await salesBook.changWorkStage({ id, from, stageSort: from + 1, workStageId: from })
-  await page.get('.stage').trigger('click')
-  await page.tap('下一阶段')
-  await page.tap('确定')
-  expect(page.text()).toContain('客户阶段已变化，请重新选择')
-  expect(page.text()).toContain('第5阶段')
-})
-
 test('a new round that was begun without an answer shows at the next tap', async () => {
   const page = await openFinished()
   await page.tab('客户需求').trigger('click')
@@ -132,25 +119,16 @@ test('nobody hands a customer on together with what he has just typed about him,
   expect(oldest.text()).not.toContain('转让')
 })
 
-test.each([
-  ['at once', cast.secondSalesperson, () => {}],
-  ['after a look at another app, since when numbers come masked', cast.secondSalesperson, switchApps],
-  ['though he is in another region now', cast.jiangsuSalesperson, switchApps],
-])(
-  'what was typed on the oldest page of a customer who went to a colleague can only be read, %s',
-  async (_, { memberId }, meanwhile) => {
-    await signInAs(cast.salesperson)
-    const page = await mountPage(detail, { id: String(demoCustomerId) })
-    await page.tap('编辑')
-    await page.tab('备注').trigger('click')
-    await page.get('textarea').setValue('春节后再联系')
-    makeResponsible(salesMarket, customerWith(salesMarket, demoCustomerId), memberId)
-    await meanwhile()
-    await allAnswered()
-    if (page.texts('button').includes('提交')) await page.tap('提交')
-    await expect.poll(() => page.texts('button').join()).not.toMatch(/提交|编辑|转让/)
-    expect(page.text()).toContain('春节后再联系')
-    expect(page.text()).not.toContain('请输入正确的手机号')
-    expect(pressBack()).toBe(false)
-  },
-)
+test('what was typed on the oldest page of a customer who went to another region can only be read', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(detail, { id: String(demoCustomerId) })
+  await page.tap('编辑')
+  await page.tab('备注').trigger('click')
+  await page.get('textarea').setValue('春节后再联系')
+  const { memberId } = cast.jiangsuSalesperson
+  makeResponsible(salesMarket, customerWith(salesMarket, demoCustomerId), memberId)
+  await switchApps()
+  await expect.poll(() => page.texts('button').join()).not.toMatch(/提交|编辑|转让/)
+  expect(page.text()).toContain('春节后再联系')
+  expect(pressBack()).toBe(false)
+})

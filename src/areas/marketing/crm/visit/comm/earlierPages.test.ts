@@ -205,11 +205,11 @@ test('where the phone finds itself is told to the server at once, a region chose
   expect(visits.get(id)!.realAddresses).toHaveLength(1)
 })
 
-test.each([Flat, VersionOne])('a place that was saved before the step is found anew (%#)', async view => {
+test('a place that was saved before the step is found anew', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id } = demo(0)
   visits.update(id, { departAddress: { province: '32', provinceName: '江苏省', address: '昨天的酒店' } })
-  const page = await mountPage(view, { id: String(id) })
+  const page = await mountPage(VersionOne, { id: String(id) })
   await expect.poll(() => page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市')
 })
 

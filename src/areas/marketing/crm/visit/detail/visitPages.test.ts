@@ -22,6 +22,7 @@ import { addContactSuccess, queryContactSuccess } from '@/features/visits/useNew
 import { emptyIntention } from '@/features/visits/visitRecord'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
+import { uploadsOf } from '@/kit/form/useUploads'
 import DateRow from '@/kit/form/DateRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
@@ -117,6 +118,15 @@ test('what keeps a visit from its end is marked in the form', async () => {
   const { page, tap } = await show(VersionThree, { id: String(id) })
   await tap('拜访结束')
   expect(page.texts('[data-wrong] .label')).toEqual(['活动内容'])
+})
+
+test('a check-in that is done is folded above what is still to be filled in', async () => {
+  const { id } = await started(1)
+  const { page, tap } = await show(VersionThree, { id })
+  await page.shows('开始打卡')
+  expect(page.row('开始详细地址')).toBeUndefined()
+  await tap('展开')
+  expect(page.row('开始详细地址')).toBeDefined()
 })
 
 test.each(['', '0'])('of a wanted model, the quantity "%s" is marked, and not the model', async buyNum => {
@@ -824,12 +834,12 @@ test('the sheet that ends a visit stays until its last photo has gone up, so tha
   endAttachments.push({ url: 'a.jpg' })
   let arrive = () => {}
   const upload = new Promise<void>(resolve => (arrive = resolve))
-  page.page.uploads.add(upload)
+  uploadsOf(page.page).add(upload)
   const sheet = () => end.get('.van-popup').attributes('inert')
   expect(sheet()).toBeUndefined()
   await end.findAll('button').at(-1)!.trigger('click')
   expect(sheet()).toBeDefined()
-  page.page.uploads.delete(upload)
+  uploadsOf(page.page).delete(upload)
   arrive()
   expect(await answer).toBe(true)
 })

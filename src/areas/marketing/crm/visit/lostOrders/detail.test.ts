@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest'
 import {
-  changeStatuses,
   getLostOrderDetail,
   lostOrderStatuses,
   saveLostOrder,
@@ -57,28 +56,6 @@ test('a change that is passed while the user is elsewhere shows on return, in th
   await switchApps()
   await page.shows('对方首付两成')
   await expect.poll(() => page.text()).not.toContain('待审批')
-})
-
-test('a change that was refused is there again when the report is changed anew, if the user wants that', async () => {
-  const { id: creatorId } = await signInAs(cast.salesperson)
-  const [{ id }] = lostOrders.all(
-    one => one.creatorId === creatorId && one.auditStatus === lostOrderStatuses.passed,
-  )
-  const change = { lostDetail: '对方首付两成，分两年付清', lostTime: '2026-01-05 00:00:00' }
-  await saveLostOrder2({ ...(await getLostOrderDetail({ id })), ...change })
-  decideApproval('丢单变更', 'reject')
-  const page = await mountPage(Detail, { type: 'view', id: String(id) })
-  await vi.waitUntil(() => page.findAll('button').some(one => one.text() === '变更'))
-  await page.tap('变更')
-  shownModals[0].answer(true)
-  const terms = () => page.get<HTMLTextAreaElement>('[placeholder^=请填写对方的成交条件]').element.value
-  await expect.poll(() => terms()).toBe(change.lostDetail)
-  await page.tap('提交')
-  await page.tap('保留意向并提交')
-  await expect.poll(() => lostOrders.get(id)!.changeStatus).toBe(changeStatuses.inApproval)
-  decideApproval('丢单变更')
-  expect(lostOrders.get(id)).toMatchObject(change)
-  expect((await getLostOrderDetail({ id })).formerChange).toBeUndefined()
 })
 
 test('a report of a review is whole again when a photo for it has ended the app', async () => {

@@ -96,8 +96,8 @@ test('going back asks before it drops customers who were added to a plan', async
   await page.shows('有未保存的数据')
 })
 
-test.each<[string, meanwhile: (customerList: PlanCustomer[]) => unknown, answer: string, isOver: boolean]>([
-  ['has closed', () => setClock('2027-01-16 10:00'), '已提交或已结束', true],
+test.each<[string, meanwhile: (customerList: PlanCustomer[]) => unknown, answer: string]>([
+  ['has closed', () => setClock('2027-01-16 10:00'), '现在不能填写该月的拜访计划'],
   [
     'has been planned on another phone',
     customerList =>
@@ -109,9 +109,8 @@ test.each<[string, meanwhile: (customerList: PlanCustomer[]) => unknown, answer:
         customerList,
       }),
     '该月已有拜访计划',
-    false,
   ],
-])('a new plan whose month %s meanwhile can be read, and says so', async (_, meanwhile, answer, isOver) => {
+])('a new plan whose month %s meanwhile can be read, and says so', async (_, meanwhile, answer) => {
   setClock('2026-12-26 10:00')
   const { id: memberId } = await signInAs(cast.salesperson)
   const [row] = planOf(salesPlans, memberId, '2026-12')!.rows
@@ -127,7 +126,7 @@ test.each<[string, meanwhile: (customerList: PlanCustomer[]) => unknown, answer:
   await page.tap('保存草稿')
   await page.shows(answer)
   expect(page.text()).toContain(row.customerName)
-  expect([page.texts('button').includes('修改'), pressBack()]).toEqual([!isOver, !isOver])
+  expect(page.texts('button')).toContain('修改')
 })
 
 test('a draft that is open keeps the customers whom a review adds meanwhile', async () => {
