@@ -19,5 +19,7 @@ await Promise.all([
   step('build', () => tool(['vite', 'build', '--mode', 'demo', '--logLevel', 'warn'])),
 ])
 // Stories wait for answers and would starve beside the others, so they have the machine to themselves.
-await step('stories and tour', () => inBrowser([`--workers=${Math.min(workers, 4)}`]))
+const few = `--workers=${Math.min(workers, 4)}`
+await step('stories and tour', () => inBrowser([few]))
+await step('main roads with plain servers', () => inBrowser([few, '--grep=@plain'], { KORVEL_PLAIN: '1' }))
 finish()

@@ -16,7 +16,7 @@ test('a manager allocates customers, who change hands once that is approved', as
   await phone.expectToast('请选择需要分配的客户')
 
   const free = phone
-    .card(/责任人 (陈立|周宁)/)
+    .card(/责任人：(陈立|周宁)/)
     .filter({ has: page.getByRole('checkbox', { disabled: false }) })
   const names: string[] = []
   for (const nth of [0, 1]) {
@@ -48,6 +48,6 @@ test('a manager allocates customers, who change hands once that is approved', as
   await phone.tab('区域客户池').click()
   for (const name of names) {
     await phone.search(name)
-    await expect(phone.card(name).first()).toContainText('责任人 李娜')
+    await expect(phone.card(name).first()).toContainText('责任人：李娜')
   }
 })

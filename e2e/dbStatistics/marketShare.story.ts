@@ -19,7 +19,7 @@ test('a salesman compares within his own cities, and a reset keeps his branch an
   await expect(phone.text(/占宁波市销量的/)).toBeVisible()
 
   await phone.tap('数据明细')
-  await expect(phone.card('市: 宁波市').first()).toBeVisible()
+  await expect(phone.card('市：宁波市').first()).toBeVisible()
   await phone.tap('筛选')
   const request = page.waitForRequest(/craw\/list/)
   await phone.tap('重置')
@@ -50,7 +50,7 @@ test('what is typed or chosen but not searched leaves the further pages alone', 
 
   await phone.tap('筛选')
   await phone.tap('确定')
-  await expect(phone.card('客户名').first()).toContainText(/厂家名: 远驰.*省: 河北省/)
+  await expect(phone.card('客户名').first()).toContainText(/厂家名：远驰.*省：河北省/)
 })
 
 test("on 2 January the chat platform's link shows the old year's day", async ({ phone, clock }) => {

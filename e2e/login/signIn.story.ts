@@ -14,7 +14,11 @@ async function entersChat(tab: Page) {
   await socket.waitForEvent('framereceived', ({ payload }) => payload.includes('SDK_READY'))
 }
 
-test('a newcomer signs in by PIN and is still there after a reload', async ({ phone, page, backend }) => {
+test('a newcomer signs in by PIN and is still there after a reload @plain', async ({
+  phone,
+  page,
+  backend,
+}) => {
   await page.goto('/#/pages/index')
   await page.getByRole('button', { name: '验证码登录' }).click()
   await requestPin(phone, backend, mobile)

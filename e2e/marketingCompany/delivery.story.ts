@@ -61,7 +61,6 @@ test('the carrier signs, and the confirmed sign completes the order', async ({ p
   await expect(phone.tab('全部')).toBeHidden()
   await phone.card(onTheRoad).click()
   await phone.tap('确定')
-  await phone.answer(`确认车辆${onTheRoad}已签收？`)
   await phone.expectToast('成功提交确认收车')
   await expect(phone.card(onTheRoad)).toContainText('物流已签收')
 
@@ -69,7 +68,6 @@ test('the carrier signs, and the confirmed sign completes the order', async ({ p
   await phone.tab('物流已签收(4)').click()
   await phone.card(onTheRoad).click()
   await phone.tap('确定')
-  await phone.answer(`确认车辆${onTheRoad}已签收？`)
   await expect(phone.tab('物流已签收(3)')).toHaveAttribute('aria-selected', 'true')
   await phone.open('/futureMade/orderVisibility/index')
   await phone.tab('已完成').click()

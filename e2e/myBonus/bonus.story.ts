@@ -42,5 +42,5 @@ test('an expense type narrows the movements of the pool', async ({ phone }) => {
   await phone.tap('请选择类型')
   await phone.choose('差旅')
   await expect(phone.card('费用池扣费')).toHaveCount(3)
-  await expect(phone.card(/费用池调整|差旅:0/)).toHaveCount(0)
+  await expect(phone.card(/费用池调整|差旅：0/)).toHaveCount(0)
 })

@@ -21,7 +21,7 @@ test('orders from two pages make one stock plan, once', async ({ phone, page, ba
   const request = page.waitForRequest(/marketingAdd/)
   await phone.tap('提交')
   await phone.expectToast('提交成功')
-  await expect(phone.text('已备货')).toBeVisible()
+  await expect(phone.button('新建备货计划')).toBeHidden()
 
   const sent = (await request).postDataJSON()
   expect(sent).toMatchObject({ saleOrderNos })

@@ -3,7 +3,7 @@ import { cast, expect, test } from '@e2e/support'
 test('the filter panel narrows the list, and its reset brings all back', async ({ phone, page }) => {
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/maintenanceReplacement/index')
   const chips = page.getByRole('group', { name: '类型' }).getByRole('button')
-  const orders = page.getByRole('paragraph').filter({ hasText: /^订单类型:/ })
+  const orders = page.getByRole('paragraph').filter({ hasText: /^订单类型：/ })
   await expect(orders.first()).toBeVisible()
 
   await phone.tap(/^类型/)

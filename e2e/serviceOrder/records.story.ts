@@ -140,7 +140,6 @@ test('a part is entered by its serial number, and deleted', async ({ phone, page
   await expect(row).toContainText('前制动片 C型')
   await row.getByRole('checkbox').click()
   await phone.tap('删除')
-  await phone.answer('确定要删除选中的1条扫码记录吗？')
   await phone.expectToast('删除成功')
   await expect(row).toHaveCount(0)
 })

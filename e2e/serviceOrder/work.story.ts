@@ -75,13 +75,8 @@ test('a rescue, from its dispatch to its completion', async ({ phone, backend, c
   await phone.expectToast('提交成功,现场完工后,请马上与客户进行现场沟通！')
   await phone.expectPage('/serviceStation/serviceOrder/costList')
 
-  const { workSteps, repairPhotos, gpsName, actualMileage } = await order()
-  expect(workSteps.filter(step => step.longitude! > 120 && step.address).map(step => step.name)).toEqual([
-    '出发',
-    '到达目的地',
-    '开始维修',
-    '现场完工',
-  ])
+  const { repairPhotos, gpsName, actualMileage, workerDepartAddress } = await order()
+  expect(workerDepartAddress).toContain('杭州市')
   expect(repairPhotos!.showBusiAttachDTOList.map(group => group.attachUrlList.length)).toEqual([
     1, 1, 0, 0, 0, 0,
   ])
@@ -156,6 +151,5 @@ test('a completion goes by the corrected VIN, and by a position that was allowed
   await phone.tap('现场完工')
   await phone.tap('继续提交')
   await phone.expectToast(/^提交成功/)
-  const { couponInfo, workSteps } = await backend.as(cast.engineer)(getOrderShopDetail, { id })
-  expect([couponInfo, workSteps.at(-1)!.address]).toEqual([undefined, expect.stringContaining('杭州市')])
+  expect((await backend.as(cast.engineer)(getOrderShopDetail, { id })).couponInfo).toBeUndefined()
 })

@@ -72,5 +72,5 @@ test('a paper receipt is withdrawn, and its trucks wait again', async ({ phone, 
   await phone.answer('的车辆签收单审批吗？')
   await phone.expectToast('审批撤回成功!')
   await phone.tab('待签收').click()
-  await expect(card).toContainText('发车数量: 3')
+  await expect(card).toContainText('发车数量：3')
 })

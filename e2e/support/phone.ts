@@ -86,7 +86,11 @@ export class Phone {
       .click()
   }
 
-  pressBack = () => this.page.evaluate(() => void dispatchEvent(new Event('backbutton')))
+  /** Not between the halves of a double tap. */
+  async pressBack() {
+    await this.page.locator('body:not([data-held])').waitFor({ state: 'attached' })
+    await this.page.evaluate(() => void dispatchEvent(new Event('backbutton')))
+  }
 
   /** Ends the app and starts it again, on the same page. */
   async reload() {

@@ -42,7 +42,7 @@ test('the gate admits a ticket once, and a visitor by the number', async ({ phon
     phone.addPhoto(button, { name: 'code.png', mimeType: 'image/png', buffer: await toBuffer(text) })
 
   await phone.signIn(cast.headquarters, '/svcdesk/checkTravelTicket/index')
-  await expect(phone.card(today)).toContainText(/实际入园\s*2人/)
+  await expect(phone.card(today)).toContainText('实际入园：2人')
   await phone.card(today).click()
   await scan('检票', ticket)
   await phone.expectToast('验票成功')
@@ -57,5 +57,5 @@ test('the gate admits a ticket once, and a visitor by the number', async ({ phon
   await phone.tap('完成')
   await phone.expectPage('/svcdesk/checkTravelTicket/appointmentDetail')
   await phone.tap('返回')
-  await expect(phone.card(today)).toContainText(/实际入园\s*3人/)
+  await expect(phone.card(today)).toContainText('实际入园：3人')
 })

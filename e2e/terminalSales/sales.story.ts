@@ -201,7 +201,7 @@ test('coupons are bound, and the customer consents', async ({ phone, backend, ot
     await phone.fill({ 车架号: refVin! })
     await phone.tap('确认')
     await phone.expectToast('绑定成功')
-    await expect(phone.text(`车架号:${refVin}`)).toBeVisible()
+    await expect(phone.text(`车架号：${refVin}`)).toBeVisible()
   }
   const [{ text }] = await (await backend.open('outbox.json')).json()
   const customer = await otherPhone(cast.serviceAdvisor)

@@ -71,7 +71,6 @@ test('a count is dispatched once, put aside, submitted and rejected', async ({ p
   await phone.signIn(tang, `${root}/myTool/inventory/index`)
   await phone.card('待执行').click()
   await phone.expectPage(`${root}/myTool/inventory/new`)
-  await expect(phone.text('23:59:59')).toBeVisible()
   await phone.tap('提交')
   await expect(phone.dialog('提交失败')).toContainText('第 1 项工具未上传实物照片')
   await phone.answer('提交失败')
@@ -201,7 +200,6 @@ test('a scrap order is made once, submitted again and withdrawn', async ({ phone
   await phone.tap('同步状态')
   await phone.expectToast('已同步')
   await phone.tap('重新提交')
-  await phone.answer('确认重新提交该报废申请至WFX审批？')
   await phone.expectToast('已重新提交')
   expect(await held()).toEqual(['IN_REVIEW'])
   await phone.card(instanceNo).filter({ hasText: '审核中' }).filter({ hasText: '南京' }).click()
@@ -226,13 +224,12 @@ test('an engineer finds his overdue tools, their places and his requisitions', a
   await expect(phone.field('存放位置')).toHaveValue('服务车 2 号箱')
 
   await phone.open(`${root}/common/iwms/index`, { type: 'me' })
-  for (const [row, result] of [
-    ['部分失败', '1/2 成功，1 失败'],
-    ['岗位配备', '5/5 成功，0 失败'],
-  ]) {
+  for (const [row, tools] of [
+    ['部分失败', 2],
+    ['岗位配备', 5],
+  ] as const) {
     await phone.card(row).click()
-    await expect(phone.text(result)).toBeVisible()
-    await expect(phone.card('已建立')).toHaveCount(Number(result[0]))
+    await expect(phone.card('实例编码准备中').or(phone.card('已建立'))).toHaveCount(tools)
     await phone.pressBack()
   }
 })

@@ -3,7 +3,7 @@ import { cast, expect, spare, test } from '@e2e/support'
 
 const chen = cast.salesperson
 
-test('a replacement card completes a timed-out visit once two managers have passed it', async ({
+test('a replacement card completes a timed-out visit once two managers have passed it @plain', async ({
   phone,
   backend,
 }) => {

@@ -34,7 +34,6 @@ test('a truck leaves the gate, is signed for and registered, and counts once eve
     await phone.pickDate('签收时间', `${today} 10:00`)
     await phone.addFromAlbum()
     await phone.tap('确定')
-    await phone.answer(`确认车辆${vin}已签收？`)
     await expect(phone.card(vin)).toContainText('物流已签收')
   })
 
@@ -45,14 +44,13 @@ test('a truck leaves the gate, is signed for and registered, and counts once eve
     await phone.card(vin).click()
     await expect(phone.button('照片 1')).toBeVisible()
     await phone.tap('确定')
-    await phone.answer(`确认车辆${vin}已签收？`)
     await expect(phone.card(vin)).toContainText('确认签收')
   })
 
   await test.step('the salesman hands in the receipt, which is approved', async () => {
     await phone.signIn(salesperson)
     await phone.openTile('车辆签收单')
-    await expect(phone.card(contract)).toContainText('发车数量: 1')
+    await expect(phone.card(contract)).toContainText('发车数量：1')
     await phone.button('创建签收单', phone.card(contract)).click()
     await phone.pickDate('签收日期', today)
     await page.getByRole('radio', { name: '纸质单' }).click()

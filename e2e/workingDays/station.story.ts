@@ -153,9 +153,9 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
   })
 
   await test.step('the payment list, the stock, his borrowings and the workbench agree', async () => {
-    const orderNo = /工单号: (\w+)/.exec(await phone.card(fault).innerText())![1]
+    const orderNo = /工单号：(\w+)/.exec(await phone.card(fault).innerText())![1]
     await fromWorkbench(phone, '服务支付订单')
-    await expect(phone.card(orderNo)).toContainText(/已支付.*费用金额:\s*¥90.00.*谢东/s)
+    await expect(phone.card(orderNo)).toContainText(/已支付.*费用金额：¥90.00.*谢东/s)
     await phone.button('查看发票', phone.card(orderNo)).click()
     await expect(phone.text(/已开票金额：￥\s*90/)).toBeVisible()
 

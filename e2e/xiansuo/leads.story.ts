@@ -85,6 +85,7 @@ test('a lead whose company came from the web before is closed instead of becomin
   phone,
   backend,
 }) => {
+  spare('lost', 'the second try is refused: the lead is closed')
   const [lead] = (await backend.as(cast.salesperson)(clueNewList, { clueStatus: 20, ...firstPage })).list
   await phone.signIn(cast.salesperson, `${root}/list`)
   await phone.card(lead.clueNum).click()

@@ -1,42 +1,9 @@
-import { operTypes } from '@/api/workflow/audit'
-import { askedFor, taskOf } from './approvers'
+import { askedFor, taskOf, type Act, type Task } from './approvers'
 import { nowText } from './clock'
 import type { Stored } from './database'
 import { isWorking, members, nameOf, type Member } from './people'
 import { refuseUnless } from './refusal'
 import { newSecret } from './secret'
-
-/** What happens to a request, with the code and the word that the app gets for it. */
-export const acts = {
-  waiting: { operType: operTypes.waiting, operTypeDesc: '待审批' },
-  submitted: { operType: operTypes.passed, operTypeDesc: '提交' },
-  passed: { operType: operTypes.passed, operTypeDesc: '通过' },
-  rejected: { operType: operTypes.rejected, operTypeDesc: '驳回' },
-  /** Somebody else decides instead. */
-  transferred: { operType: operTypes.transferred, operTypeDesc: '转办' },
-  /** The handler agrees, and asks somebody else to sign too. */
-  countersigned: { operType: operTypes.countersigned, operTypeDesc: '加签' },
-  withdrawn: { operType: operTypes.withdrawn, operTypeDesc: '撤回' },
-}
-type Act = keyof typeof acts
-
-/** One person's part in a step. */
-export interface Task {
-  /** A new one each time that the person is asked. */
-  id: string
-  account: string
-  /** The job in which the person is asked. They may decide in any of theirs. */
-  memberId: number
-  name: string
-  /**
-   * Asked as one of several in this position, or among those whom the step names if it is empty: the first to act does
-   * so for all. Whoever has a task from a colleague has none.
-   */
-  position?: string
-  act: Act
-  comment: string
-  time: string
-}
 
 /** The names tell a request's steps apart. */
 export interface Step {

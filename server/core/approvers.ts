@@ -1,9 +1,41 @@
-import type { Task } from './approvalFlow'
+import { operTypes } from '@/api/workflow/audit'
 import type { Stored } from './database'
 import { holds, isWorking, members, type Member } from './people'
 import { newSecret } from './secret'
 
-// Who is asked to decide about a request.
+// Who is asked to decide about a request, and what he has done.
+
+/** What happens to a request, with the code and the word that the app gets for it. */
+export const acts = {
+  waiting: { operType: operTypes.waiting, operTypeDesc: '待审批' },
+  submitted: { operType: operTypes.passed, operTypeDesc: '提交' },
+  passed: { operType: operTypes.passed, operTypeDesc: '通过' },
+  rejected: { operType: operTypes.rejected, operTypeDesc: '驳回' },
+  /** Somebody else decides instead. */
+  transferred: { operType: operTypes.transferred, operTypeDesc: '转办' },
+  /** The handler agrees, and asks somebody else to sign too. */
+  countersigned: { operType: operTypes.countersigned, operTypeDesc: '加签' },
+  withdrawn: { operType: operTypes.withdrawn, operTypeDesc: '撤回' },
+}
+export type Act = keyof typeof acts
+
+/** One person's part in a step. */
+export interface Task {
+  /** A new one each time that the person is asked. */
+  id: string
+  account: string
+  /** The job in which the person is asked. They may decide in any of theirs. */
+  memberId: number
+  name: string
+  /**
+   * Asked as one of several in this position, or among those whom the step names if it is empty: the first to act does
+   * so for all. Whoever has a task from a colleague has none.
+   */
+  position?: string
+  act: Act
+  comment: string
+  time: string
+}
 
 /** A new task for this person. */
 export const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: string): Task => ({

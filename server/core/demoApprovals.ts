@@ -5,8 +5,8 @@ import {
   withdrawn,
   type Approval,
   type ApprovalRequest,
-  type Task,
 } from './approvalFlow'
+import type { Task } from './approvers'
 import { cast } from './cast'
 import { timeAgo } from './clock'
 import { members } from './people'

@@ -56,12 +56,7 @@ const list = get<Paging, { list: number[]; total: number }>('test/notes', {
 const flat = get<void, { url: string }>('test/flat', { ...open, okCode: 0, flat: true })
 
 interface Receipt {
-  lines: {
-    name: string
-    /** @extra Whoever has written it may change it. */
-    isOwn?: boolean
-    notes?: string[]
-  }[]
+  lines: { name: string; /** @extra */ isOwn?: boolean; notes?: string[] }[]
   remark?: string | null
 }
 const receipt = post<Receipt, Receipt>('test/receipt', { ...open, okCode: 0 })
@@ -213,10 +208,11 @@ describe('envelopes', () => {
 
   it.each([
     ['data alone', () => Response.json({ data: 5 }), 5],
+    ['the record itself', () => Response.json({ id: 5 }), { id: 5 }],
     ['nothing', () => new Response(), undefined],
   ])('may hold no code: %s is a success', async (_, answer, taken) => {
     intercept(answer)
-    expect(await write({ text: 'a' }, open)).toBe(taken)
+    expect(await write({ text: 'a' }, open)).toEqual(taken)
   })
 })
 

@@ -78,7 +78,9 @@ function shapeOf(checker: TS.TypeChecker, type: TS.Type, within: TS.Type[] = [])
   }
 }
 
-const isExtra = (field: TS.Symbol) => field.getJsDocTags().some(({ name }) => name === 'extra')
+const commentOf = (one: TS.Node) => one.getFullText().slice(0, one.getLeadingTriviaWidth())
+const isExtra = ({ declarations = [] }: TS.Symbol) =>
+  declarations.some(one => commentOf(one).includes('@extra'))
 
 /** The fields that are meant, in a type and all that it holds. */
 function placesIn(

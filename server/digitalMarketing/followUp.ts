@@ -77,8 +77,20 @@ serve(api.getMyClueFollowList, storeStaff, ({ clueId, ...page }, call) =>
 
 const areKnown = (names: object, ids?: string) => valuesOf(ids).every(id => Object.hasOwn(names, id))
 
+/** The day of the next call, if there is to be one. Nobody plans it while editing a lead: then its level decides. */
+function nextCallOf(lead: Lead, stage: number, level: string, planned?: string) {
+  // The first call stays due, whatever is known before it.
+  if (stage === stages.assigned && level !== levels.none) return lead.nextCall
+  if (stage === stages.won || !needsNextCall(level)) return
+  // No call is planned for a day whose calls have been taken back.
+  if (planned !== undefined) return planned < callingDay() ? callingDay() : planned
+  const soonest = callingDay(config.visitCycles[level])
+  const isNewLevel = level && level !== lead.intention.intentionLevel
+  return !lead.nextCall || (isNewLevel && soonest < lead.nextCall) ? soonest : lead.nextCall
+}
+
 /** What follows from the customer's intention, for a lead that is otherwise at this stage. */
-function intended(lead: Lead, sent: api.ClueRecord, stage: number, nextCall?: string) {
+function intended(lead: Lead, sent: api.ClueRecord, stage = lead.stage, plannedCall?: string) {
   const { intentionLevel = '', intentionCarNum = 0 } = sent
   const givesUp = intentionLevel === levels.none
   refuseUnless(!intentionLevel || Object.hasOwn(config.leavl, intentionLevel), '请选择意向等级')
@@ -86,14 +98,11 @@ function intended(lead: Lead, sent: api.ClueRecord, stage: number, nextCall?: st
   refuseUnless(!givesUp || stage !== stages.won, '已成单的线索不能设为无意向')
   refuseUnless(areKnown(config.modelNames, sent.intentionCarType), '请选择意向车型')
   refuseUnless(Number.isInteger(intentionCarNum) && intentionCarNum >= 0, '请输入正确的意向数量')
-  // The first call stays due, whatever is known before it.
-  const isCalledAgain =
-    !givesUp && (stage === stages.assigned || (needsNextCall(intentionLevel) && stage !== stages.won))
   return {
     ...atStage(lead, givesUp ? stages.failed : stage),
     stageBefore: givesUp ? stage : undefined,
     transfers: givesUp || stage === stages.won ? lead.transfers.map(declined) : lead.transfers,
-    nextCall: isCalledAgain ? (nextCall ?? callingDay(config.visitCycles[intentionLevel])) : undefined,
+    nextCall: nextCallOf(lead, stage, intentionLevel, plannedCall),
     intention: {
       ...pick(sent, ['intentionLevel', 'intentionCarType', 'intentionCarNum', 'purchaseMethod']),
       failReason: givesUp ? sent.failReason : undefined,
@@ -114,11 +123,8 @@ function noted(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
   const isToCome = isDay(nextFollowTime) && nextFollowTime >= today()
   refuseUnless(isToCome || !needsNextCall(intentionLevel), '请选择下次跟进时间')
   const text = remarkOf(sent)
-  // A note is no first call: that stays due. And no call is planned for a day whose calls have been taken back.
-  const planned = nextFollowTime < callingDay() ? callingDay() : nextFollowTime
-  const nextCall = stage === stages.assigned ? lead.nextCall : planned
   return {
-    ...intended(lead, sent, stage, nextCall),
+    ...intended(lead, sent, stage, nextFollowTime),
     firstCalled: lead.firstCalled ?? lead.dialled,
     notes: [...lead.notes, { at: now(), text }],
   }
@@ -178,14 +184,6 @@ function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
   }
 }
 
-/** Nobody sees the next call while editing. A customer who has become keener is called as soon as his new level asks. */
-function edited(lead: Lead, sent: api.ClueRecord) {
-  const cycle =
-    sent.intentionLevel !== lead.intention.intentionLevel && config.visitCycles[sent.intentionLevel ?? '']
-  const nextCall = cycle && lead.nextCall ? [lead.nextCall, callingDay(cycle)].sort()[0] : lead.nextCall
-  return intended(lead, sent, lead.stage, nextCall)
-}
-
 /**
  * By the time that a call is told, its lead may have passed on, or been taken back at the end of the day. Then the note
  * and the orders wait for the next one, who decides how it goes on. Answers whether it was so.
@@ -208,7 +206,7 @@ function leaveNote(id: string, sent: api.ClueRecord & Pick<api.FollowUp, 'bindOr
 serve(api.saveFollowEight, storeStaff, (sent, call) => {
   if (sent.marketClueStatusReq && leaveNote(sent.id, sent, call)) return
   const lead = leadInWork(sent.id, call)
-  leads.update(lead.id, sent.marketClueStatusReq ? followUp(lead, sent) : edited(lead, sent))
+  leads.update(lead.id, sent.marketClueStatusReq ? followUp(lead, sent) : intended(lead, sent))
 })
 
 function checkLabels(ids: string[]) {

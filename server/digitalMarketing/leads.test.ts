@@ -309,8 +309,6 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   expect(await move('3201', '2')).toBe('该线索已有转推在审批中')
   expect(await todos()).toBe(1)
   expect(await refusal(nanjing(api.agreeAndRejct, { clueId, status: 1 }))).toBe('线索不存在')
-  const former = { clueId, status: 1, transferTime: 1 } as const
-  expect(await refusal(zhou(api.agreeAndRejct, former))).toBe('该转推已更换，请核对后再审批')
   await zhou(api.agreeAndRejct, { clueId, status: 2 })
   await expect.poll(() => pushes.at(-1)).toMatch(/申请转到南京交付中心 被驳回$/)
   expect(await refusal(zhou(api.agreeAndRejct, { clueId, status: 1 }))).toBe('该转推已处理')

@@ -61,11 +61,10 @@ const asked = visible(leads, '线索', ({ transfers }, call) =>
   transfers.some(one => one.from === storeOf(call).id),
 )
 
-serve(api.agreeAndRejct, storeManagers, ({ clueId, status, transferTime }, call) => {
+serve(api.agreeAndRejct, storeManagers, ({ clueId, status }, call) => {
   const lead = asked(call).need(clueId)
   const transfer = waitingTransfer(lead)
   refuseUnless(transfer?.from === storeOf(call).id, '该转推已处理')
-  refuseUnless((transferTime ?? transfer.at) === transfer.at, '该转推已更换，请核对后再审批')
   const agrees = status === api.transferDecisions.agree
   if (agrees) checkMayMove(lead)
   leads.update(lead.id, {

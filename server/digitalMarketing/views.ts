@@ -69,7 +69,6 @@ export function moveOf(lead: Lead) {
       targetAddress: placeText(transfer.after),
       beforeCenterName: storeWithId(transfer.from).name,
       targetCenterName: storeWithId(transfer.to).name,
-      transferTime: transfer.at,
     }
   )
 }

@@ -1,7 +1,7 @@
 import { isEqual } from 'es-toolkit'
 import type { CustomerSource, EarlierForm, RoundFindings, WorkCompletion } from '@/api/earlierCustomers'
 import { isNotEmpty } from '@/utils/form'
-import { isPhoneNumber } from '@/utils/phoneNumbers'
+import { isMobileNumber } from '@/utils/phoneNumbers'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { internationalVisits } from '@server/gcustomer/visits'
 import type { Customer, Market } from '@server/marketing/customerBook/customers'
@@ -93,7 +93,7 @@ function merge(book: EarlierBook, fromId: number, customerId: number) {
 
 function bookOf(
   visits: VisitMarket,
-  { hasStages = true, isPhone = isPhoneNumber, ratesCustomers = true },
+  { hasStages = true, isPhone = isMobileNumber, ratesCustomers = true },
 ): EarlierBook {
   const book = {
     market: visits.book,

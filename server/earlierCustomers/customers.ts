@@ -162,7 +162,7 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, 
   const changed = pickBy(pick(sent, headFields), (value, field) => !isSame(value, before[field]))
 
   refuseUnless(!isCompany(book.market, customer) || form.orgName.trim() === customer.name, '公司名称不能修改')
-  if (market.assistantFields && !isOwnedBy(customer, member) && Object.keys(changed).length)
+  if (market.rules.assistantFields && !isOwnedBy(customer, member) && Object.keys(changed).length)
     throw new Refusal('只有责任人可以修改客户的基本信息', 403)
 
   const hasWrongPhone = 'phone' in changed && !isCompany(book.market, customer) && !book.isPhone(form.phone)
@@ -178,7 +178,6 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, 
     ...changed,
     ...(hasMoved && { fullAddress: fullAddressOf(form, before) }),
     ...pick(form, ['remark', 'labels']),
-    loadedIds: { labels: before.labels.map(one => one.labelId) },
   }
   editCustomer(market, customer, today, member)
   saveRest(book, customer, form)

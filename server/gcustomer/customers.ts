@@ -19,16 +19,17 @@ export const internationalMarket = serveCustomerBook(
     staff: internationalStaff,
     dictionaries: internationalShelf,
     labels,
-    ownFields: formFields.international,
-    companies: [scene, fleet, dealer],
-    mergeable: [fleet, dealer],
-    convertible: [scene, fleet, person, dealer],
-    transfersAtOnce: true,
-    joinsInPoolOnly: true,
-    settle(saved) {
-      for (const { name, phone, nationName, email } of saved.contactInfos ?? [])
-        refuseUnless(name?.trim() && ((phone && nationName) || email), '请填写联系人的名称，以及电话或邮箱')
-      return { level: Number(levelOf(saved)) || null, agreed: saved.agreed ?? 0 }
+    rules: {
+      ownFields: formFields.international,
+      mergeable: [fleet, dealer],
+      convertible: [scene, fleet, person, dealer],
+      transfersAtOnce: true,
+      joinsInPoolOnly: true,
+      settle(saved) {
+        for (const { name, phone, nationName, email } of saved.contactInfos ?? [])
+          refuseUnless(name?.trim() && ((phone && nationName) || email), '请填写联系人的名称，以及电话或邮箱')
+        return { level: Number(levelOf(saved)) || null, agreed: saved.agreed ?? 0 }
+      },
     },
     seed: demoCustomers,
   }),

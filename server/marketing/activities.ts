@@ -120,7 +120,7 @@ serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrP
 })
 
 serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
-  const { memberId, attachments, ...activity } = readActivities(call).need(id)
+  const { attachments, ...activity } = readActivities(call).need(id)
   return {
     ...activity,
     orgName: nameNow(activity.activityCustomerId, activity.orgName),
@@ -129,7 +129,6 @@ serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
       customerName: nameNow(row.customerId, row.customerName),
     })),
     attachments: attachments.map(file => ({ ...file, downUrl: file.url })),
-    canChange: memberId === call.member.id,
   }
 })
 

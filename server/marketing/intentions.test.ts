@@ -158,7 +158,7 @@ test("a manager reads what his people's customers want to buy, and their assista
   const intention = (await person(cast.salesperson)(getIntentionList, wholeList)).list[0]
   const { id, customerId, intentionTruckRefList } = intention
   const [manager, assistant] = [person(cast.provinceManager), person(cast.secondSalesperson)]
-  expect(await manager(getIntentionInfo, { id })).toMatchObject({ canModify: false })
+  expect(await manager(getIntentionInfo, { id })).toMatchObject({ id })
   await refused(manager(putEditIntention, { id, intentionTruckRefList }), '您无权修改该客户')
 
   await refused(assistant(getIntentionInfo, { id }), '意向不存在')

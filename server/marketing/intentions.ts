@@ -120,11 +120,9 @@ function shown(intention: Intention, { member }: Call): PurchaseIntention {
   const isFirm = isCompany(salesMarket, customer)
   const contact = contactInfos?.at(0)
   const whole = phone || contact?.phone || ''
-  const may = canModify(customer, member)
-  const number = may ? whole : maskMiddle(whole)
+  const number = canModify(customer, member) ? whole : maskMiddle(whole)
   return {
     ...omit(intention, ['customer', 'trucks', 'source', 'keep']),
-    canModify: may && intention.status === statuses.waiting,
     customerId: customer.id,
     name: isFirm ? (contact?.name ?? '') : name,
     orgName: isFirm ? name : '',

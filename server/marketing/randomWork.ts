@@ -81,7 +81,7 @@ export const randomWork: RandomWork = {
     async 'correct what a customer thinks of buying'(dice) {
       const who = dice.oneOf(people)
       const { list } = await who(getIntentionList, { timeType: 'all', pageNum: 1, pageSize: 100 })
-      const { id, intentionTruckRefList } = dice.oneOf(list.filter(one => one.canModify))
+      const { id, intentionTruckRefList } = dice.oneOf(list)
       return who(putEditIntention, {
         id,
         intentionTruckRefList: intentionTruckRefList.map(one => ({ ...one, buyNum: dice.upTo(9) })),

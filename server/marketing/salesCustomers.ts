@@ -1,6 +1,6 @@
 import { omit, pick } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
-import { customerCates, formFields, type CustomerSave } from '@/api/customerBook'
+import { customerCates, formFields } from '@/api/customerBook'
 import {
   convertCustomer,
   getCrmCustomerNo,
@@ -11,12 +11,11 @@ import { customerCluePut } from '@/api/marketing/regionalLeadPool'
 import { isSame } from '@/utils/form'
 import { addressFields } from '@/utils/regions'
 import { approvalKind } from '@server/core/approvals'
-import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
-import { customerWith, modifiable, pageOfCustomer } from './customerBook/customers'
+import { customerWith, modifiable, pageOfCustomer, type Customer } from './customerBook/customers'
 import { hasOpenRequest } from './customerBook/rights'
 import { changeCustomer, changesOf, checkSave, refuseNamesake } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
@@ -28,10 +27,11 @@ import {
   placeInCompany,
   salesPeople,
   unitOf,
+  unitsManagedBy,
   unitsReadBy,
 } from './salesOrganisation'
 
-const { scene, fleet, person, dealer } = customerCates
+const { fleet, person } = customerCates
 
 export const salesMarket = serveCustomerBook(
   marketOf('sales', {
@@ -45,13 +45,12 @@ export const salesMarket = serveCustomerBook(
       managersOf,
       placeInCompany,
       isManager: isSalesManager,
+      manages: (id, otherId) => unitsManagedBy(id).has(unitOf(otherId)?.id ?? 0),
       people: salesPeople,
     },
     dictionaries: salesDictionaries,
     labels: { customer: labelGroups, visit: visitLabelGroups },
-    ownFields: { ...formFields.sales, crmNo: '' },
-    companies: [scene, fleet, dealer],
-    mergeable: [fleet],
+    rules: { ownFields: { ...formFields.sales, crmNo: '' } },
     seed: demoCustomers,
   }),
 )
@@ -77,24 +76,22 @@ const ofCategory = [
   'onlineMarket',
   'level',
   'customerProperty',
+  'customerCate',
 ] as const
 
-/** `save` has what the form changes. Whatever else is edited while the request waits stays. */
+/** Whatever else is edited while the request waits stays. */
 interface Conversion {
   customerId: number
   customerIds: number[]
-  save: Partial<CustomerSave> & Pick<CustomerSave, 'customerCate'>
+  changes: Partial<Customer>
 }
 
 const conversions = approvalKind<Conversion>('销售客户类型转换', {
-  passed({ data: { customerId, save }, applicantId }) {
-    const customer = customerWith(salesMarket, customerId)
-    const { name } = customer
-    changeCustomer(salesMarket, customer, { name, ...save }, members.get(applicantId)!, {
-      customerCate: String(save.customerCate),
+  passed: ({ data: { customerId, changes } }) =>
+    changeCustomer(salesMarket, customerWith(salesMarket, customerId), {
+      ...changes,
       customerTypeConvertFlowId: '',
-    })
-  },
+    }),
   rejected: forgetFlow,
   withdrawn: forgetFlow,
 })
@@ -109,19 +106,15 @@ serve(convertCustomer, salesForce, (save, { member }) => {
   )
   refuseUnless(!hasOpenRequest(salesMarket, id), '该客户已有申请在审批中', 409)
   checkSave(salesMarket, save, customer)
-  refuseNamesake(salesMarket, { id, name: save.name.trim(), customerCate: codes[1] }, customer)
+  refuseNamesake(salesMarket, { name: save.name.trim(), customerCate: codes[1] }, customer)
   const changes = changesOf(salesMarket, customer, save)
-  changeCustomer(salesMarket, customer, { ...omit(changes, ofCategory), name, customerCate }, member)
+  changeCustomer(salesMarket, customer, omit(changes, ofCategory))
   const [before, after] = codes.map(code => textOf('customerCate', code))
   const approval = conversions.start({
     title: `${before}转为${after}：${name}`,
     applicant: member,
     steps: { 经理审批: managersOf(member.id) },
-    data: {
-      customerId: id,
-      customerIds: [id],
-      save: { ...pick(changes, ofCategory), customerCate: save.customerCate },
-    },
+    data: { customerId: id, customerIds: [id], changes: pick(changes, ofCategory) },
     appUrl: pageOfCustomer(salesMarket, customer),
   })
   customers.update(id, { customerTypeConvertFlowId: String(approval.id) })

@@ -20,7 +20,6 @@ import {
   readableUnits,
   salesPeople,
   unitOf,
-  unitsInChargeOf,
   unitsManagedBy,
   unitsReadBy,
 } from './salesOrganisation'
@@ -50,9 +49,8 @@ serve(getCodeCity, salesForce, async ({ code }) =>
   coded((await loadRegions()).find(one => one.code === code)?.childs),
 )
 
-serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId, managed }, { member }) => {
-  const units = (managed ? unitsInChargeOf : unitsReadBy)(member.id)
-  const all = salesPeople(units).map(({ id, name, domainAccount }) => {
+serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId }, { member }) => {
+  const all = salesPeople(unitsReadBy(member.id)).map(({ id, name, domainAccount }) => {
     const unit = unitOf(id)!
     const { subCompanyName: companyName, provinceAreaName: deptName } = placeInCompany(unit.id)
     const [companyId, deptId] = unit.parentId ? [unit.parentId, unit.id] : [unit.id]

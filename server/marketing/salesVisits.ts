@@ -10,7 +10,7 @@ import { customersOf, demoApplications, demoTodos, demoVisits } from './demoVisi
 import { salesDictionaries } from './dictionaries'
 import { noteContact, ownLead, regionalLeads } from './leads/leads'
 import { salesMarket } from './salesCustomers'
-import { chainOfApprovers, unitOf, unitsManagedBy } from './salesOrganisation'
+import { chainOfApprovers } from './salesOrganisation'
 import { serveVisits } from './visits'
 import { serveReplacementCards } from './visits/replacementCards'
 import { serveVisitTodos } from './visits/todos'
@@ -57,22 +57,23 @@ export const salesVisits: VisitMarket = serveVisits(
     api: salesVisitApi,
     book: salesMarket,
     audience: salesForce,
-    manages: (memberId, visitorId) => unitsManagedBy(memberId).has(unitOf(visitorId)?.id ?? 0),
-    datumOf: ({ version }) => (version === 3 ? 'WGS-84' : 'GCJ-02'),
-    checkEnd(visit) {
-      const { flag, message } = judgeVoice(visit.visitContent ?? '')
-      // Earlier visits, and those to leads, are told on pages of their own.
-      const asksTalk = visit.version === 3 && visit.visitType !== visitTypes.lead
-      refuseWrong([[visit.customerSound === 1 && !flag, message], ...(asksTalk ? [talkCheck(visit)] : [])])
-    },
-    leadOf({ clueNum, cluePhone = '' }, memberId) {
-      const { name } = ownLead(clueNum, memberId)
-      refuseUnless(isContactPhone(cluePhone), '请输入手机号')
-      return { clueNum, clueName: name, cluePhone }
-    },
-    leadsOf: customerId => regionalLeads.where('customerId', customerId).map(one => one.number),
-    afterEnd({ clueNum, memberId }) {
-      if (clueNum) noteContact(regionalLeads.only({ number: clueNum }), '完成线索拜访', memberId)
+    rules: {
+      datumOf: ({ version }) => (version === 3 ? 'WGS-84' : 'GCJ-02'),
+      checkEnd(visit) {
+        const { flag, message } = judgeVoice(visit.visitContent ?? '')
+        // Earlier visits, and those to leads, are told on pages of their own.
+        const asksTalk = visit.version === 3 && visit.visitType !== visitTypes.lead
+        refuseWrong([[visit.customerSound === 1 && !flag, message], ...(asksTalk ? [talkCheck(visit)] : [])])
+      },
+      leadOf({ clueNum, cluePhone = '' }, memberId) {
+        const { name } = ownLead(clueNum, memberId)
+        refuseUnless(isContactPhone(cluePhone), '请输入手机号')
+        return { clueNum, clueName: name, cluePhone }
+      },
+      leadsOf: customerId => regionalLeads.where('customerId', customerId).map(one => one.number),
+      afterEnd({ clueNum, memberId }) {
+        if (clueNum) noteContact(regionalLeads.only({ number: clueNum }), '完成线索拜访', memberId)
+      },
     },
     seed: () => [...demoVisits(), ...earlierVisits()],
     todoSeed: () => demoTodos(salesVisits, startTodoApproval),

@@ -230,10 +230,6 @@ serve(api.updateAccidentCarInfo, homeStations, (progress, call) => {
       return order
     })
   refuseUnless(processStatus !== completed, '该事故车已完结')
-  refuseUnless(
-    (progress.processStatus ?? processStatus) === processStatus,
-    `该事故车已进入“${stageName(processStatus)}”阶段，请核对后再保存`,
-  )
   refuseUnless(faultProgress.trim(), '进展描述不能为空')
   busiAttachDTOList.flatMap(group => group.attachUrlList).forEach(neededFile)
   if (finishTime) refuseUnlessFinished(accident, finishTime, busiAttachDTOList)

@@ -1,7 +1,7 @@
 import { pick, pull, range, sumBy, uniqBy } from 'es-toolkit'
 import { homeStations } from '@/api/audience'
 import * as api from '@/api/serviceStation/activeOrder'
-import { asCustomInfo, customerChecks } from '@/api/serviceStation/customer'
+import { customerChecks } from '@/api/serviceStation/customer'
 import { busiTypes, payWays, type PayWay } from '@/api/serviceStation/payment'
 import { asCode } from '@/utils/asCode'
 import { fixed } from '@/utils/money'
@@ -130,14 +130,13 @@ function shown(order: Stored<Order>): api.CouponOrder {
     userName: customer.customerName,
     userPhone: customer.phone,
     customerNo: customer.crmNo,
-    crmInfo: asCustomInfo(customer),
     payWay: payment?.payWay,
     payWayStr: textOf('pay_tools', payment?.payWay),
     payTime: payment?.payTime,
     orderAmount: toYuan(totalOf(order)),
     couponOrderItemDTOList: order.lines.map(line => ({
-      ...line,
       couponName: packageOf(line).couponName,
+      quantity: line.quantity,
       couponIssueDTOList: couponsOf(order.id)
         .filter(isOf(line))
         .map(one => ({
@@ -241,13 +240,8 @@ serve(api.bindOrderByVin, homeStations, ({ vin, issueCode }, call) => {
   return true
 })
 
-serve(api.unbindOrderByVin, homeStations, ({ id, refVin }, call) => {
-  const coupon = coupons.get(id)
-  const order = ours(call).need(one => one.id === coupon?.couponOrderId)
-  refuseUnless(
-    !refVin || [refVin, undefined].includes(coupon?.refVin),
-    '同事刚刚已改绑其他车辆，请核对后再解绑',
-  )
+serve(api.unbindOrderByVin, homeStations, ({ id }, call) => {
+  const order = ours(call).need(one => one.id === coupons.get(id)?.couponOrderId)
   step.unbind(order)
   coupons.update(id, { status: unbound, refVin: undefined })
 })

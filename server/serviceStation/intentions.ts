@@ -12,7 +12,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { isWorking, members, nameOf, users } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { movedOn, refuseIfHandedOn, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { movedOn, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout, type Todo } from '@server/office/todos'
@@ -267,15 +267,13 @@ function act(action: api.IntentionAction, id: number, call: Call, changes: Parti
 
 const givenToManager = (partsManagerId: number) => ({ partsManagerId })
 const givenToEngineer = (servicePersonId: number) => ({ servicePersonId, status: toEngineer })
-for (const [operation, action, changes, holder] of [
-  [api.intentionDispatchToPartsManager, 'TO_PARTS_MANAGER', givenToManager, 'partsManagerId'],
-  [api.intentionChangePartsManager, 'CHANGE_PARTS_MANAGER', givenToManager, 'partsManagerId'],
-  [api.intentionToServicePerson, 'TO_SERVICE_PERSON', givenToEngineer, 'servicePersonId'],
-  [api.intentionChangeServicePerson, 'CHANGE_SERVICE_PERSON', givenToEngineer, 'servicePersonId'],
+for (const [operation, action, changes] of [
+  [api.intentionDispatchToPartsManager, 'TO_PARTS_MANAGER', givenToManager],
+  [api.intentionChangePartsManager, 'CHANGE_PARTS_MANAGER', givenToManager],
+  [api.intentionToServicePerson, 'TO_SERVICE_PERSON', givenToEngineer],
+  [api.intentionChangeServicePerson, 'CHANGE_SERVICE_PERSON', givenToEngineer],
 ] as const) {
-  serve(operation, serviceStaff, ({ intentionOrderId, account, formerAccount }, call) => {
-    const holderId = seenIntentions(call).need(intentionOrderId)[holder]
-    refuseIfHandedOn(formerAccount, holderId, nameOf(holderId))
+  serve(operation, serviceStaff, ({ intentionOrderId, account }, call) => {
     const person = members.get(account)
     refuseUnless(person?.orgId === call.org.id && isWorking(person), '请选择本站的在职人员')
     return act(action, intentionOrderId, call, changes(person.id))

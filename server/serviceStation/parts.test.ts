@@ -163,19 +163,6 @@ test('an intention order takes only the actions that it offers, from its own sta
   expect((await here(wishes.getIntentionList, { status: 0, orderNo: '', ...page })).total).toBe(1)
 })
 
-test('whoever takes a wish from its engineer hears if a colleague has just given it to another', async () => {
-  const { toEngineer } = wishes.intentionStatuses
-  const { id, servicePersonId } = intentions.only({ orgId: orgs.dealer.id, status: toEngineer })
-  const give = ({ memberId: account }: { memberId: number }) =>
-    here(wishes.intentionChangeServicePerson, {
-      intentionOrderId: id,
-      account,
-      formerAccount: servicePersonId,
-    })
-  await give(cast.serviceAdvisor)
-  await refused(give(cast.secondEngineer), new RegExp(`已改派给${cast.serviceAdvisor.name}`))
-})
-
 test('a wish that went straight to an engineer waits for him also once it is to be shipped', async () => {
   const { id, orderNo } = intentions.only({ orgId: orgs.dealer.id, status: wishes.intentionStatuses.toShip })
   intentions.update(id, { partsManagerId: undefined, servicePersonId: cast.engineer.memberId })

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { pick } from 'es-toolkit'
 import { homeStations, serviceReaders } from '@/api/audience'
 import * as api from '@/api/serviceStation/visitPlan'
 import { isMobileNumber } from '@/utils/phoneNumbers'
@@ -69,10 +70,10 @@ const requests = approvalKind<{ id: number }>('服务站拜访计划', {
   },
 })
 
-const openMonth = () => planningMonth(26)
+const openMonth = () => planningMonth(api.planningDay)
 function neededMonth() {
   const month = openMonth()
-  refuseUnless(month, '每月26号至次月15号可填写拜访计划，当前已关闭')
+  refuseUnless(month, api.planningIsClosed)
   return month
 }
 const checkWindow = (month: string) =>
@@ -105,22 +106,20 @@ refusalsIn(
   () => '/serviceStation/visitPlan/list',
 )
 
-function shown(plan: Stored<Plan>, call: Call): api.StationVisitPlan {
-  const { id, planNo, planDate, planDetailList, status, createTime } = plan
+const shown = (plan: Stored<Plan>): api.StationVisitPlan => ({
+  ...pick(plan, ['id', 'planNo', 'planDate', 'planDetailList', 'status', 'createTime']),
+  statusName: api.planStatusNames.text(plan.status),
+  customerNum: plan.planDetailList.length,
+})
+
+function rowOf(plan: Stored<Plan>, call: Call): api.PlanRow {
   const buttons: [boolean, api.PlanAction, string][] = [
     [canChange(plan) && step.save.isOpenTo(plan), 'EDIT', '编辑'],
     [canChange(plan) && canWithdraw(plan.approvalId, call.member), 'WITHDRAW', '撤回'],
     [awaitsTasks(plan), 'CREATE_TASK', '创建拜访任务'],
   ]
   return {
-    id,
-    planNo,
-    planDate,
-    planDetailList,
-    status,
-    createTime,
-    statusName: api.planStatusNames.text(status),
-    customerNum: planDetailList.length,
+    ...shown(plan),
     buttonList: buttons
       .filter(([isOffered]) => isOffered && isOurs(plan, call))
       .map(([, handleKey, name]) => ({ handleKey, name })),
@@ -149,17 +148,12 @@ function checkVisit(visit: api.StationVisitItem, month: string, { org }: Call, b
 
 serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
   const found = ours(call).all(plan => !status || plan.status === status)
-  return pageOf(found.sort(latestBy('planDate')), page, plan => shown(plan, call))
+  return pageOf(found.sort(latestBy('planDate')), page, plan => rowOf(plan, call))
 })
-serve(api.queryVisitPlanDetail, serviceReaders, ({ id }, call) => shown(ours.orAsked(call).need(id), call))
+serve(api.queryVisitPlanDetail, serviceReaders, ({ id }, call) => shown(ours.orAsked(call).need(id)))
 serve(api.queryPlanDate, homeStations, () => ({
   planDate: `${openMonth() ?? thisMonth()}-20`,
 }))
-serve(api.queryPlanMonth, homeStations, (_, call) => {
-  const month = neededMonth()
-  const plan = planOf(month, call)
-  return { month, plan: plan && shown(plan, call) }
-})
 
 serve(api.saveVisitPlan, homeStations, ({ id, planDate, planDetailList }, call) => {
   const before = id ? ours(call).need(id) : undefined

@@ -8,7 +8,7 @@ import { pushOutcome } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { judgesOf } from './authorizations'
+import { actingFor, judgesOf } from './authorizations'
 import { userOf } from './views'
 import { titleOf, type Appeal } from './kinds'
 import {
@@ -21,7 +21,6 @@ import {
   pendingDelay,
   seenWorkOrders,
   tellReporter,
-  workersOn,
   workOrders,
 } from './workOrders'
 
@@ -115,6 +114,7 @@ serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
       : { status: isSolved(before) ? issueStates.solved : issueStates.open },
   )
   if (isGranted) tellReporter(order)
-  for (const memberId of workersOn(order).add(order.replies[appeal.replyId - 1].memberId))
+  const writerId = order.replies[appeal.replyId - 1].memberId
+  for (const memberId of new Set([...actingFor(order.handlerId), writerId]))
     pushOutcome(memberId, '工单申诉', titleOf(order), isGranted, pageFor(memberId, order), content)
 })

@@ -63,6 +63,9 @@ export function standInsOf(memberId: number, time?: number) {
   return [...found].slice(1)
 }
 
+/** Who does this person's work now: he himself, and while he is away, whoever stands in for him, too. */
+export const actingFor = (memberId: number) => [memberId, ...standInsOf(memberId)]
+
 /** A talk may outlast a stand-in's time: whoever has called the customer in it has an hour to tell what came of that. */
 export const talkersOf = (ownerId: number, calls: readonly { memberId: number; at: number }[]) =>
   calls

@@ -102,8 +102,9 @@ export const serviceRecords = collection<Contact>('exclusiveServices', () =>
   ),
 )
 
-/** Who talks to the customer while his agent is away. What they have done they still find. */
-export const deputiesOf = (contact: Contact) => [
+/** Who talks to the customer: his agent, and while he is away, others. What they have done they still find. */
+export const callersOf = (contact: Contact) => [
+  contact.memberId,
   ...standInsOf(contact.memberId, api.isOpenContact(contact) ? undefined : contact.recorded),
   ...talkersOf(contact.memberId, contact.lastCall ? [contact.lastCall] : []),
 ]

@@ -7,8 +7,9 @@ import { pushOutcome } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { closedTo, refusalOf } from '@server/office/todos'
+import { actingFor } from './authorizations'
 import { delayKind, delayRequest, type WorkOrder } from './kinds'
-import { imagesOf, isSeen, orderInWork, pageFor, pendingDelay, workersOn, workOrders } from './workOrders'
+import { imagesOf, isSeen, orderInWork, pageFor, pendingDelay, workOrders } from './workOrders'
 
 const requests = approvalKind<{ code: string }>(delayKind, (request, outcome) => {
   const { data, title, applicantId } = request
@@ -17,7 +18,7 @@ const requests = approvalKind<{ code: string }>(delayKind, (request, outcome) =>
   workOrders.update(order.id, { status: isGranted ? issueStates.delayed : order.statusBeforeDelay })
   if (outcome === 'withdrawn') return
   // Whoever has asked for it hears anyway, and may be away by now.
-  for (const id of workersOn(order))
+  for (const id of actingFor(order.handlerId))
     if (id !== applicantId)
       pushOutcome(id, delayKind, title, isGranted, pageFor(id, order), refusalOf(request))
 })

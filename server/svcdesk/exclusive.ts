@@ -12,7 +12,7 @@ import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import {
-  deputiesOf,
+  callersOf,
   ownerOf,
   returnVisits,
   serviceRecords,
@@ -30,8 +30,7 @@ const { waiting, called, done } = contactStates
 const { inTime, soonOverdue } = overTimeFlags
 
 /** Also what is due from somebody who is away, if the caller does his work. */
-const isMine = (contact: Contact, { member }: Call) =>
-  [contact.memberId, ...deputiesOf(contact)].includes(member.id)
+const isMine = (contact: Contact, { member }: Call) => callersOf(contact).includes(member.id)
 const myVisits = visible(returnVisits, '回访单', isMine)
 const myServices = visible(serviceRecords, '专属服务单', isMine)
 const myCustomers = (call: Call) => uniq([...myVisits(call).all(), ...myServices(call).all()].map(ownerOf))

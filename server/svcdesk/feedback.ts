@@ -12,7 +12,7 @@ import { serve } from '@server/core/serve'
 import { appProblems, typeNames } from './problemTypes'
 import { delaysOf, newestFirst, repliesOf } from './views'
 import type { WorkOrder } from './kinds'
-import { imagesOf, solutionOf, takeReport, tellWorkers, workOrders } from './workOrders'
+import { imagesOf, solutionOf, takeReport, tellHandlers, workOrders } from './workOrders'
 
 // A feedback is a work order of the service centre, as its reporter sees it.
 
@@ -85,7 +85,7 @@ serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
       { replyType: replyTypes.message, memberId: call.member.id, at: now(), content, images },
     ],
   })
-  tellWorkers(order, `反馈人回复：${content}`)
+  tellHandlers(order, `反馈人回复：${content}`)
 })
 
 serve(api.feedbackConfirm, signedIn, ({ id }, call) => {

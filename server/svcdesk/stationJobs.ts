@@ -18,7 +18,7 @@ import { stations } from '@server/stations/stations'
 import { truckMeant } from '@server/trucks/trucks'
 import { reservationStaff, openReservation, reservations, type Reservation } from './reservations'
 import type { WorkOrder } from './kinds'
-import { addReply, orderInWork, tellWorkers, workOrders } from './workOrders'
+import { addReply, orderInWork, tellHandlers, workOrders } from './workOrders'
 
 /** A repair at the station, which waits for its crew. */
 const newServiceOrder = (job: Omit<Reservation, 'orderNo' | 'createTime' | 'reserveTime'>) =>
@@ -51,7 +51,7 @@ function tellCentre(
 ) {
   if (!order) return
   addReply(order, replyTypes.message, { content }, writer, { issuedNo })
-  tellWorkers(order, content)
+  tellHandlers(order, content)
 }
 
 /** The service centre's order from which the repair has come. */

@@ -6,9 +6,9 @@ import { approvals } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { decidedAs, sentBackBy, todosAbout, type Todo } from '@server/office/todos'
-import { standInsOf } from './authorizations'
+import { actingFor } from './authorizations'
 import {
-  deputiesOf,
+  callersOf,
   ownerOf,
   returnVisits,
   serviceDue,
@@ -66,11 +66,8 @@ function sentBackOf(order: Stored<WorkOrder>): Todo['sentBack'] {
 }
 
 /** Whoever does a colleague's work has it as long as it waits. That he has done it, `todosAbout` notes. */
-const whoseTodo = (ownerId: number, deputies: () => number[], waits: boolean, doneAt?: number) =>
-  waits ? [ownerId, ...deputies()] : doneAt ? [ownerId] : []
-
 const handlersOf = (order: WorkOrder) =>
-  whoseTodo(order.handlerId, () => standInsOf(order.handlerId), awaitsHandler(order), order.closed)
+  awaitsHandler(order) ? actingFor(order.handlerId) : order.closed ? [order.handlerId] : []
 
 todosAbout(workOrders, (orders, member) =>
   orders
@@ -159,12 +156,12 @@ const isVisitToDo = ({ state, at, commentFlag }: Contact) =>
     ? !dayjs(at).isAfter(now(), 'day')
     : isOpenContact({ state }) && !commentFlag
 
-const callersOf = (contact: Contact, waits: boolean) =>
-  whoseTodo(contact.memberId, () => deputiesOf(contact), waits, contact.recorded)
+const askedFor = (contact: Contact, waits: boolean) =>
+  waits ? callersOf(contact) : contact.recorded ? [contact.memberId] : []
 
 todosAbout(returnVisits, (visits, member) =>
   visits
-    .filter(visit => callersOf(visit, isVisitToDo(visit)).includes(member.id))
+    .filter(visit => askedFor(visit, isVisitToDo(visit)).includes(member.id))
     .map(visit => ({
       ...talk(visit, 'back', `第${visit.node}天回访`),
       bizTypeDesc: '专属回访',
@@ -176,7 +173,7 @@ todosAbout(returnVisits, (visits, member) =>
 
 todosAbout(serviceRecords, (records, member) =>
   records
-    .filter(record => callersOf(record, isOpenContact(record)).includes(member.id))
+    .filter(record => askedFor(record, isOpenContact(record)).includes(member.id))
     .map(record => ({
       ...talk(record, 'service', record.content),
       bizTypeDesc: '专属服务',

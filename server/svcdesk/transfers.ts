@@ -7,9 +7,9 @@ import { push, pushOutcome } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
-import { colleagueWith } from './authorizations'
+import { actingFor, colleagueWith } from './authorizations'
 import { titleOf, type WorkOrder } from './kinds'
-import { addReply, orderInWork, pageFor, pendingTransfer, receiversOf, workOrders } from './workOrders'
+import { addReply, orderInWork, pageFor, pendingTransfer, workOrders } from './workOrders'
 
 serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   const order = orderInWork(id, call)
@@ -31,7 +31,8 @@ serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
 
 function offeredOrder(id: number, { member }: Call) {
   const order = workOrders.get(id)
-  refuseUnless(order && receiversOf(order).includes(member.id), '没有待您接收的转办')
+  const isReceiver = order?.transfer && actingFor(order.transfer.receiverId).includes(member.id)
+  refuseUnless(isReceiver, '没有待您接收的转办')
   refuseUnless(pendingTransfer(order), '转办已超时，工单已退回')
   return order
 }

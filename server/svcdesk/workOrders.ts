@@ -18,7 +18,7 @@ import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import { standInsOf, talkersOf } from './authorizations'
+import { actingFor, standInsOf, talkersOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
 import { newWorkOrder, titleOf, type Appeal, type Delay, type Reply, type WorkOrder } from './kinds'
 
@@ -49,12 +49,10 @@ export const isClosedLate = (order: Stored<WorkOrder>) => (order.closed ?? 0) > 
 export const pendingTransfer = ({ transfer }: WorkOrder) =>
   transfer && (transfer.byServiceSystem || now() - transfer.at < limits.transfer) ? transfer : undefined
 
-/** Who answers a transfer. While its receiver is away, whoever stands in for him can, too. */
-export const receiversOf = ({ transfer }: WorkOrder) =>
-  transfer ? [transfer.receiverId, ...standInsOf(transfer.receiverId)] : []
-
-export const isOfferedTo = (order: WorkOrder, memberId: number) =>
-  Boolean(pendingTransfer(order)) && receiversOf(order).includes(memberId)
+export function isOfferedTo(order: WorkOrder, memberId: number) {
+  const transfer = pendingTransfer(order)
+  return Boolean(transfer && actingFor(transfer.receiverId).includes(memberId))
+}
 
 /** Whoever stands in for the handler now, or did when it was closed, finds it. */
 export const assistantsOf = ({ assistantId, handlerId, closed, calls }: WorkOrder) => [
@@ -64,17 +62,16 @@ export const assistantsOf = ({ assistantId, handlerId, closed, calls }: WorkOrde
   ...talkersOf(handlerId, calls),
 ]
 
-/** Who goes on with it now, and so hears of it. */
-export const workersOn = ({ handlerId }: WorkOrder) => new Set([handlerId, ...standInsOf(handlerId)])
-export function tellWorkers(order: Stored<WorkOrder>, content: string) {
-  for (const id of workersOn(order)) push(id, '客服工单', `${titleOf(order)} ${content}`, pageFor(id, order))
+export function tellHandlers(order: Stored<WorkOrder>, content: string) {
+  for (const id of actingFor(order.handlerId))
+    push(id, '客服工单', `${titleOf(order)} ${content}`, pageFor(id, order))
 }
 
-/** While the chosen leader is away, also whoever stands in for him, but for its writer. */
+/** The chosen leader, or whoever does his work now. Nobody decides his own appeal. */
 export function decidersOf({ issueId, replyId, leaderId, decided }: Appeal) {
   if (decided) return [leaderId]
   const { memberId } = workOrders.get(issueId)!.replies[replyId - 1]
-  return [leaderId, ...standInsOf(leaderId).filter(one => one !== memberId)]
+  return actingFor(leaderId).filter(one => one !== memberId)
 }
 
 const mayWorkOn = (order: WorkOrder, { member }: Pick<Call, 'member'>) =>

@@ -17,7 +17,7 @@ import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
 import { customerWith, isOwnedBy, type Customer } from '@server/marketing/customerBook/customers'
 import { joinedDemand } from '@server/marketing/customerBook/merging'
 import { refuseNamesake } from '@server/marketing/customerBook/saving'
-import { isPhoneNumber } from '@/utils/phoneNumbers'
+import { isMobileNumber } from '@/utils/phoneNumbers'
 import { demoCustomers } from './demoCustomers'
 import { labels, tenantShelf } from './dictionaries'
 import { closeEncounter } from './encounters'
@@ -40,7 +40,7 @@ function checksOf({ phone, customerCate, industriesClass }: Customer): Check[] {
   const isCompany = companies.includes(String(customerCate))
   return [
     [isCompany && !industriesClass, '请选择行业分类'],
-    [!isCompany && !isPhoneNumber(phone), '请输入正确的手机号'],
+    [!isCompany && !isMobileNumber(phone), '请输入正确的手机号'],
   ]
 }
 
@@ -53,25 +53,22 @@ export const tenantMarket = serveCustomerBook(
     staff: tenantStaff,
     dictionaries: tenantShelf,
     labels,
-    ownFields: { ...formFields.tenant, customerDemandZsyDTO: {} },
-    assistantFields: [
-      'contactInfos',
-      'customerDemandZsyDTO',
-      'customerBlockReqs',
-      'labels',
-      'remark',
-      'loadedIds',
-    ],
-    companies,
-    mergeable: [fleet],
-    convertible: [fleet, person],
-    asksReason: true,
-    roles: { charge: '主责人', assist: '协助人' },
-    requestsPage: () => `/tenantMarketing/client/approvalRecord?month=${thisMonth()}`,
-    closeOrigin: closeEncounter,
-    settle(saved, before) {
-      refuseWrong([...checksOf(saved), ...demandChecks(saved.customerDemandZsyDTO)])
-      return { ...withDemand(saved, demandOf(saved, before)), creatorId: saved.creatorId ?? saved.accountId }
+    rules: {
+      ownFields: { ...formFields.tenant, customerDemandZsyDTO: {} },
+      assistantFields: ['contactInfos', 'customerDemandZsyDTO', 'painPoints', 'labels', 'remark'],
+      companies,
+      convertible: [fleet, person],
+      asksReason: true,
+      roles: { charge: '主责人', assist: '协助人' },
+      requestsPage: () => `/tenantMarketing/client/approvalRecord?month=${thisMonth()}`,
+      closeOrigin: closeEncounter,
+      settle(saved, before) {
+        refuseWrong([...checksOf(saved), ...demandChecks(saved.customerDemandZsyDTO)])
+        return {
+          ...withDemand(saved, demandOf(saved, before)),
+          creatorId: saved.creatorId ?? saved.accountId,
+        }
+      },
     },
     seed: demoCustomers,
   }),

@@ -53,11 +53,11 @@ serve(qryAuditRecordNew, maker, ({ month, busiBillTypes, ...page }, { member }) 
 })
 
 function demoRequest(name: string, applyType: 'charge' | 'assist', reason: string) {
-  const { customers, staff, roles } = tenantMarket
+  const { customers, staff, rules } = tenantMarket
   const { memberId } = tenantCast.officer
   return {
-    appUrl: tenantMarket.requestsPage?.(),
-    title: `申请成为${roles![applyType]}：${name}`,
+    appUrl: rules.requestsPage?.(),
+    title: `申请成为${rules.roles[applyType]}：${name}`,
     applicant: members.get(memberId)!,
     steps: { 经理审批: staff.managersOf(memberId) },
     data: { ...assignmentOf(staff, [customers.only({ name })], memberId, applyType), reason },

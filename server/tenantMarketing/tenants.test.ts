@@ -60,12 +60,6 @@ describe('customers', () => {
     await refused(shen(book.addCustomer, company(more)), message)
   })
 
-  test('may be an authority that has only a landline', async () => {
-    const phone = '0571-88005678'
-    const { id } = await shen(book.addCustomer, company({ customerCate: 5, name: '澄湾招商局', phone }))
-    expect(await shen(book.companyDetail, { id })).toMatchObject({ phone })
-  })
-
   test('let an assistant change the tabs but not the head, also by a merge', async () => {
     const { id } = await shen(book.addCustomer, company({ customerCate: 2 }))
     const own = await lu(book.addCustomer, company({ customerCate: 2, name: '重复车队' }))

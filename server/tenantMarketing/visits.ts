@@ -40,24 +40,25 @@ export const tenantVisits: VisitMarket = serveVisits(
     api: tenantVisitApi,
     book: tenantMarket,
     audience: leasingStaff,
-    manages: staff.isManager,
-    datumOf: () => 'GCJ-02',
-    returnDatum: 'GCJ-02',
-    returnNeedsPhoto: true,
-    briefingColon: '：',
-    checkSave: visit => refuseWrong(demandChecks(visit.customerDemandZsyDTO)),
-    // The pages of earlier visits don't ask for the demand.
-    checkEnd: visit =>
-      visit.version === 3 &&
-      refuseWrong([
-        ...(visit.customerId ? wholeDemandChecks(demandIn(tenantVisits, visit)) : []),
-        [isEmpty(visit.visitedRemark), '请填写今日拜访总结'],
-      ]),
-    afterEnd: handDemandBack,
-    // Unless the customer's own page says something else by now.
-    afterCorrection(visit, before) {
-      const known = customers.get(visit.customerId)?.customerDemandZsyDTO
-      if (isEqual(known, before.customerDemandZsyDTO)) handDemandBack(visit)
+    rules: {
+      datumOf: () => 'GCJ-02',
+      returnDatum: 'GCJ-02',
+      returnNeedsPhoto: true,
+      briefingColon: '：',
+      checkSave: visit => refuseWrong(demandChecks(visit.customerDemandZsyDTO)),
+      // The pages of earlier visits don't ask for the demand.
+      checkEnd: visit =>
+        visit.version === 3 &&
+        refuseWrong([
+          ...(visit.customerId ? wholeDemandChecks(demandIn(tenantVisits, visit)) : []),
+          [isEmpty(visit.visitedRemark), '请填写今日拜访总结'],
+        ]),
+      afterEnd: handDemandBack,
+      // Unless the customer's own page says something else by now.
+      afterCorrection(visit, before) {
+        const known = customers.get(visit.customerId)?.customerDemandZsyDTO
+        if (isEqual(known, before.customerDemandZsyDTO)) handDemandBack(visit)
+      },
     },
     seed: demoVisits,
     todoSeed: demoTodos,

@@ -11,16 +11,9 @@ import {
   workflowAuditLog,
   type AuditNode,
 } from '@/api/workflow/audit'
-import {
-  acts,
-  currentStep,
-  earlierSteps,
-  isOperation,
-  openTasks,
-  type Approval,
-  type Task,
-} from '@server/core/approvalFlow'
+import { currentStep, earlierSteps, isOperation, openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvalWith, decide, isAskedBy, withdraw } from '@server/core/approvals'
+import { acts, type Task } from '@server/core/approvers'
 import { finds, pageOf } from '@server/core/lists'
 import { isWorking, members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'

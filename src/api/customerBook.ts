@@ -380,13 +380,11 @@ export interface CustomerRecord extends CustomerFields, Partial<FieldTexts> {
   isPlanCustomer: Flag
 }
 
-/** What a save sends: the form, and what its tabs have changed. */
+/** What a save sends: the whole form, with its lists as they are to be. */
 export interface CustomerSave extends CustomerFields {
   /** Of the form. */
   version?: 1
   id?: Id
-  /** The entries that the form had loaded. A save removes no others: a colleague may have added them since. */
-  loadedIds?: { contactInfos?: Id[]; customerCars?: Id[]; carTeams?: Id[]; labels?: Id[] }
   carTeamReqs?: { customerId: Id; carTeamNature?: Code }[]
   intention?: IntentionSave | null
   customerBlockReqs?: PainPointRecord[]

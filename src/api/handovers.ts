@@ -116,6 +116,7 @@ export interface BootOrderRecord extends Partial<FirstStart> {
   franchiseeName: string
   createTime: string
   finishTime?: string
+  /** @extra Why it was refused, above the order. */
   rejectedReason?: string
 }
 

@@ -31,6 +31,12 @@ export interface Regeocode {
   pois?: { address?: Part }[]
 }
 
+/** The same service's answer to how a car gets from one point to another: the best way first. */
+export interface RouteAnswer {
+  /** In metres, with all points in GCJ-02: "120.1,30.2;120.2,30.2". */
+  route?: { paths?: { distance: string; steps: { polyline: string }[] }[] }
+}
+
 /** `location` is the longitude and the latitude in GCJ-02, joined by a comma. */
 export const getPositionRegeo = post<{ location: string }, RegeoAnswer | string>(
   'api/customer/app/v1/getPositionRegeo',

@@ -1,4 +1,4 @@
-import { isPlainObject, omit } from 'es-toolkit'
+import { isEmptyObject, isPlainObject, omit } from 'es-toolkit'
 
 export type Method = 'get' | 'post' | 'put' | 'delete'
 
@@ -108,7 +108,7 @@ export interface Declaration extends CallOptions {
   always?: Record<string, string>
   /**
    * The answer comes in an envelope, {`code`, `message` or `msg`, `data`}, and this code is success, as is none. Callers
-   * and the handler see only the `data`; any other code rejects.
+   * and the handler see only the `data`; any other code rejects. Some servers answer with the `data` alone.
    */
   okCode?: number
   /** The answer's fields stand beside the code, not under `data`. */
@@ -146,7 +146,8 @@ function onTheWay(path: string, params: unknown, { always, paging = ['pageNum', 
 function opened(body: any, { okCode, flat }: Declaration) {
   if (okCode === undefined) return body
   const { code, message, msg, data } = body ?? {}
-  if (code == null || String(code) === String(okCode)) return flat ? body : data
+  const isBare = code == null && data === undefined && !isEmptyObject(body ?? {}) // the record itself
+  if (code == null || String(code) === String(okCode)) return flat || isBare ? body : data
   throw { code, message: message || msg, data, refused: true } satisfies ServerError
 }
 

@@ -206,8 +206,8 @@ interface OneTask {
   projectId: string | number
 }
 
-export const getMyTaskList = post<TaskQuery, { list?: TaskRecord[] }>('api/4s/app/v1/getMyTaskList')
-export const getProjectList = post<{ pageNum: number; pageSize: number }, { list?: TaskRecord[] }>(
+export const getMyTaskList = post<TaskQuery, { list: TaskRecord[] }>('api/4s/app/v1/getMyTaskList')
+export const getProjectList = post<{ pageNum: number; pageSize: number }, { list: TaskRecord[] }>(
   'api/4s/app/v1/getProjectList',
 )
 export const getTaskDetail = post<OneTask, TaskRecord>('api/4s/app/v1/getTaskDetail')

@@ -15,7 +15,7 @@ test.each<[unknown: string[], shown: string | RegExp, Address, Actor]>([
   [['outInFlag'], '供应商', `${station}/partStation/index`, cast.stationManager],
   [['praiseTimes', 'picUrls', 'allCount'], '全部 0', `${station}/serviceStand/evaluateList`, cast.engineer],
   [['currentKeeper'], ' · —', `${tools}/common/toolQuery/index`, cast.headquarters],
-  [['city'], '省市:浙江省入网时间', '/marketing/crm/visit/lostOrders/index', cast.salesperson],
+  [['city'], '省市：浙江省入网时间', '/marketing/crm/visit/lostOrders/index', cast.salesperson],
   [['phone'], '管理员：林晓航（）', '/office/myWallet/index', cast.serviceAdvisor],
   [['renewTimelyRate'], '到期换新 -', `${tools}/toolManagement/assessment/index`, cast.headquarters],
 ])(

@@ -62,6 +62,8 @@ export const CHAT_URL = setting('CHAT_URL')
 export const MAP_KEY = setting('MAP_KEY')
 /** The pictures that maps are made of, in GCJ-02: an address with the gaps {z}, {x} and {y}. */
 export const MAP_TILES = setting('MAP_TILES')
+/** Where the map service plans the way for a car, in GCJ-02: an address with the gaps {from} and {to}, and with its key. */
+export const MAP_ROUTES = setting('MAP_ROUTES')
 /** The host of static files, such as the pictures of guides. */
 export const FILE_HOST_URL = setting('FILE_HOST_URL', 'https://files.korvel.example/')
 /** The clearing number of the bank to which bought parts and services are paid. */

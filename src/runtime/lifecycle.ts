@@ -1,4 +1,14 @@
-import { computed, onActivated, onDeactivated, onMounted, onUnmounted, shallowRef, watch } from 'vue'
+import {
+  computed,
+  onActivated,
+  onDeactivated,
+  onMounted,
+  onUnmounted,
+  shallowReactive,
+  shallowRef,
+  watch,
+} from 'vue'
+import { perPage } from './perPage'
 import { topPage, useStackPage } from './stack'
 
 /** False while another app covers this one. */
@@ -124,8 +134,9 @@ function register<T>(handlers: Set<T>, handler: T) {
   onUnmounted(remove)
 }
 
+export const pullHandlersOf = perPage(() => shallowReactive(new Set<() => unknown>()))
 /** The user pulls the page down. The sign of refreshing stays until the answer settles. */
-export const onPullDownRefresh = (handler: () => unknown) => register(useStackPage().pullHandlers, handler)
+export const onPullDownRefresh = (handler: () => unknown) => register(pullHandlersOf(useStackPage()), handler)
 
 /**
  * After a server has refused what the page sent: somebody else may have taken that step before. Without a refusal, after
@@ -134,7 +145,8 @@ export const onPullDownRefresh = (handler: () => unknown) => register(useStackPa
 export const onRefusal = (handler: (refusal?: unknown) => unknown) =>
   register(useStackPage().refusalHandlers, handler)
 
-export const onReachBottom = (handler: () => void) => register(useStackPage().bottomHandlers, handler)
+export const bottomHandlersOf = perPage(() => new Set<() => void>())
+export const onReachBottom = (handler: () => void) => register(bottomHandlersOf(useStackPage()), handler)
 
 /** Before the user leaves by a back control or the back key. Answer true to stay. The last one is asked first. */
 export const onBackPress = (handler: () => boolean | void) => register(useStackPage().backHandlers, handler)

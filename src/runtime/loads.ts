@@ -1,6 +1,7 @@
 import { delay } from 'es-toolkit'
-import { computed, onScopeDispose } from 'vue'
-import { useStackPage } from './stack'
+import { computed, onScopeDispose, shallowReactive } from 'vue'
+import { perPage } from './perPage'
+import { useStackPage, type StackPage } from './stack'
 
 /** Something that a page loads, such as the choices of a field. */
 export interface Load {
@@ -13,16 +14,21 @@ export interface Load {
   isHidden?: boolean
 }
 
+export const loadsOf = perPage(() => shallowReactive(new Set<Load>()))
+
+/** The page's record has gone to somebody else, and its view says so. */
+export const isHidden = (page: StackPage) => [...loadsOf(page)].some(load => load.isHidden)
+
 /** Lets the sheets of the page know of a load. */
 export function announceLoad(load: Load) {
-  const { loads } = useStackPage()
+  const loads = loadsOf(useStackPage())
   loads.add(load)
   onScopeDispose(() => loads.delete(load))
 }
 
 /** For what offers choices: why there may be none yet, and another try for all that the page failed to load. */
 export function useLoads() {
-  const { loads } = useStackPage()
+  const loads = loadsOf(useStackPage())
   const has = (status: Load['status']) => [...loads].some(load => load.status === status)
   return {
     status: computed(() => (has('loading') ? 'loading' : has('failed') ? 'failed' : 'ready')),
@@ -32,7 +38,7 @@ export function useLoads() {
 
 /** The page's dictionaries, for its rows. */
 export function useDictionaryLoads() {
-  const { loads } = useStackPage()
+  const loads = loadsOf(useStackPage())
   return () => [...loads].filter(load => load.isDictionary)
 }
 

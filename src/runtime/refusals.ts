@@ -1,29 +1,15 @@
 import { nextTick } from 'vue'
 import { closeTopPopup, topPopup } from './popups'
-import { isSending, topPage, type StackPage } from './stack'
+import type { StackPage } from './stack'
 import { lastOnPage } from './taps'
 
-/** The button that a load has taken from under its sheet. */
-let takenAway: Element | undefined
-
 /**
- * For a load, before what it has brought is drawn: a colleague's step may take away the button that has led to an open
- * sheet, such as during a phone call. What vanishes otherwise is the user's own doing, in the sheet or by sending it.
- */
-export async function noteLoaded() {
-  const opener = lastOnPage()
-  if (!opener?.isConnected || !topPopup() || isSending(topPage.value!)) return
-  await nextTick()
-  if (!opener.isConnected) takenAway = opener
-}
-
-/**
- * For a tap that sends something; the answer is for its refusal. Somebody else may have taken that step before, so what
- * follows `onRefusal` loads again. A sheet then closes if the page no longer offers the button that led to it.
+ * Called before a tap sends something; the returned function follows its refusal. Somebody else may have taken that step before,
+ * so `onRefusal` loads again. A sheet then closes if the page no longer offers the button that led to it.
  */
 export function prepareRefusal(page: StackPage) {
   const opener = lastOnPage()
-  const wasOffered = opener && (opener.isConnected || opener === takenAway)
+  const wasOffered = opener?.isConnected
   // Also those that take no taps just now, since they wait for this very answer.
   const popups = [...document.querySelectorAll<HTMLElement>('.van-popup')].filter(
     ({ style }) => style.display !== 'none',

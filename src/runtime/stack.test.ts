@@ -1,6 +1,7 @@
 import { delay } from 'es-toolkit'
 import { expect, it, onTestFinished } from 'vitest'
 import { createRouter, createWebHashHistory } from 'vue-router'
+import { lossesOf } from './losses'
 import { link } from './pages'
 import {
   endWaiting,
@@ -160,7 +161,7 @@ it.each([
   installPageStack(router, () => true)
   await router.push('/pages/task/index')
   await router.push('/form')
-  topPage.value!.losses.add(loss)
+  lossesOf(topPage.value!).add(loss)
   await router.push('/news')
   await navigation.backTo('/pages/task/index')
   expect(topPage.value?.route.path).toBe(end)

@@ -1,10 +1,10 @@
 import { isEmptyObject } from 'es-toolkit'
-import { computed, inject, shallowReactive, type Component, type InjectionKey, type Ref } from 'vue'
+import { computed, inject, shallowReactive, type Component, type InjectionKey } from 'vue'
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
 import { childView } from './childView'
 import { createChannel, type Channel } from './channel'
+import { wouldLose } from './losses'
 import type { Address, Link, QueryArgument } from './pages'
-import type { Load } from './loads'
 import { closeTopPopup, topPopup } from './popups'
 
 /**
@@ -20,29 +20,8 @@ export interface StackPage {
   backHandlers: Set<() => boolean | void>
   /** Its own ways back. */
   waysBack: Set<() => unknown>
-  /** Each answers with a question where going back would drop something. */
-  losses: Set<() => unknown>
-  /** The form's record has been submitted or ended meanwhile, which stands in place of its actions. */
-  hasEnded?: boolean
-  pullHandlers: Set<() => unknown>
-  bottomHandlers: Set<() => void>
   refusalHandlers: Set<(refusal?: unknown) => unknown>
-  uploads: Set<Promise<unknown>>
-  /** Each sends the files again that got lost on their way. */
-  lostUploads: Set<() => void>
-  /** What is being found out for its forms, such as the phone's place. */
-  searches: Set<Promise<unknown>>
-  /** How far each submission on it has come. */
-  submissions: Set<Ref<SubmissionState>>
-  loads: Set<Load>
-  /** What it loads again, while the former answers stay in sight. */
-  reloads: Set<Promise<unknown>>
 }
-
-/** In "confirming" it asks in its own way, maybe in a sheet. */
-export type SubmissionState = 'free' | 'asking' | 'confirming' | 'sending' | 'leaving'
-/** Whether its button shows that something is under way. */
-export const isBusy = (state: SubmissionState) => state !== 'free' && state !== 'asking'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -66,25 +45,13 @@ export const createPage = (
   channel,
   backHandlers: new Set(),
   waysBack: new Set(),
-  losses: new Set(),
-  pullHandlers: shallowReactive(new Set<() => unknown>()),
-  bottomHandlers: new Set(),
   refusalHandlers: new Set(),
-  uploads: shallowReactive(new Set<Promise<unknown>>()),
-  lostUploads: new Set(),
-  searches: new Set(),
-  submissions: shallowReactive(new Set<Ref<SubmissionState>>()),
-  loads: shallowReactive(new Set<Load>()),
-  reloads: shallowReactive(new Set<Promise<unknown>>()),
 })
 
 export const stackPages = shallowReactive<StackPage[]>([])
 export const topPage = computed(() => stackPages.at(-1))
 /** Those of a session that has ended by itself. They lie below the sign-in page until their user is back. */
 export const waitingPages = shallowReactive<StackPage[]>([])
-/** Whether the page is sending something. */
-export const isSending = ({ submissions }: StackPage) =>
-  [...submissions].some(({ value }) => value === 'sending' || value === 'leaving')
 export const hasGone = (page: StackPage) => !stackPages.includes(page) && !waitingPages.includes(page)
 
 export const pageKey: InjectionKey<StackPage> = Symbol('page')
@@ -252,9 +219,6 @@ async function redirect(path: string, query?: object) {
   if (isBelow && below) stackPages.splice(-2, 1)
   await leaveBy(takePlace(isBelow ? steps : 0, target))
 }
-
-/** Whether leaving it would drop something. */
-export const wouldLose = ({ losses }: StackPage) => [...losses].some(loss => loss())
 
 /** Such a page, or a form on the way there that holds something: a notification can lie over it, or what it has led to. */
 const endsWayTo = (path: string) => (page: StackPage) =>

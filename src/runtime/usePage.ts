@@ -2,6 +2,7 @@ import { delay, mapValues } from 'es-toolkit'
 import { watch } from 'vue'
 import { createChannel } from './channel'
 import { choose, loading, modal, type Modal, type Title } from './feedback'
+import { wouldLose } from './losses'
 import type { Address, Addresses, Received } from './pages'
 import { hasGone, isInFront, navigation, pressBack, topPage, useStackPage } from './stack'
 
@@ -47,6 +48,8 @@ export function usePage() {
     },
     isOnTop: () => topPage.value === page,
     hasGone: () => hasGone(page),
+    /** Whether leaving it would drop something that was typed. */
+    wouldLose: () => wouldLose(page),
   }
 }
 

@@ -3,7 +3,7 @@ import { computed, markRaw, reactive, shallowReactive, toValue, watch, type Mayb
 import type { Dictionaries, DictionarySource, DictItem } from '@/api/dictionary'
 import { messageOf } from '@/api/operation'
 import { currentLanguage } from '@/locale'
-import { repeatable } from '@/request/repeatable'
+import { askable } from '@/request/askable'
 import { toastFailedLoad } from '@/runtime/feedback'
 import { announceLoad, type Load } from '@/runtime/loads'
 import { useStackPage } from '@/runtime/stack'
@@ -47,7 +47,7 @@ export async function loadDictionaries<Type extends string>(
   const ageOf = (type: Type) => Math.abs(Date.now() - (asked.get(type)?.at ?? -Infinity)) // or a clock was put back
   const missing = types.filter(type => ageOf(type) > (current.includes(type) ? 0 : freshFor))
   if (missing.length) {
-    const question = repeatable(() => source(missing))
+    const question = askable(() => source(missing))
     const answer = question.answer.then(
       found => missing.forEach(type => entries.set(type, found?.[type] ?? [])),
       error => {

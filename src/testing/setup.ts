@@ -1,6 +1,6 @@
 import { delay } from 'es-toolkit'
 import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, beforeEach, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, vi } from 'vitest'
 import { defineComponent } from 'vue'
 import { createImClient } from '@/device/chat'
 import { loadStorage } from '@/device/storage'
@@ -75,7 +75,10 @@ beforeEach(({ onTestFailed }) =>
   }),
 )
 
-/** Files share a worker: a clock that one has set would stand still in the next, and a spy count its calls, too. */
+/** Files share a worker: what one has left in the document would lie below the pages of the next. */
+beforeAll(() => document.body.replaceChildren())
+
+/** A clock that one test has set would stand still in the next, and a spy count its calls, too. */
 afterEach(() => {
   vi.useRealTimers()
   vi.restoreAllMocks()

@@ -158,8 +158,7 @@ it('lets the stations know a truck by the plate that was registered for it', asy
 })
 
 it('asks for no further registration while all trucks wait for their approval', async () => {
-  const mayRegister = async () =>
-    (await chen(insurance.queryContractDetail, { id: onTheRoad })).data.canRegister
+  const mayRegister = async () => (await chen(insurance.queryBdLeftVin, { id: onTheRoad })).data.length > 0
   for (const { vin } of ordersOf({ id: onTheRoad })) {
     expect(await mayRegister()).toBe(true)
     await chen(register, beidou({ vin, isManualModify: '1' }))
@@ -247,14 +246,8 @@ it('leaves what a contract needs to whoever its buyer was handed on to, while it
     [],
     expect.arrayContaining([expect.anything()]),
   ])
-  for (const [who, canRegister] of [
-    [chen, false],
-    [li, true],
-  ] as const)
-    expect((await who(insurance.queryContractDetail, { id: onTheRoad })).data).toMatchObject({
-      responsiblePerson: li.member.name,
-      canRegister,
-    })
+  const { data } = await chen(insurance.queryContractDetail, { id: onTheRoad })
+  expect(data.responsiblePerson).toBe(li.member.name)
   expect(regionalLeads.get(lead.id)!.memberId).toBe(li.member.id)
 })
 

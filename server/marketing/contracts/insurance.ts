@@ -45,11 +45,10 @@ function tellingOf(task: Stored<RegistrationTask>, kind: Kind) {
   return telling && auditOf(telling)
 }
 
-function shown(task: Stored<RegistrationTask>, call: Call): api.InsuranceTask {
+function shown(task: Stored<RegistrationTask>): api.InsuranceTask {
   const contract = contractOf(task)
   const { contractNumber, buyer, actualBuyer } = contract
   const stateName = (kind: Kind) => tellingOf(task, kind)?.auditStatusName
-  const canUpload = (kind: Kind) => mayChange(contract, call) && openVins(task, kind).length > 0
   return {
     ...task,
     contractNumber,
@@ -63,8 +62,6 @@ function shown(task: Stored<RegistrationTask>, call: Call): api.InsuranceTask {
     branchCompany: branchOf(contract),
     insuranceAuditStatusName: stateName('insurance'),
     bdsAuditStatusName: stateName('beidou'),
-    canInsure: canUpload('insurance'),
-    canRegister: canUpload('beidou'),
   }
 }
 
@@ -81,12 +78,10 @@ serve(api.queryInsuranceList, salesForce, ({ contractNumber: keyword, completed,
       (!completed || completed === tabOf(task))
     )
   })
-  return { data: pageOf(newestFirst(found), page, task => shown(task, call)) }
+  return { data: pageOf(newestFirst(found), page, shown) }
 })
 
-serve(api.queryContractDetail, factory, ({ id }, call) => ({
-  data: shown(tasks.orAsked(call).need(id), call),
-}))
+serve(api.queryContractDetail, factory, ({ id }, call) => ({ data: shown(tasks.orAsked(call).need(id)) }))
 
 serve(api.deleteInsurance, withCode(api.deleteTaskCode), ({ id }, call) => {
   const task = tasks(call).need(id)

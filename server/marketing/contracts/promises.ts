@@ -115,7 +115,6 @@ serve(api.commitmentDetail, factory, ({ id }, call) => {
   return {
     ...shown(promise),
     taxPrice: promise.taxPrice,
-    canChange: mayChange(contractOf(promise), call),
     commitmentDetailList: recordsOf(promise),
   }
 })

@@ -12,7 +12,6 @@ import { serve, type Call } from '@server/core/serve'
 import { holdReasonOf, statusWithHold } from '@server/marketing/delivery/releases'
 import {
   branchOf,
-  mayChange,
   newestFirst,
   ownContracts,
   responsibleNameOf,
@@ -94,7 +93,7 @@ const related = (order: Stored<SaleOrder>) => ({
 serve(api.relatedOrderList, salesForce, ({ contractId, keyword, ...page }, call) => {
   const contract = readContracts(call).need(contractId ?? undefined)
   const found = ordersOf(contract).filter(({ orderNo, vin }) => finds(keyword, orderNo, vin))
-  return { ...pageOf(found, page, related), canChange: mayChange(contract, call) }
+  return pageOf(found, page, related)
 })
 
 const readOrders = visible(saleOrders, '订单', readsContractOf)
@@ -158,7 +157,6 @@ serve(api.getSaleOrdersByOrderNos, salesForce, ({ contractNumber, orderNos }, ca
       quantity: orders.filter(order => order.modelCode === modelCode).length,
     })),
     stockOrderVO: orders.map(({ orderNo, modelName }) => ({ orderNo, productName: modelName, planDate })),
-    isOver: orders.some(order => planOf(order) || !api.canBePlanned(order)),
   }
 })
 

@@ -1,7 +1,7 @@
 import { factory, salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/shippingReceipt'
-import { acts } from '@server/core/approvalFlow'
-import { approvalWith, canWithdraw, withdraw } from '@server/core/approvals'
+import { approvalWith, withdraw } from '@server/core/approvals'
+import { acts } from '@server/core/approvers'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
@@ -32,7 +32,7 @@ const ownReceipts = visible(receipts, '签收单', (one, call) => mayChange(cont
 
 type Consignment = Pick<Stored<Receipt>, 'id' | 'contractId' | 'deliveType' | 'receiptVinDTOS'>
 
-function rowOf<Given extends Consignment>(given: Given, call: Call) {
+function rowOf<Given extends Consignment>(given: Given) {
   const contract = contractOf(given)
   return {
     ...given,
@@ -41,12 +41,11 @@ function rowOf<Given extends Consignment>(given: Given, call: Call) {
     departureDate: orderWithVin(given.receiptVinDTOS[0].truckVin)!.shippedAt,
     deliveryNumber: given.receiptVinDTOS.length,
     responsiblePerson: responsibleNameOf(contract),
-    canChange: mayChange(contract, call),
   }
 }
 
-const shown = (receipt: Stored<Receipt>, call: Call): api.SignOffReceipt => ({
-  ...rowOf(receipt, call),
+const shown = (receipt: Stored<Receipt>): api.SignOffReceipt => ({
+  ...rowOf(receipt),
   ...auditOf(receipt),
   creatorName: nameOf(approvalWith(receipt.auditFlowId).applicantId),
   contractStatusName: receipt.status,
@@ -57,8 +56,8 @@ const shown = (receipt: Stored<Receipt>, call: Call): api.SignOffReceipt => ({
   })),
 })
 
-function inApproval(receipt: Stored<Receipt>, call: Call): api.SignOffReceipt {
-  const row = { ...shown(receipt, call), canChange: canWithdraw(receipt.auditFlowId, call.member) }
+function inApproval(receipt: Stored<Receipt>): api.SignOffReceipt {
+  const row = shown(receipt)
   return { ...row, confirmTruckSignDTO: { ...row, dtos: receipt.receiptVinDTOS } }
 }
 
@@ -70,7 +69,7 @@ const openShipments = (call: Call) =>
       const receiptVinDTOS = orders.map(({ vin }) => ({ truckVin: vin! }))
       const signDays = orders.map(({ signedAt = '' }) => signedAt.slice(0, 10))
       const actualReceiptDate = signDays.every(Boolean) ? signDays.sort().at(-1) : ''
-      return { ...rowOf({ id, contractId, deliveType, receiptVinDTOS }, call), actualReceiptDate }
+      return { ...rowOf({ id, contractId, deliveType, receiptVinDTOS }), actualReceiptDate }
     })
 
 const tabs: Record<string, ReceiptState> = {
@@ -96,14 +95,14 @@ serve(api.queryReceiptList, salesForce, (query, call) => {
   const found = seenReceipts(call).all(one => one.status === tabs[receiptStatus] && isWanted(one))
   const { sealing, sealed } = api.receiptStatuses
   const view = receiptStatus === sealing || receiptStatus === sealed ? shown : inApproval
-  return pageOf(newestFirst(found), query, one => view(one, call))
+  return pageOf(newestFirst(found), query, view)
 })
 
 serve(api.queryReceiptDetail, salesForce, ({ id }, call) => ({
-  data: shown(seenReceipts.orAsked(call).need(id), call),
+  data: shown(seenReceipts.orAsked(call).need(id)),
 }))
 serve(api.queryAuditReceiptDetail, factory, ({ id }, call) => ({
-  data: inApproval(seenReceipts.orAsked(call).need(id), call),
+  data: inApproval(seenReceipts.orAsked(call).need(id)),
 }))
 
 serve(api.getOperateLog, factory, ({ auditFlowId, ...page }, call) => {
@@ -167,7 +166,7 @@ serve(api.revokeReceipt, salesForce, (ids, call) => {
 serve(api.previewReceipt, salesForce, async ({ id }, call) => {
   const receipt = seenReceipts.orAsked(call).need(id)
   refuseUnless(receipt.sealType === api.sealTypes.electronic, '纸质签收单没有电子文件')
-  const { contractNumber, buyer, signStatusName } = shown(receipt, call)
+  const { contractNumber, buyer, signStatusName } = shown(receipt)
   const content = await pdf('车辆签收单', [
     `合同号：${contractNumber}`,
     `买受方：${buyer}`,

@@ -60,7 +60,7 @@ test('lets the responsible person change a customer, and others only add to it',
     { remark: '老客户' },
     { labels: [{ labelId: 1, labelName: '大客户' }] },
     { contactInfos: [{ ...contact, position: '调度' }] },
-    { contactInfos: [], loadedIds: { contactInfos: [contact.id!] } },
+    { contactInfos: [] },
   ])
     await refused(zhou(salesBook.editCustomer, { ...save, ...more }), '您已无权修改该客户的资料')
   salesMarket.customers.update(Number(id), { phone: '13705707777' }) // of the company itself, as earlier pages enter it
@@ -409,8 +409,6 @@ test('links only own fleets to a scene customer, which says what kind they are',
   })
   expect(await linked()).toMatchObject([{ carTeamNature: 3 }])
   await chen(salesBook.editCustomer, { ...scene, id, carTeamReqs: [] })
-  expect(await linked()).toHaveLength(1)
-  await chen(salesBook.editCustomer, { ...scene, id, carTeamReqs: [], loadedIds: { carTeams: [own] } })
   expect(await linked()).toEqual([])
 
   const { id: survivor } = await chen(salesBook.addCustomer, fleet('下属三号车队'))
@@ -454,7 +452,7 @@ test('keeps the markets apart', async () => {
     root: '/small',
     title: '小',
     api,
-    mergeable: [],
+    rules: { ...salesMarket.rules, mergeable: [] },
     seed: () => [],
   })
   serveCustomerBook(market)
@@ -495,22 +493,15 @@ test('lets no assistant merge a colleague’s fleet away', async () => {
     )
 })
 
-test('knows the new entries of a page again that could not reload after its save', async () => {
+test('new entries that are sent again, because the page could not reload after its save, stand there once', async () => {
   const form = fleet('重发测试车队')
   const { id } = await chen(salesBook.addCustomer, form)
+  const { contactInfos: known = [] } = await chen(salesBook.companyDetail, { id })
   for (const note of ['甲', '乙'])
     await chen(salesBook.editCustomer, {
       ...form,
       id,
-      loadedIds: { contactInfos: [], customerCars: [] },
-      contactInfos: [
-        {
-          name: '新联系人',
-          phone: '13705708888',
-          email: note === '甲' ? '' : 'new@example.com',
-          remark: note,
-        },
-      ],
+      contactInfos: [...known, { name: '新联系人', phone: '13705708888', remark: note }],
       customerCars: (note === '甲' ? [1, 5] : [2, 6]).map(num => ({
         carCate: 1,
         carCateName: '牵引车',
@@ -521,28 +512,23 @@ test('knows the new entries of a page again that could not reload after its save
     })
   const { contactInfos, customerCars, customerBlockList } = await chen(salesBook.companyDetail, { id })
   expect([contactInfos, customerCars, customerBlockList]).toMatchObject([
-    [{ remark: '乙' }, { name: '钱卫东' }],
+    [{ id: known[0].id }, { remark: '乙' }],
     [{ num: 2 }, { num: 6 }],
     [{ resolveCase: '乙' }],
   ])
 })
 
-test('removes only the entries that the sender had loaded, and never a locked contact', async () => {
+test('a save removes the contacts that it lacks, but never a locked one', async () => {
   const contact = (name: string, nth: number) => ({ name, phone: `1370570777${nth}` })
-  const form = { ...fleet('并发测试车队'), contactInfos: ['留下', '删除', '锁定'].map(contact) }
+  const form = { ...fleet('锁定测试车队'), contactInfos: ['留下', '删除', '锁定'].map(contact) }
   const { id } = await chen(salesBook.addCustomer, form)
   const [stays, goes, locked] = salesMarket.customers.get(id)!.contactInfos!
   salesMarket.customers.update(id, { contactInfos: [stays, goes, { ...locked, canModify: false }] })
-  const contacts = async () => (await chen(salesBook.companyDetail, { id })).contactInfos!
-  const loadedIds = { contactInfos: (await contacts()).map(one => one.id!) }
-  await zhou(salesBook.editCustomer, { ...form, id, contactInfos: [contact('同事添加', 9)] })
-
   for (const contactInfos of [[stays, { ...locked, name: '改名' }], [stays]]) {
-    await chen(salesBook.editCustomer, { ...form, id, contactInfos, loadedIds })
-    expect(await contacts()).toMatchObject([
+    await chen(salesBook.editCustomer, { ...form, id, contactInfos })
+    expect((await chen(salesBook.companyDetail, { id })).contactInfos).toMatchObject([
       { name: '留下', canModify: true },
       { name: '锁定', canModify: false },
-      { name: '同事添加' },
     ])
   }
 })

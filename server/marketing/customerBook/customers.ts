@@ -1,6 +1,7 @@
 import { union } from 'es-toolkit'
 import type { Audience } from '@/api/audience'
 import {
+  customerCates,
   customerStatuses,
   type CustomerBook,
   type CustomerFields,
@@ -65,51 +66,61 @@ interface CustomerVisits {
 
 export type Location = ResidentLocation & { customerId: number; auditId?: number }
 
-/** All that tells one customer book from another. */
-interface MarketDefinition {
+/** Where the customer books differ. */
+interface CustomerRules {
+  /** What its forms save beside the fields of every market. */
+  ownFields: Partial<CustomerFields>
+  /** The categories that are companies. A save doesn't rename them. */
+  companies: string[]
+  /** The categories that can have duplicates, also in one another. */
+  mergeable: string[]
+  /** The categories that a save turns into each other. */
+  convertible: string[]
+  /** A transfer needs no approval, and the former owner may still read the customer. */
+  transfersAtOnce: boolean
+  /** Nobody joins a customer as its assistant who doesn't have it in the own pool. */
+  joinsInPoolOnly: boolean
+  /** All that an assistant's save changes. Left out, assistants change what the responsible person does. */
+  assistantFields?: (keyof CustomerFields | 'painPoints')[]
+  /** An application for rights says why. */
+  asksReason: boolean
+  /** What its people call the one who is responsible for a customer, and those who assist. */
+  roles: Record<RightsKind, string>
+  /** Shows an approver the transfers and the applications for rights that are made now. Left out, the customer's does. */
+  requestsPage?: () => string
+  /** A new form has become a customer, or part of one. Closes the record that it was made from, or refuses. */
+  closeOrigin: (save: CustomerSave, member: Stored<Member>) => void
+  /** Its own rules, before every save. They refuse it, or answer the fields that follow from it. */
+  settle: (changed: Customer, before?: Stored<Customer>) => Partial<Customer>
+}
+
+const { scene, fleet, dealer } = customerCates
+const usualRules: CustomerRules = {
+  ownFields: {},
+  companies: [scene, fleet, dealer],
+  mergeable: [fleet],
+  convertible: [],
+  transfersAtOnce: false,
+  joinsInPoolOnly: false,
+  asksReason: false,
+  roles: { charge: '责任人', assist: '协作人' },
+  closeOrigin() {},
+  settle: () => ({}),
+}
+
+/** A market's customers, and what serves them. No market reads another's. */
+export interface Market {
   /** Stands before the names of its approvals. */
   title: string
+  /** Of its pages in the app. */
+  root: string
   api: CustomerBook
   /** Who works in it. */
   audience: Audience
   staff: Staff
   dictionaries: ReturnType<typeof dictionaryShelf>
   labels: Record<'customer' | 'visit', LabelCategory[]>
-  /** What its forms save beside the fields of every market. */
-  ownFields?: Partial<CustomerFields>
-  /** The categories that are companies. A save doesn't rename them. */
-  companies: string[]
-  /** The categories that can have duplicates, also in one another. */
-  mergeable: string[]
-  /** The categories that a save turns into each other. */
-  convertible?: string[]
-  /** A transfer needs no approval, and the former owner may still read the customer. */
-  transfersAtOnce?: true
-  /** Nobody joins a customer as its assistant who doesn't have it in the own pool. */
-  joinsInPoolOnly?: true
-  /** All that an assistant's save changes. Left out, assistants change what the responsible person does. */
-  assistantFields?: (keyof CustomerSave)[]
-  /** An application for rights says why. */
-  asksReason?: true
-  /** What its people call the one who is responsible for a customer, and those who assist. */
-  roles?: Record<RightsKind, string>
-  /** Shows an approver the transfers and the applications for rights that are made now. */
-  requestsPage?: () => string
-  /** Of its pages in the app. */
-  root: string
-  /** A new form has become a customer, or part of one. Closes the record that it was made from, or refuses. */
-  closeOrigin?(save: CustomerSave, member: Stored<Member>): void
-  /** Its own rules, after every save. They refuse it, or answer the fields that follow from it. */
-  settle?(
-    saved: Stored<Customer>,
-    before: Stored<Customer> | undefined,
-    member: Stored<Member>,
-  ): Partial<Customer> | void
-  seed(): Customer[]
-}
-
-/** A market's customers, and what serves them. No market reads another's. */
-export interface Market extends MarketDefinition {
+  rules: CustomerRules
   customers: Collection<Customer>
   locations: Collection<Location>
   /** A subject whose records name customers adds how they follow one that is merged into another. */
@@ -133,10 +144,20 @@ export interface Market extends MarketDefinition {
   plans: { of(customerId: number): string[] }
 }
 
-export function marketOf(name: string, market: MarketDefinition): Market {
+interface Definition extends Pick<
+  Market,
+  'title' | 'root' | 'api' | 'audience' | 'staff' | 'dictionaries' | 'labels'
+> {
+  /** Those that aren't the usual ones. */
+  rules: Partial<CustomerRules>
+  seed: () => Customer[]
+}
+
+export function marketOf(name: string, { rules, seed, ...market }: Definition): Market {
   return {
     ...market,
-    customers: collection<Customer>(`${name}Customers`, market.seed),
+    rules: { ...usualRules, ...rules },
+    customers: collection<Customer>(`${name}Customers`, seed),
     locations: collection<Location>(`${name}Locations`),
     onMerge: [],
     onHandOn: [],
@@ -177,8 +198,8 @@ export function isSought(customer: Customer, typed = '', isHidden = false) {
   )
 }
 
-export const isCompany = ({ companies }: Market, { customerCate }: Pick<Customer, 'customerCate'>) =>
-  companies.includes(String(customerCate))
+export const isCompany = ({ rules }: Market, { customerCate }: Pick<Customer, 'customerCate'>) =>
+  rules.companies.includes(String(customerCate))
 
 export const ownerIdOf = ({ accountId, customerStatus }: Partial<Customer>) =>
   customerStatus === customerStatuses.unowned ? undefined : accountId

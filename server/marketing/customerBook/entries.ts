@@ -1,79 +1,62 @@
 import { omit, pick, pickBy, uniqBy, uniqWith } from 'es-toolkit'
-import type { ContactInfo, CustomerFields, CustomerIntention, CustomerSave, Id } from '@/api/customerBook'
+import {
+  unanswered,
+  type ContactInfo,
+  type CustomerFields,
+  type CustomerIntention,
+  type CustomerSave,
+  type Id,
+} from '@/api/customerBook'
 import { isEmpty, isNotEmpty, isSame } from '@/utils/form'
 import { maskMiddle, readAlike } from '@/utils/format'
 import { nowText } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { isCompany, isLocked, type Customer, type Market } from './customers'
 
-// How a save changes the lists in a customer's record: contacts, trucks, labels, requirements and pain points. Others may
-// have changed them since its sender loaded them.
+// How a save changes the lists in a customer's record: contacts, trucks, requirements and pain points.
 
 interface Entry {
   id?: Id
   canModify?: boolean | ''
-  /** Of pain points. */
-  hasResolved?: unknown
 }
 
 /** What pages note on an entry, or follows from its place. */
 const notes = ['canModify', 'customerId', 'bizId']
 
-/** An entry as it is kept, under the id that the record has for it. */
-const kept =
-  <T extends Entry>(before: readonly T[] = []) =>
-  (entry: T) =>
-    ({
-      ...omit(entry, notes as (keyof T)[]),
-      id: before.find(one => isSame(one.id, entry.id))?.id ?? newId(),
-    }) as unknown as T
+/**
+ * Whether a form says of a value what the record has. It may show a phone masked, and what nobody has said as any empty
+ * value.
+ */
+export function agrees(sent: unknown, known: unknown): boolean {
+  if (typeof sent === 'object' && sent) {
+    const parts = Object(known ?? (Array.isArray(sent) ? [] : {}))
+    if (Array.isArray(sent) && sent.length !== parts.length) return false
+    return Object.entries(sent).every(([name, value]) => agrees(value, parts[name]))
+  }
+  const [said, had] = [sent, known].map(value => (isEmpty(value) || value === unanswered ? '' : value))
+  return isSame(said, had) || said === maskMiddle(String(had))
+}
 
-export const isAmong = (ids: readonly Id[] = [], id: Id | undefined) => ids.some(one => isSame(one, id))
+/** The entry that the record has, where the sent one says no more; else the sent one, under its id there or a new one. */
+function kept<T extends Entry>(sent: T, known?: T): T {
+  const said = omit(sent, notes as (keyof T)[]) as unknown as T
+  return known && agrees(said, known) ? known : { ...said, id: known?.id ?? newId() }
+}
 
-/** By which contacts, trucks and pain points are told apart. An e-mail counts where there is no phone. */
-const marks = ['name', 'carCate', 'carBrand', 'blockDesc']
+/** A list as a form sends it. Locked entries stay, and stay as they are. */
+export function withChanged<T extends Entry>(before: readonly T[] = [], sent = before) {
+  const changed = sent.map(one => {
+    const known = before.find(old => isSame(old.id, one.id))
+    return known && isLocked(known) ? known : kept(one, known)
+  })
+  return uniqBy([...changed, ...before.filter(isLocked)], one => one.id)
+}
+
+/** By which contacts and pain points are told apart. An e-mail counts where there is no phone. */
+const marks = ['name', 'blockDesc']
 export const isAlike = (one: Partial<ContactInfo>, other: Partial<ContactInfo>) =>
   isSame(one.phone || one.email, other.phone || other.email) &&
   marks.every(mark => isSame(one[mark as never], other[mark as never]))
-
-/** A page whose reload has failed sends its new entries once more, and doesn't know their ids yet. */
-function withKnownIds<T extends Entry>(before: readonly T[] = [], sent: readonly T[], loadedIds: Id[] = []) {
-  const seen = [...loadedIds, ...sent.flatMap(one => one.id || [])]
-  const unseen = before.filter(one => !one.hasResolved && !isAmong(seen, one.id))
-  return sent.map(one => {
-    const place = one.id ? -1 : unseen.findIndex(other => isAlike(one, other))
-    return place < 0 ? one : { ...one, id: unseen.splice(place, 1)[0].id }
-  })
-}
-
-/** The record's entries, with those of the request that it lacks. */
-export const withAdded = <T extends Entry>(before: readonly T[] = [], sent: readonly T[] = []) => [
-  ...before,
-  ...withKnownIds(before, sent)
-    .filter(one => !before.some(other => isSame(other.id, one.id)))
-    .map(kept<T>()),
-]
-
-/** The entries of the request. Those that its sender had never loaded stay, and so do the locked ones. */
-export function withChanged<T extends Entry>(
-  before: readonly T[] = [],
-  sent?: readonly T[],
-  loadedIds?: Id[],
-) {
-  if (!sent) return [...before]
-  const changed = withKnownIds(before, sent, loadedIds).map(
-    one => before.find(old => isLocked(old) && isSame(old.id, one.id)) ?? kept(before)(one),
-  )
-  const stays = (one: T) => isLocked(one) || !isAmong(loadedIds, one.id)
-  return uniqBy([...changed, ...before.filter(stays)], one => one.id)
-}
-
-/** The same for labels. */
-export function withLabels(before: Customer['labels'] = [], { labels, loadedIds }: CustomerSave) {
-  if (!labels) return before
-  const all = [...labels, ...before.filter(one => !isAmong(loadedIds?.labels, one.labelId))]
-  return uniqBy(all, one => String(one.labelId)).map(one => pick(one, ['labelId', 'labelName']))
-}
 
 /** The contacts of both, each number once. Without one, a name with its e-mail tells them apart. */
 export const joinedContacts = (...customers: Pick<CustomerFields, 'contactInfos'>[]) =>
@@ -96,9 +79,9 @@ export function correctedContact(
 /** A person who becomes a company stays one of its contacts. Abroad, a contact's number has a dialling code. */
 export function withFormerSelf(market: Market, before: Customer, after: Customer): Partial<Customer> {
   const { name, phone, nationCode, nationName } = before
-  const hasNumber = phone && (nationName || !('nationName' in (market.ownFields ?? {})))
+  const hasNumber = phone && (nationName || !('nationName' in market.rules.ownFields))
   if (!hasNumber || isCompany(market, before) || !isCompany(market, after)) return {}
-  const self = kept<ContactInfo>()({ name, phone, nationCode, nationName })
+  const self = kept<ContactInfo>({ name, phone, nationCode, nationName })
   return { contactInfos: joinedContacts(after, { contactInfos: [self] }) }
 }
 
@@ -130,53 +113,36 @@ export function withOwnNumber(market: Market, before: Customer, after: Customer)
  * never opens again.
  */
 export function withIntention(before: readonly CustomerIntention[] = [], { intention }: CustomerSave) {
-  const isClosed = before.some(one => !one.demandFlag && isSame(one.id, intention?.id))
-  if (!intention || isClosed) return [...before]
-  const { intentionTruckRef, id, demandFlag, ...rest } = intention
-  const entry = kept(before)({
-    ...rest,
-    id: id || before.find(one => one.demandFlag)?.id,
-    demandFlag: demandFlag ? 1 : 0,
-    truckRefResps: intentionTruckRef.map(truck => omit(truck, ['canModify'])),
-    updateTime: nowText(),
-  })
-  return [entry, ...before.filter(one => one.id !== entry.id)]
+  const known = before.find(one => (intention?.id ? isSame(one.id, intention.id) : one.demandFlag))
+  if (!intention || (known && !known.demandFlag)) return [...before]
+  const { intentionTruckRef, demandFlag, ...rest } = intention
+  const entry = kept<CustomerIntention>(
+    {
+      ...rest,
+      id: known?.id,
+      demandFlag: demandFlag ? 1 : 0,
+      truckRefResps: intentionTruckRef.map(truck => omit(truck, ['canModify'])),
+    },
+    known,
+  )
+  return entry === known
+    ? [...before]
+    : [{ ...entry, updateTime: nowText() }, ...before.filter(one => one !== known)]
 }
 
-/** A solved pain point stays as it is, and none goes away. */
+/** A solved pain point stays as it is, and none goes away. A new one that is sent again is still the same. */
 export function withPainPoints(
   before: Customer['painPoints'] = [],
   { customerBlockReqs = [] }: CustomerSave,
 ) {
-  const sent = withKnownIds(before, customerBlockReqs)
-  const changed = before.map(one => {
-    const change = sent.find(other => isSame(other.id, one.id))
-    return change && !one.hasResolved ? kept(before)(change) : one
+  const sent = customerBlockReqs.map(one => {
+    const known = before.find(old =>
+      one.id ? isSame(old.id, one.id) : !old.hasResolved && isAlike(old, one),
+    )
+    return known?.hasResolved ? known : kept(one, known)
   })
-  return withAdded(changed, sent)
-}
-
-/** Whether a form says of a value what the record has. It may show a phone masked, and an empty value as any other. */
-export function agrees(sent: unknown, known: unknown): boolean {
-  if (isEmpty(sent) || isEmpty(known)) return isEmpty(sent) && isEmpty(known)
-  if (typeof sent !== 'object') return isSame(sent, known) || sent === maskMiddle(String(known))
-  return Object.entries(sent!).every(([name, value]) =>
-    agrees(value, (known as Record<string, unknown>)[name]),
-  )
-}
-
-/** The entries that a form has added or changed, and the ids of those that it has removed. */
-export function changedEntries<T extends object>(
-  before: readonly T[] = [],
-  sent: readonly T[] | undefined,
-  loadedIds: readonly Id[] = [],
-  idOf: (entry: T) => Id | undefined = one => (one as Entry).id,
-) {
-  const changed = sent?.filter(one => {
-    const known = before.find(old => isSame(idOf(old), idOf(one)))
-    return !known || !agrees(omit(one, notes as (keyof T)[]), known)
-  })
-  const lacks = (entries: readonly T[], id: Id) => !entries.some(one => isSame(idOf(one), id))
-  const removed = sent ? loadedIds.filter(id => lacks(sent, id) && !lacks(before, id)) : []
-  return { changed: changed?.length || removed.length ? changed : undefined, removed }
+  return [
+    ...before.map(one => sent.find(other => other.id === one.id) ?? one),
+    ...sent.filter(one => !before.some(old => old.id === one.id)),
+  ]
 }

@@ -42,14 +42,24 @@ export const joinedDemand = (known?: PropertyDemand, said: PropertyDemand = {}):
 
 const isFilled = (value: unknown) => isNotEmpty(value) && !(Array.isArray(value) && !value.length)
 
+/** The lists that two records have together. */
+const joinedLists = (one: Partial<CustomerFields>, other: Partial<CustomerFields>) => ({
+  contactInfos: joinedContacts(one, other),
+  labels: uniqBy([...(one.labels ?? []), ...(other.labels ?? [])], label => String(label.labelId)),
+  customerCars: [...(one.customerCars ?? []), ...(other.customerCars ?? [])],
+})
+
 /** A new form for an older customer. What it leaves empty stays as it was, but for a place: two make no third. */
 export function joinedForm(known: Customer, save: CustomerSave) {
-  const others = omit(save, ['transport', 'demandFlag', 'loadedIds', ...wholePlace])
+  const others = omit(save, ['transport', 'demandFlag', ...wholePlace])
   const isElsewhere = addressFields.some(field => isFilled(save[field]) && !isSame(save[field], known[field]))
+  const lists = joinedLists(known, save)
   return {
     ...pickBy(others, isFilled),
     ...(isElsewhere && pick(save, wholePlace)),
-    contactInfos: joinedContacts(known, save).map(one => ({
+    ...lists,
+    customerCate: known.customerCate,
+    contactInfos: lists.contactInfos.map(one => ({
       ...one,
       ...pickBy(save.contactInfos?.find(said => isAlike(said, one)) ?? {}, isFilled),
     })),
@@ -68,13 +78,11 @@ export function absorb(market: Market, intoId: number, from: Stored<Customer>) {
   customers.update(intoId, {
     ...gapsOf(market, into, from),
     mergedIds: [...(into.mergedIds ?? []), from.id, ...(from.mergedIds ?? [])],
-    contactInfos: joinedContacts(into, from),
+    ...joinedLists(into, from),
     decisionMakers: uniqBy(
       [into, from].flatMap(one => one.decisionMakers ?? []),
       one => [one.role, one.name, one.phone].join(),
     ),
-    labels: uniqBy([...(into.labels ?? []), ...(from.labels ?? [])], one => String(one.labelId)),
-    customerCars: [...(into.customerCars ?? []), ...(from.customerCars ?? [])],
     // The open one on top, as after any save.
     intentions: orderBy([...into.intentions, ...givenUp], ['demandFlag', 'updateTime'], ['desc', 'desc']),
     painPoints: [...into.painPoints, ...from.painPoints],

@@ -9,7 +9,7 @@ import { staffMember } from './staff'
 
 /** Answers who can have customers, and lets people join one as its assistants. */
 export function servePeople(market: Market) {
-  const { api, audience, customers, staff, joinsInPoolOnly } = market
+  const { api, audience, customers, staff, rules } = market
   const { people, placeInCompany, unitOf, unitsReadBy } = staff
 
   serve(api.querySalesEmployeeList, audience, (_, { member }) =>
@@ -32,7 +32,7 @@ export function servePeople(market: Market) {
     const assistant = staffMember(staff, accountId)
     const isOwner = isOwnedBy(customer, member)
     refuseUnless(assistant.id === member.id || isOwner, '只有责任人可以邀请协作人员', 403)
-    if (joinsInPoolOnly && !isOwner && !unitsReadBy(member.id).has(customer.unitId!))
+    if (rules.joinsInPoolOnly && !isOwner && !unitsReadBy(member.id).has(customer.unitId!))
       throw new Refusal('该客户不在您的区域客户池中', 403)
     refuseUnless(!isOwnedBy(customer, assistant), '责任人不能成为协作人员')
     if (customer.assistantIds.includes(assistant.id)) return

@@ -6,15 +6,15 @@ import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endLead, openLead } from '@server/marketing/leads/leads'
-import { canModify, isOwnedBy, modifiable, phonesOf, readable, type Market } from './customers'
+import { isOwnedBy, modifiable, phonesOf, readable, type Market } from './customers'
 import { absorb, joinedForm } from './merging'
 import { hasOpenRequest } from './rights'
-import { addToCustomer, changeCustomer, createCustomer, editCustomer } from './saving'
+import { changeCustomer, changesOf, checkSave, createCustomer, editCustomer } from './saving'
 import { countsOf, recordOf, textsOf } from './views'
 
 /** Loads, saves and merges customers. */
 export function serveRecords(market: Market) {
-  const { api, audience, customers, mergeable } = market
+  const { api, audience, customers, rules } = market
 
   // A request about a customer can be handed on to anybody at the maker.
   serve(api.companyDetail, maker, ({ id }, { member }) =>
@@ -27,24 +27,21 @@ export function serveRecords(market: Market) {
 
   serve(api.addCustomer, audience, (save, { member }) => {
     const lead = openLead(save.clueNum, member)
-    market.closeOrigin?.(save, member)
+    rules.closeOrigin(save, member)
     const created = createCustomer(market, save, member)
     endLead(lead, created.id)
     return { ...created, data: created.id }
   })
 
-  serve(api.editCustomer, audience, (save, { member }) => {
-    const customer = readable(market, save.id, member)
-    return canModify(customer, member)
-      ? editCustomer(market, customer, save, member)
-      : addToCustomer(market, customer, save, member)
-  })
+  serve(api.editCustomer, audience, (save, { member }) =>
+    editCustomer(market, readable(market, save.id, member), save, member),
+  )
 
   serve(api.canMergeCustomer, audience, (contacts, { member }) => {
     const phones = contacts.map(one => one.phone).filter(Boolean)
     const found = customers.all(
       one =>
-        mergeable.includes(String(one.customerCate)) &&
+        rules.mergeable.includes(String(one.customerCate)) &&
         isOwnedBy(one, member) &&
         !contacts.some(contact => isSame(contact.customerId, one.id)) &&
         Boolean(one.contactInfos?.some(contact => phones.includes(contact.phone))),
@@ -64,7 +61,7 @@ export function serveRecords(market: Market) {
     const duplicate = modifiable(market, save.mergeCustomerId, member)
     refuseUnless(isOwnedBy(duplicate, member), '只有责任人可以合并客户', 403)
     refuseUnless(
-      [save, duplicate].every(one => mergeable.includes(String(one.customerCate))),
+      [save, duplicate].every(one => rules.mergeable.includes(String(one.customerCate))),
       '客户类型不同，不能合并',
     )
     refuseUnless(!isSame(duplicate.id, save.id), '所选客户已合并，请重新打开后修改') // on another phone
@@ -76,10 +73,12 @@ export function serveRecords(market: Market) {
   serve(api.mergeSave, audience, (save, { member }) => {
     const lead = openLead(save.clueNum, member)
     const duplicate = duplicateOf(save, member)
-    const merged = changeCustomer(market, duplicate, joinedForm(duplicate, save), member)
+    const joined = joinedForm(duplicate, save)
+    checkSave(market, joined, duplicate)
+    changeCustomer(market, duplicate, changesOf(market, duplicate, joined))
     endLead(lead, duplicate.id)
-    market.closeOrigin?.(save, member)
-    return merged
+    rules.closeOrigin(save, member)
+    return { id: duplicate.id }
   })
 
   serve(api.mergeUpdate, audience, (save, { member }) => {

@@ -76,13 +76,12 @@ const titled = (what: string, customers: Customer[]) => `${what}：${namesOf(cus
 
 /** What an approver reads: the market's own page for it, or the first of the customers. */
 export const pageOfRequest = (market: Market, customer: Stored<Customer>) =>
-  market.requestsPage?.() ?? pageOfCustomer(market, customer)
-
-const usualRoles = { charge: '责任人', assist: '协作人' }
+  market.rules.requestsPage?.() ?? pageOfCustomer(market, customer)
 
 /** Anybody asks for rights over the customers of others. */
 function serveApplications(market: Market, { rights }: Requests) {
-  const { api, audience, staff, asksReason, roles = usualRoles } = market
+  const { api, audience, staff, rules } = market
+  const { asksReason, roles } = rules
   serve(
     api.submitCustomerApplyChargeAudit,
     audience,
@@ -162,7 +161,7 @@ function serveTransfers(market: Market, requests: Requests) {
     const receiver = staffMember(staff, accountId)
     refuseUnless(receiver.id !== member.id, '不能转让给自己', notTransferable)
     const data = { ...assignmentOf(staff, [customer], receiver.id, 'charge'), reason: transferReason }
-    if (market.transfersAtOnce) {
+    if (market.rules.transfersAtOnce) {
       admitVisitor(market, customer, member)
       return handOver(market, { data, applicantId: member.id }, deeds.transfer)
     }

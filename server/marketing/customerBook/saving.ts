@@ -1,4 +1,4 @@
-import { omit, pick, pickBy } from 'es-toolkit'
+import { difference, omit, pick, pickBy, union } from 'es-toolkit'
 import {
   customerCates,
   customerStatuses,
@@ -6,7 +6,6 @@ import {
   unanswered,
   type CustomerFields,
   type CustomerSave,
-  type Id,
   type Transport,
 } from '@/api/customerBook'
 import { isNotEmpty, isSame } from '@/utils/form'
@@ -18,26 +17,16 @@ import type { Member } from '@server/core/people'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import {
   canModify,
-  findCustomer,
+  customerWith,
   isCompany,
   isOwnedBy,
   ownerOf,
   type Customer,
   type Market,
 } from './customers'
-import {
-  agrees,
-  changedEntries,
-  isAmong,
-  withAdded,
-  withChanged,
-  withFormerSelf,
-  withIntention,
-  withLabels,
-  withOwnNumber,
-  withPainPoints,
-} from './entries'
+import { agrees, withChanged, withFormerSelf, withIntention, withOwnNumber, withPainPoints } from './entries'
 import { staffMember } from './staff'
+import { fleetsOf } from './views'
 
 /** What the forms of every market may set beside `formFields`. The people and the state change by approvals alone. */
 const fields = [
@@ -49,46 +38,33 @@ const fields = [
   'transport',
 ] as const satisfies (keyof CustomerFields)[]
 
-export const savedFields = ({ ownFields }: Market) => [
+export const savedFields = ({ rules }: Market) => [
   ...fields,
-  ...(Object.keys({ ...formFields.all, ...formFields.tabs, ...ownFields }) as (keyof CustomerFields)[]),
+  ...(Object.keys({ ...formFields.all, ...formFields.tabs, ...rules.ownFields }) as (keyof CustomerFields)[]),
 ]
 
 /** Only what the request has: a form without a field leaves it as it is. */
 const fieldsOf = (market: Market, save: CustomerSave): Partial<CustomerFields> =>
   pickBy(pick(save, savedFields(market)), value => value !== undefined)
 
-/** Links fleets to their scene customer. The links of those that the member may not change stay as they are. */
+/** Links a scene customer to the fleets that its form lists. The member changes the links of his own fleets alone. */
 function linkTeams(
   market: Market,
   sceneCustomerId: number,
-  { carTeamReqs, loadedIds }: CustomerSave,
+  { carTeamReqs }: CustomerSave,
   member: Stored<Member>,
 ) {
   if (!carTeamReqs) return
-  const { customers } = market
-  const idNow = (id: Id) => findCustomer(market, id)?.id ?? id
-  const loadedTeams = loadedIds?.carTeams?.map(idNow)
-  const teams = carTeamReqs.map(one => ({ ...one, customerId: idNow(one.customerId) }))
-  const linkOf = (fleetId: number) => teams.find(one => isSame(one.customerId, fleetId))
-  for (const { customerId } of teams) {
-    const fleet = isAmong(loadedTeams, customerId) ? undefined : customers.get(customerId)
-    refuseUnless(!fleet || canModify(fleet, member), `您无权修改车队${fleet?.name}`)
-  }
-  const concerned = customers.all(
-    one =>
-      isSame(one.customerCate, customerCates.fleet) &&
-      canModify(one, member) &&
-      Boolean(
-        linkOf(one.id) || (isSame(one.sceneCustomerId, sceneCustomerId) && isAmong(loadedTeams, one.id)),
-      ),
+  const linked = fleetsOf(market, sceneCustomerId)
+  const natures = new Map(
+    carTeamReqs.map(one => [customerWith(market, one.customerId), one.carTeamNature ?? null]),
   )
-  for (const { id } of concerned) {
-    const link = linkOf(id)
-    customers.update(id, {
-      sceneCustomerId: link ? sceneCustomerId : null,
-      carTeamNature: link?.carTeamNature ?? null,
-    })
+  for (const fleet of union(linked, [...natures.keys()])) {
+    const link = natures.has(fleet)
+      ? { sceneCustomerId, carTeamNature: natures.get(fleet) }
+      : { sceneCustomerId: null, carTeamNature: null }
+    if (canModify(fleet, member)) market.customers.update(fleet.id, link)
+    else refuseUnless(linked.includes(fleet), `您无权修改车队${fleet.name}`)
   }
 }
 
@@ -141,13 +117,13 @@ export const checkTransport = (
 /** A company is one customer in each category, whoever's it is. People may share a name. */
 export function refuseNamesake(
   market: Market,
-  saved: Pick<Stored<Customer>, 'id' | 'name' | 'customerCate'>,
-  before?: Customer,
+  saved: Pick<Customer, 'name' | 'customerCate'>,
+  before?: Stored<Customer>,
 ) {
   const isNamed = (one?: Customer) =>
     one !== undefined && isSame(one.customerCate, saved.customerCate) && readAlike(one.name, saved.name)
   const isNew = isCompany(market, saved) && !isNamed(before)
-  const namesake = isNew && market.customers.find(one => one.id !== saved.id && isNamed(one))
+  const namesake = isNew && market.customers.find(one => one.id !== before?.id && isNamed(one))
   if (!namesake) return
   const owner = ownerOf(namesake)
   throw new Refusal(`已有同名客户${owner ? `，责任人是${owner.name}` : ''}`)
@@ -157,97 +133,75 @@ export function refuseNamesake(
 export const demandOf = ({ intentions }: Pick<Customer, 'intentions'>): Partial<CustomerFields> =>
   intentions.some(one => one.demandFlag) ? { demandFlag: 1, noDemandReason: '', noDemandReasonCode: '' } : {}
 
-/** Lets the rules of all markets, and then the market's own, see what was saved. */
-function settle(market: Market, id: number, before: Stored<Customer> | undefined, member: Stored<Member>) {
-  const sent = market.customers.get(id)!
-  const saved = market.customers.update(id, {
-    ...demandOf(sent),
-    ...(before && { ...withFormerSelf(market, before, sent), ...withOwnNumber(market, before, sent) }),
-  })
-  refuseNamesake(market, saved, before)
-  if (before) for (const follow of market.onChange) follow(before, saved)
-  market.customers.update(id, market.settle?.(saved, before, member) ?? {})
-  return { id }
+/** What a save makes of a record, or of none. */
+function writtenBy(market: Market, save: CustomerSave, before: Partial<Customer> = {}) {
+  const intentions = withIntention(before.intentions, save)
+  return {
+    ...fieldsOf(market, save),
+    ...sceneOf(before, save),
+    ...demandOf({ intentions }),
+    customerCate: String(save.customerCate),
+    name: save.name.trim(),
+    labels: save.labels?.map(one => pick(one, ['labelId', 'labelName'])) ?? before.labels,
+    contactInfos: withChanged(before.contactInfos, save.contactInfos),
+    customerCars: withChanged(before.customerCars, save.customerCars),
+    intentions,
+    painPoints: withPainPoints(before.painPoints, save),
+  }
 }
 
-/** What a form makes of a record, or of none. */
-const writtenBy = (market: Market, save: CustomerSave, before: Partial<Customer> = {}) => ({
-  ...fieldsOf(market, save),
-  ...sceneOf(before, save),
-  name: save.name.trim(),
-  labels: withLabels(before.labels, save),
-  contactInfos: withChanged(before.contactInfos, save.contactInfos, save.loadedIds?.contactInfos),
-  customerCars: withChanged(before.customerCars, save.customerCars, save.loadedIds?.customerCars),
-  intentions: withIntention(before.intentions, save),
-  painPoints: withPainPoints(before.painPoints, save),
-})
+/** The fields of a record that a save changes. */
+export function changesOf(
+  market: Market,
+  before: Stored<Customer>,
+  save: CustomerSave,
+): Partial<Customer> & Record<string, unknown> {
+  const known: Partial<Customer> = { demandFlag: 0, ...before, ...demandOf(before) }
+  return pickBy(writtenBy(market, save, before), (value, field) => !agrees(value, known[field]))
+}
+
+/** A record with what follows from its changes, by the rules of all markets and then by the market's own. */
+function settled(market: Market, changed: Customer, before?: Stored<Customer>): Customer {
+  const customer = {
+    ...changed,
+    ...(before && { ...withFormerSelf(market, before, changed), ...withOwnNumber(market, before, changed) }),
+  }
+  refuseNamesake(market, customer, before)
+  return { ...customer, ...market.rules.settle(customer, before) }
+}
 
 export function createCustomer(market: Market, save: CustomerSave, member: Stored<Member>) {
   const { id: accountId } = staffMember(market.staff, member.id)
   checkSave(market, save)
-  const customer = market.customers.insert({
+  const customer = settled(market, {
     ...writtenBy(market, save),
-    customerCate: String(save.customerCate),
     accountId,
     customerStatus: customerStatuses.owned,
     assistantIds: [],
     unitId: market.staff.unitOf(accountId)?.id,
     createTime: nowText(),
   })
-  linkTeams(market, customer.id, save, member)
-  return settle(market, customer.id, undefined, member)
+  const { id } = market.customers.insert(customer)
+  linkTeams(market, id, save, member)
+  return { id }
 }
 
-export function changeCustomer(
-  market: Market,
-  before: Stored<Customer>,
-  save: CustomerSave,
-  member: Stored<Member>,
-  /** What no form may set, and the handler has decided. */
-  more: Partial<Customer> = {},
-) {
-  checkSave(market, save, before)
-  market.customers.update(before.id, { ...writtenBy(market, save, before), ...more })
-  linkTeams(market, before.id, save, member)
-  return settle(market, before.id, before, member)
+/** Stores changes that are allowed. */
+export function changeCustomer(market: Market, before: Stored<Customer>, changes: Partial<Customer>) {
+  const after = market.customers.update(before.id, settled(market, { ...before, ...changes }, before))
+  for (const follow of market.onChange) follow(before, after)
 }
 
-/** How a form shows what its record has never had. */
-const unsaid: Partial<CustomerFields> = { demandFlag: 0 }
-
-/** What a form says otherwise than the record. Saved later, it leaves all else as it will be by then. */
-export function changesOf(market: Market, before: Stored<Customer>, save: CustomerSave) {
-  const { loadedIds = {}, intention } = save
-  const contacts = changedEntries(before.contactInfos, save.contactInfos, loadedIds.contactInfos)
-  const cars = changedEntries(before.customerCars, save.customerCars, loadedIds.customerCars)
-  const labels = changedEntries(before.labels, save.labels, loadedIds.labels, one => one.labelId)
-  const changes: Partial<CustomerSave> = {
-    ...pickBy(fieldsOf(market, save), (value, field) => !agrees(value, before[field] ?? unsaid[field])),
-    ...(!save.phone && { phone: undefined }), // a company's own number, which only the earlier pages know
-    ...sceneOf(before, save),
-    intention: intention ?? undefined,
-    contactInfos: contacts.changed,
-    customerCars: cars.changed,
-    labels: labels.changed,
-    customerBlockReqs: changedEntries(before.painPoints, save.customerBlockReqs).changed,
-  }
-  return {
-    ...pickBy(changes, value => value !== undefined),
-    loadedIds: { contactInfos: contacts.removed, customerCars: cars.removed, labels: labels.removed },
-  }
-}
-
-/** Refuses a form that changes more than these fields, which are all that its sender may. */
-function refuseBeyond(
-  market: Market,
+/** The fields that a member changes: an assistant some in some markets, and whoever only reads a customer adds contacts. */
+function fieldsFor(
+  { rules }: Market,
   customer: Stored<Customer>,
-  save: CustomerSave,
-  allowed: readonly (keyof CustomerSave)[] = [],
-) {
-  // The level and the whole address follow from other fields.
-  const beyond = omit(changesOf(market, customer, save), [...allowed, 'loadedIds', 'level', 'fullAddress'])
-  const isOther = !isSame(save.customerCate, customer.customerCate)
-  refuseUnless(!isOther && !Object.keys(beyond).length, '您已无权修改该客户的资料', 403)
+  { contactInfos = [] }: Partial<Customer>,
+  member: Stored<Member>,
+): (keyof Customer)[] | undefined {
+  if (!canModify(customer, member))
+    return difference(customer.contactInfos ?? [], contactInfos).length ? [] : ['contactInfos']
+  return isOwnedBy(customer, member) ? undefined : rules.assistantFields
 }
 
 /** Saves the form of an existing customer. A company keeps its name, unless it becomes a person. */
@@ -257,37 +211,26 @@ export function editCustomer(
   save: CustomerSave,
   member: Stored<Member>,
 ) {
-  const { assistantFields, convertible = [] } = market
   checkSave(market, save, customer)
-  if (assistantFields && !isOwnedBy(customer, member)) {
-    refuseBeyond(market, customer, save, assistantFields)
-    const tabs = { ...pick(save, assistantFields), ...pick(customer, ['name', 'customerCate']) }
-    return changeCustomer(market, customer, tabs, member)
-  }
   const [before, wanted] = [customer.customerCate, save.customerCate].map(String)
-  const customerCate = [before, wanted].every(one => convertible.includes(one)) ? wanted : before
+  const customerCate = [before, wanted].every(one => market.rules.convertible.includes(one)) ? wanted : before
   const staysCompany = isCompany(market, customer) && isCompany(market, { customerCate })
-  refuseUnless(!staysCompany || save.name.trim() === customer.name, '公司名称不能修改')
-  const companyId = (staysCompany && customer.companyId) || save.companyId
-  // Only the earlier pages know a company's own number.
-  const phone = save.phone || (staysCompany ? customer.phone : save.phone)
-  return changeCustomer(market, customer, { ...save, companyId, phone }, member, { customerCate })
-}
-
-/** Whoever may read a customer, but not change it, can add contacts and the own fleets. */
-export function addToCustomer(
-  market: Market,
-  before: Stored<Customer>,
-  save: CustomerSave,
-  member: Stored<Member>,
-) {
-  checkSave(market, save, before)
-  const known = save.contactInfos?.filter(one => before.contactInfos?.some(old => isSame(old.id, one.id)))
-  refuseBeyond(market, before, { ...save, contactInfos: known })
-  const contactInfos = withAdded(before.contactInfos, save.contactInfos)
-  market.customers.update(before.id, { contactInfos })
-  linkTeams(market, before.id, save, member)
-  return settle(market, before.id, before, member)
+  const changes = changesOf(market, customer, {
+    ...save,
+    customerCate,
+    ...(staysCompany && {
+      companyId: customer.companyId || save.companyId,
+      phone: save.phone || customer.phone, // only the earlier pages know a company's own number
+    }),
+  })
+  const allowed = fieldsFor(market, customer, changes, member)
+  // The level and the whole address follow from other fields.
+  const beyond = allowed && Object.keys(omit(changes, [...allowed, 'level', 'fullAddress']))
+  refuseUnless(!beyond?.length, '您已无权修改该客户的资料', 403)
+  refuseUnless(!staysCompany || !changes.name, '公司名称不能修改')
+  changeCustomer(market, customer, allowed ? pick(changes, allowed) : changes)
+  linkTeams(market, customer.id, save, member)
+  return { id: customer.id }
 }
 
 export const isTold = (transport: Partial<Transport> | undefined) =>

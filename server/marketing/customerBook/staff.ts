@@ -10,6 +10,8 @@ export interface Staff {
   unitsReadBy(memberId: number): Set<number>
   /** Whether somebody may allocate customers. */
   isManager(memberId: number): boolean
+  /** Whether the first leads the other, and so may read his visits. */
+  manages(memberId: number, otherId: number): boolean
   /** Who decides about somebody's requests. */
   managersOf(memberId: number): number[]
   placeInCompany(unitId: number | undefined): { subCompanyName: string; provinceAreaName: string }
@@ -33,6 +35,7 @@ export function companyStaff(company: string, managers: Actor[], regions: Region
   return {
     unitOf,
     isManager,
+    manages: isManager,
     unitsReadBy: id => new Set(regions.filter(one => isManager(id) || one === unitOf(id)).map(one => one.id)),
     managersOf: id => [managerIds.find(one => one !== id)!],
     placeInCompany: unitId => ({

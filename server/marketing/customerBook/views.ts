@@ -23,7 +23,8 @@ export const textsOf = (market: Market, customer: Customer) =>
     ]),
   ) as FieldTexts
 
-const fleetsOf = ({ customers }: Market, id: number) =>
+/** Those that drive for a scene customer. */
+export const fleetsOf = ({ customers }: Market, id: number) =>
   customers.where('sceneCustomerId', id).filter(one => isSame(one.customerCate, customerCates.fleet))
 
 export const asCarTeam = (market: Market, fleet: Stored<Customer>, member: Stored<Member>) => ({

@@ -46,13 +46,6 @@ it('ships a truck once, and keeps its sign when it goes out again as before', as
     await refused(letOut(gao, changed), /确认该车出门（销售发车）/)
 })
 
-it('names who let a truck out, though a second clerk had the same form open', async () => {
-  await letOut(gao, { isFirst: true })
-  await refused(letOut(liu, { isFirst: true }), new RegExp(`${gao.member.name}已于`))
-  const { truckDispatchRecord } = await liu(getCarShipOutInfo, { vin: atGate })
-  expect(truckDispatchRecord!.dispatchOperator).toBe(gao.member.name)
-})
-
 it('passes on what the gate reports to the service centre', async () => {
   await gao(reportDispatchException, { type: 1, imgList: [demoPhoto('铭牌')] })
   const { list } = await lin(myOrderList, { status: 0, pageNum: 1, pageSize: 50 })
@@ -72,8 +65,7 @@ it('tells the salesman why his truck is held back, and when it leaves all the sa
   await expect.poll(() => pushes.at(-1)).toContain(`${atGate} 暂不发车：尾款未到`)
   expect(await state()).toBe('暂不发车：尾款未到')
   expect(await inContract()).toMatchObject({ orderStatusName: '暂不发车', holdReason: '尾款未到' })
-  await refused(letOut(), /暂不发车：尾款未到/)
-  await letOut(gao, { holdReason: '尾款未到' })
+  await letOut()
   expect(await state()).toBe('待签收')
   await expect.poll(() => pushes.at(-1)).toContain(`${atGate} 已发车`)
 })

@@ -175,7 +175,7 @@ function checkForm(type: number, imgList: string[]) {
 serve(
   api.confirmCarShipOut,
   deliveryStaff,
-  ({ vin: text, exactQuery, truckDispatchType, imgList, isFirst, holdReason }, { member }) => {
+  ({ vin: text, exactQuery, truckDispatchType, imgList }, { member }) => {
     refuseUnless(text.trim(), '车架号不能为空')
     const vin = vinOf(text, exactQuery) ?? (exactQuery ? text : '')
     refuseUnless(vin, unknown, 404)
@@ -184,13 +184,12 @@ serve(
     checkForm(type, imgList)
     // "重新出门" sends what is stored. Anything else comes from a form that was opened before the truck left.
     const isStored = type === former?.type && isEqual(imgList, former.imgList)
-    if (former && (isFirst || !isStored)) {
+    if (former && !isStored) {
       const { dispatchOperator, dispatchTime } = former
       throw new Refusal(`${dispatchOperator}已于${dispatchTime}确认该车出门（${typeText(former.type)}）`, 409)
     }
     const order = orderWithVin(vin)
     const hold = order && holdOf(order)
-    refuseUnless(!hold || holdReasonOf(order) === holdReason, `${hold}。如仍需出门，请再次确认`, 409)
     const dispatch = {
       vin,
       type,

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import * as api from '@/api/marketing/deliveryOperation'
-import { confirmCarShipOut, getCarShipOutInfo } from '@/api/marketing/outScanCode'
+import { confirmCarShipOut } from '@/api/marketing/outScanCode'
 import { getModelInfo, saveCarMessage, SubmitWriteOffOrder } from '@/api/marketing/scanVerification'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -24,9 +24,8 @@ export const randomWork: RandomWork = {
     async 'let a truck out of the gate'(dice) {
       const guard = dice.oneOf(gate)
       const vin = someVin(dice)
-      const { holdReason } = await guard(getCarShipOutInfo, { vin, exactQuery: 1 })
       const truckDispatchType = dice.upTo(4)
-      await guard(confirmCarShipOut, { vin, exactQuery: 1, truckDispatchType, imgList: [], holdReason })
+      await guard(confirmCarShipOut, { vin, exactQuery: 1, truckDispatchType, imgList: [] })
     },
     'hold a truck back': dice =>
       dice.oneOf(gate)(api.noNeedlRelease, {

@@ -153,12 +153,6 @@ it.each<[string, Spoil]>([
   await refused(chen(api.submitBackCompanyInspection, draft), message)
 })
 
-it('takes a visitor who has only a landline', async () => {
-  const draft = demo('100')
-  draft.visitorList[0].phone = '0571-88005678'
-  await chen(api.submitBackCompanyInspection, draft)
-})
-
 it('copies a visit that is over without its days', async () => {
   const { id } = applications.all(one => one.status === '400').at(-1)!
   const copyId = await chen(api.copyBackCompanyInspection, { id: String(id) })

@@ -37,7 +37,7 @@ const seen = visible(
 )
 const named = (id: string) => (one: Stored<Application>) => String(one.id) === id || one.inspectionNo === id
 
-function shown(application: Stored<Application>, { member }: Call): api.InspectionDetail {
+function shown(application: Stored<Application>): api.InspectionDetail {
   const { id, inspectionNo, status, approvalId, ownerId, basicInfo, visitorList, budgetList } =
     upToDate(application)
   const mainGuest = visitorList.find(one => one.isMainGuest === 1)
@@ -60,7 +60,6 @@ function shown(application: Stored<Application>, { member }: Call): api.Inspecti
     visitTypeName: textOf('visit_type', basicInfo.visitType),
     accountName: nameOf(ownerId),
     ...(status === rejected && { rejectedReason: approvals.get(approvalId)?.log.at(-1)?.comment }),
-    isMine: ownerId === member.id,
     accompanyCount,
     mainGuestName: mainGuest?.visitorName,
     mainGuestPosition: mainGuest?.position,
@@ -81,12 +80,10 @@ function shown(application: Stored<Application>, { member }: Call): api.Inspecti
 
 serve(api.listBackCompanyInspection, salesForce, ({ inspectionNo, type, ...page }, call) => {
   const found = mine(call).all(one => type === 1 && finds(inspectionNo, one.inspectionNo))
-  return pageOf(newestFirst(found), page, one => shown(one, call))
+  return pageOf(newestFirst(found), page, shown)
 })
 
-serve(api.detailBackCompanyInspection, factory, ({ id }, call) =>
-  shown(seen.orAsked(call).need(named(id)), call),
-)
+serve(api.detailBackCompanyInspection, factory, ({ id }, call) => shown(seen.orAsked(call).need(named(id))))
 
 serve(api.visitorList, salesForce, ({ name, ...page }, { member }) =>
   pageOf(
@@ -218,7 +215,7 @@ serve(api.deleteBackCompanyInspection, salesForce, ({ id }, call) => {
 
 serve(api.getInspectionFeedback, salesForce, ({ id }, call) => {
   const application = seen.orAsked(call).need(named(id))
-  return { application: shown(application, call), feedback: application.feedback }
+  return { application: shown(application), feedback: application.feedback }
 })
 
 serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {

@@ -10,7 +10,6 @@ import {
   clueStatuses,
   clueTransferCandidates,
   contactFirst,
-  hasCustomer,
   poolManagers,
   regionalLeadPoolAssign,
   regionChecks,
@@ -88,37 +87,18 @@ function customerGoingWith({ customerId, memberId }: SalesLead) {
   return customer && [undefined, memberId].includes(ownerIdOf(customer)) ? customer : undefined
 }
 
-type Choice = Parameters<typeof regionalLeadPoolAssign>[0]
-
-/** One of the chosen leads, still as the manager saw it. */
-function chosenLead(
-  { clueIds, responsibleNames, statuses }: Choice,
-  number: string,
-  isInPool: ReturnType<typeof poolOf>,
-) {
-  const lead = regionalLeads.where('number', number).at(0)
-  refuseUnless(lead && isInPool(lead), `线索${number}不存在`)
-  refuseUnless(lead.status !== clueStatuses.closed, `线索${number}已关闭，不能分配`)
-  const place = clueIds.indexOf(number)
-  const seen = responsibleNames?.[place] ?? nameOf(lead.memberId)
-  refuseUnless(seen === nameOf(lead.memberId), `线索${number}的责任人已变更，请重新选择`)
-  // The manager was asked about the lead alone.
-  const wasCustomer = hasCustomer(statuses?.[place] ?? lead.status)
-  refuseUnless(wasCustomer === hasCustomer(lead.status), `线索${number}已转为客户，请重新选择`)
-  return lead
-}
-
-serve(regionalLeadPoolAssign, poolManagers, (choice, call) => {
-  const { clueIds, assignAccountId, assignReason } = choice
+serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignReason }, call) => {
   refuseWrong(batchChecks(clueIds))
   const managed = unitsInChargeOf(call.member.id)
   const assignee = salesPeople(managed).find(one => one.id === assignAccountId)
-  refuseUnless(assignee, '请选择被分配人')
+  refuseUnless(assignee, '只能分配给您所管区域的人员')
   const isInPool = poolOf(call)
   const reason = assignReason?.trim()
   const customers = new Set<Stored<Customer>>()
   for (const number of uniq(clueIds)) {
-    const lead = chosenLead(choice, number, isInPool)
+    const lead = regionalLeads.where('number', number).at(0)
+    refuseUnless(lead && isInPool(lead), `线索${number}不存在`)
+    refuseUnless(lead.status !== clueStatuses.closed, `线索${number}已关闭，不能分配`)
     const customer = customerGoingWith(lead)
     refuseUnless(!customer || managed.has(customer.unitId!), `线索${number}的客户不在您的区域，不能分配`)
     // Of a whole page of leads, some may be his already.

@@ -15,7 +15,6 @@ import {
   regionalLeadPoolAssign,
   regionalLeadPoolList,
 } from '@/api/marketing/regionalLeadPool'
-import { deptSalesmanByName } from '@/api/marketing/salesOrganisation'
 import { salesVisitApi } from '@/api/marketing/visits'
 import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -23,7 +22,7 @@ import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/o
 import { hasOpenRequest, makeResponsible } from '@server/marketing/customerBook/rights'
 import { planOf } from '@server/marketing/monthPlans/plans'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { salesUnits, unitOf } from '@server/marketing/salesOrganisation'
+import { unitOf } from '@server/marketing/salesOrganisation'
 import { salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { decideApproval, person, phoneOf, refused, todosOf } from '@server/testing'
@@ -202,31 +201,6 @@ test('one lead that may not move stops the whole batch, and so does the 501st', 
   await refused(assign([open.number, ownLeadAt(40).number]), /已关闭/)
   await refused(assign(Array(501).fill(open.number)), '分配线索数量不能超过500条')
   expect(regionalLeads.get(open.id)).toEqual(open)
-})
-
-test('a lead that has changed since its manager looked at it is not assigned', async () => {
-  const { number, status } = ownLeadAt(10)
-  const assignAs = (responsibleName: string, seen: number) =>
-    person(cast.provinceManager)(regionalLeadPoolAssign, {
-      clueIds: [number],
-      responsibleNames: [responsibleName],
-      statuses: [seen],
-      assignAccountId: cast.thirdSalesperson.memberId,
-      assignReason: '调区',
-    })
-  const { name } = cast.salesperson
-  await refused(assignAs(cast.secondSalesperson.name, status), `线索${number}的责任人已变更，请重新选择`)
-  await refused(assignAs(name, 30), `线索${number}已转为客户，请重新选择`)
-  await assignAs(name, status)
-})
-
-test('whoever works in one region and manages another is offered only people to whom he can assign', async () => {
-  const { memberId } = cast.salesperson
-  const { id: regionId, managerIds } = unitOf(cast.jiangsuSalesperson.memberId)!
-  salesUnits.update(regionId, { managerIds: [...managerIds, memberId] })
-  const { data } = await person(cast.salesperson)(deptSalesmanByName, { managed: true })
-  expect(data.map(one => one.id)).toContain(cast.jiangsuSalesperson.memberId)
-  expect(data.filter(one => one.deptId !== regionId)).toEqual([])
 })
 
 test("a customer that moves with its lead leaves the former owner's plan, and both owners hear so", async () => {

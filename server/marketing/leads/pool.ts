@@ -129,7 +129,6 @@ serve(clueNewDetail, salesForce, ({ clueId }, call) => {
     subCompanyId: branchOf(lead),
     clueDynamicInfoList: lead.history,
     canCloseClue: wasContacted(lead),
-    isOwn: lead.memberId === call.member.id,
   }
 })
 

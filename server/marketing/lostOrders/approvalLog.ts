@@ -1,5 +1,6 @@
 import { auditResults, endNode, type AuditDetailDto, type AuditResult } from '@/api/workflow/auditFlow'
-import { currentStep, openTasks, type Approval, type Task } from '@server/core/approvalFlow'
+import { currentStep, openTasks, type Approval } from '@server/core/approvalFlow'
+import type { Task } from '@server/core/approvers'
 import type { Stored } from '@server/core/database'
 
 const results: Record<Task['act'], AuditResult> = { ...auditResults, countersigned: auditResults.passed }

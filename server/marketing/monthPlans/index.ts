@@ -32,7 +32,7 @@ export function servePlans(market: PlanMarket) {
   const seenPlans = visible(
     plans,
     '拜访计划',
-    ({ memberId }, { member }) => memberId === member.id || visits.manages(member.id, memberId),
+    ({ memberId }, { member }) => memberId === member.id || visits.book.staff.manages(member.id, memberId),
     plan => plan.auditId,
   )
 

@@ -133,7 +133,7 @@ serve(getCrawStatistics, salesForce, (query, call) => {
   }
   const [own, ...rivals] = standingsIn(entries)
   return {
-    summary: { total, own, ownRate: rate(own.total, total), other3: rivals.slice(0, 3) },
+    summary: { other3: rivals.slice(0, 3) },
     tableSummary: {
       // Places are measured against their region or the country, makers against the smallest that was chosen.
       topRate: rate(trucksIn(rows), trucksOf(query.deptId)),

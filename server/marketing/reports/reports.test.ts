@@ -169,27 +169,29 @@ test("the market's table, chart and list count the same trucks", async () => {
   const query = { year: 2026, companyId: 301, fuelType: '新能源' }
   const { summary, tableSummary, tableDataList } = await wang(market.getCrawStatistics, query)
   const [all, ...places] = tableDataList
+  const [own] = all.enterpriseList
   const { list } = await wang(market.getCrawList, { ...query, pageNum: 1, pageSize: 1000 })
   const points = await wang(market.getCrawStatisticsDiagram, query)
   expect(places.map(one => one.company).sort()).toEqual(['江苏省', '浙江省'])
-  expect([all.total, sumBy(places, one => one.total)]).toEqual([summary.total, sumBy(list, one => one.total)])
-  expect(sumBy(points, one => one.enterpriseList[0].total)).toBe(summary.own.total)
+  const total = sumBy(list, one => one.total)
+  expect([all.total, sumBy(places, one => one.total)]).toEqual([total, total])
+  expect(sumBy(points, one => one.enterpriseList[0].total)).toBe(own.total)
   expect(list.map(one => one.fuelType)).not.toContain('柴油')
 
-  const { own, other3 } = summary
+  const { other3 } = summary!
   expect(other3.map(one => one.delta)).toEqual(other3.map(one => own.total - one.total))
   const country = await admin(market.getCrawStatistics, { ...query, companyId: undefined })
-  expect(tableSummary.topRate).toBe(rate(summary.total, country.summary.total))
+  expect(tableSummary!.topRate).toBe(rate(total, country.tableDataList[0].total))
 })
 
 test("the makers' share is one of the place that the page names, though its reader sees only a part", async () => {
   const ask = async (actor: Actor, region: { companyId?: number; deptId?: number } = {}) => {
-    const { summary, tableSummary, tableDataList } = await person(actor)(market.getCrawStatistics, {
+    const { tableSummary, tableDataList } = await person(actor)(market.getCrawStatistics, {
       year: 2026,
       ...region,
     })
-    const made = sumBy(tableDataList[0].enterpriseList, one => one.total)
-    return { made, total: summary.total, share: tableSummary.topEnterpriseRate }
+    const [{ total, enterpriseList }] = tableDataList
+    return { made: sumBy(enterpriseList, one => one.total), total, share: tableSummary!.topEnterpriseRate }
   }
   const country = await ask(salesCast.administrator)
   const twoBranches = await ask(salesCast.twoBranchesHead)

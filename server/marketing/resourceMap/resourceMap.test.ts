@@ -20,6 +20,7 @@ import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { salesCast } from '@server/marketing/cast'
 import { fleets, lastDay } from '@server/marketing/fleets/fleets'
+import { rate } from '@server/marketing/reports/days'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesUnits } from '@server/marketing/salesOrganisation'
 import { person, refused } from '@server/testing'
@@ -58,9 +59,10 @@ test('each province of the company has its outline', async () => {
 
 test("the market share is the report's", async () => {
   const manager = person(cast.provinceManager)
-  const { summary } = await manager(getCrawStatistics, { year: Number(nowText().slice(0, 4)) })
+  const { tableDataList } = await manager(getCrawStatistics, { year: Number(nowText().slice(0, 4)) })
+  const [{ total, enterpriseList }] = tableDataList
   const { areaYearMarketRate, monthMarketRate } = await manager(salesSummary, {})
-  expect(areaYearMarketRate).toBe(`${summary.ownRate}%`)
+  expect(areaYearMarketRate).toBe(`${rate(enterpriseList[0].total, total)}%`)
   expect(monthMarketRate, 'on the first of a month, too').not.toBe('100%')
 })
 

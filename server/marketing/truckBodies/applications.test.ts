@@ -26,13 +26,12 @@ it('asks the chosen auditor alone, and takes neither status nor verdicts from a 
     auditorUserId: String(cast.salesAssistant.userId),
   })
   const { flowOneId = 0, ...body } = await read(id, gao)
-  expect(body).toMatchObject({ flowOneStatus: 1, isMyTurn: false })
+  expect(body).toMatchObject({ flowOneStatus: 1 })
   expect(body.othersStatus).toBeUndefined()
   await refused(gao(auditPass, { id: flowOneId, remark: '' }), 403)
   await song(auditPass, { id: flowOneId, remark: '' })
   await liu(auditReject, { id: flowOneId, remark: '' })
-  expect(await read(id)).toMatchObject({ flowOneStatus: 0, isMyTurn: true })
-  expect((await read(id, person(cast.engineer))).isMyTurn).toBe(false) // he couldn't send it
+  expect(await read(id)).toMatchObject({ flowOneStatus: 0 })
 })
 
 it('returns new photos to the step that refused, without the verdicts of changed ones', async () => {
@@ -69,7 +68,6 @@ it('is read and decided by whoever gets it from a reviewer', async () => {
   await refused(read(id, chen), 404)
   decideApproval(bodies.get(id)!.vin!, 'transfer', { targetDomainAccount: chen.member.domainAccount })
   const body = await read(id, chen)
-  expect(body.isMyTurn).toBe(true)
   await chen(api.rejectPhoto, { ...body, vinPhotoStatus: 2, remark: '反光' })
   expect((await read(id)).flowOneStatus).toBe(3)
 })

@@ -4,8 +4,9 @@ import { signedIn } from '@/api/audience'
 import { dealers } from '@/api/marketing/scanVerification'
 import * as api from '@/api/marketing/van'
 import { asCode } from '@/utils/asCode'
-import { acts, currentStep, type Approval } from '@server/core/approvalFlow'
-import { approvalKind, approvals, approvalWatchers, canDecide, decide } from '@server/core/approvals'
+import { currentStep, type Approval } from '@server/core/approvalFlow'
+import { approvalKind, approvals, approvalWatchers, decide } from '@server/core/approvals'
+import { acts } from '@server/core/approvers'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
@@ -41,20 +42,17 @@ const waitsForDealer = ({ flowOneStatus }: TruckBody) =>
 
 const lastRequestOf = ({ flowOneId, flowTwoId }: TruckBody) => approvals.get(flowTwoId ?? flowOneId)!
 
-const shown = (body: Stored<TruckBody>, call: Call) => ({
+const shown = (body: Stored<TruckBody>) => ({
   ...body,
   rejectedReason: waitsForDealer(body) ? refusalOf(lastRequestOf(body)) : undefined,
-  isMyTurn: waitsForDealer(body)
-    ? body.orgId === call.org.id && isIn(dealers, call)
-    : canDecide(body.flowTwoId ?? body.flowOneId, call.member),
 })
 
 serve(api.applyList, api.bodyPeople, ({ flowOneStatus = '', ...page }, call) => {
   const found = seen(call).all(one => flowOneStatus === '' || one.flowOneStatus === flowOneStatus)
-  return pageOf(newestFirst(found), page, one => shown(one, call))
+  return pageOf(newestFirst(found), page, shown)
 })
 
-serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen.orAsked(call).need(id), call))
+serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen.orAsked(call).need(id)))
 
 // Its reviewers have it among their to-dos by its requests.
 todosAbout(bodies, (some, member) =>

@@ -6,7 +6,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, readable, type Customer, type Market } from '@server/marketing/customerBook/customers'
 import { isAlike } from '@server/marketing/customerBook/entries'
-import { addToCustomer } from '@server/marketing/customerBook/saving'
+import { editCustomer } from '@server/marketing/customerBook/saving'
 
 /** Adds contacts to a book's customers. `met` finds the customer whom somebody meets, be it anybody's. */
 export function serveContacts(
@@ -14,7 +14,7 @@ export function serveContacts(
   api: ContactOperations,
   met: (customerId: Id, member: Stored<Member>) => Stored<Customer>,
 ) {
-  const keepsEmail = 'email' in (book.ownFields ?? {})
+  const keepsEmail = 'email' in book.rules.ownFields
 
   function addContact(customer: Stored<Customer>, [contact]: ContactInfo[], member: Stored<Member>) {
     refuseUnless(
@@ -25,9 +25,12 @@ export function serveContacts(
       !contact.phone || !customer.contactInfos?.some(one => one.phone === contact.phone),
       '该电话的联系人已存在',
     )
-    const { name, customerCate } = customer
-    addToCustomer(book, customer, { name, customerCate, contactInfos: [{ ...contact, id: '' }] }, member)
+    const { name, customerCate, contactInfos = [] } = customer
     // Whoever has only an e-mail may be there already.
+    const known = contactInfos.find(one => isAlike(one, contact))
+    if (known) return known
+    const added = [...contactInfos, { ...contact, id: '' }]
+    editCustomer(book, customer, { name, customerCate, contactInfos: added }, member)
     return customerWith(book, customer.id).contactInfos!.findLast(one => isAlike(one, contact))!
   }
 

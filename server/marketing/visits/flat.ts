@@ -125,7 +125,7 @@ function saveFlat(market: VisitMarket, visit: Stored<Visit>, sent: FlatVisitReco
 
 /** The oldest pages' view of a market's visits. They know no lock after the end. */
 export function serveFlatVisits(locking: VisitMarket) {
-  const market = { ...locking, isLocked: () => false }
+  const market = { ...locking, rules: { ...locking.rules, isLocked: () => false } }
   const { api, audience, visits, book } = market
 
   function flatVisit(id: Id, member: Stored<Member>) {
@@ -181,7 +181,7 @@ export function serveFlatVisits(locking: VisitMarket) {
       ...point,
       accountId: member.id,
       actTime: clockOf(visit),
-      datum: market.datumOf(visit),
+      datum: market.rules.datumOf(visit),
     }
     visits.update(visit.id, { realAddresses: [...(visit.realAddresses ?? []), found] })
   })

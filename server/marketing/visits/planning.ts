@@ -85,13 +85,13 @@ function intervieweeOf(plan: NewVisit, customer: Stored<Customer> | undefined, m
 function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>) {
   const { address, planResult, version = 1 } = plan
   const visitType = Number(plan.visitType)
-  const lead = visitType === visitTypes.lead ? market.leadOf?.(plan, member.id) : undefined
+  const lead = visitType === visitTypes.lead ? market.rules.leadOf(plan, member.id) : undefined
   refuseUnless(
     lead || (visitType !== visitTypes.lead && market.book.dictionaries.textOf('visit_type', visitType)),
     '请选择拜访方式',
   )
   const hasCustomer = isToCustomer(visitType)
-  const named = market.readPlan?.(plan, member)
+  const named = market.rules.readPlan(plan, member)
   refuseUnless(named?.customerId || plan.customerId || !hasCustomer, '请选择客户名称')
   const customer = hasCustomer
     ? (market.book.customers.get(named?.customerId) ?? readable(market.book, plan.customerId, member))
@@ -171,7 +171,7 @@ function briefingOf(market: VisitMarket, customer: Stored<Customer>) {
     suggestion: told(recent.map(one => one.nextStepsContent)),
   }
   const content = Object.entries(lines).map(
-    ([kind, text]) => `${kind}${market.briefingColon ?? ': '}${text || '暂无'}`,
+    ([kind, text]) => `${kind}${market.rules.briefingColon}${text || '暂无'}`,
   )
   return { visitDetailsTag: true, content: content.join('\n') }
 }

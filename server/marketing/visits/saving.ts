@@ -20,7 +20,7 @@ import {
   findCustomer,
   type Customer,
 } from '@server/marketing/customerBook/customers'
-import { changeCustomer, checkTransport, isTold } from '@server/marketing/customerBook/saving'
+import { changeCustomer, changesOf, checkTransport, isTold } from '@server/marketing/customerBook/saving'
 import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
 import { clockOf, onClock, type Zoned } from './zones'
@@ -79,7 +79,7 @@ export function pointsOf(market: VisitMarket, visit: Visit, save: VisitSave): Pa
   if (moves) refusePast('拜访日期', actTime, visit)
   return {
     ...(moves && { planAddress: { ...visit.planAddress, actTime } }),
-    ...(name && save[name] && { [name]: { ...save[name], datum: market.datumOf(visit) } }),
+    ...(name && save[name] && { [name]: { ...save[name], datum: market.rules.datumOf(visit) } }),
   }
 }
 
@@ -143,18 +143,14 @@ function saveNeeds(
 
   const known = visitedCustomer(market, customer, member, intention).needs.intention
   const isNews = stated && !(stated.id && known && isEqual(stated, requirementOf(known)))
-  changeCustomer(
-    book,
-    customer,
-    {
-      name: customer.name,
-      customerCate: customer.customerCate,
-      customerBlockReqs,
-      intention: isNews ? stated : null,
-      transport: transportOf(visit, customer, save),
-    },
-    member,
-  )
+  const changes = changesOf(book, customer, {
+    name: customer.name,
+    customerCate: customer.customerCate,
+    customerBlockReqs,
+    intention: isNews ? stated : null,
+    transport: transportOf(visit, customer, save),
+  })
+  changeCustomer(book, customer, changes)
   const { needs } = visitedCustomer(market, customerWith(book, customerId), member, intention)
   return { ...needs, intention: stated ? needs.intention : intention }
 }
@@ -188,10 +184,10 @@ export function saveVisit(
     ...(hasStarted && ownDemand(market, visit, customerId, save)),
     customerId,
   })
-  market.checkSave?.(saved)
+  market.rules.checkSave(saved)
   if (isCompleted(saved)) {
-    market.checkEnd?.(saved)
-    market.afterCorrection?.(saved, visit)
+    market.rules.checkEnd(saved)
+    market.rules.afterCorrection(saved, visit)
   }
   return saved
 }

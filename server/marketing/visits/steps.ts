@@ -35,9 +35,9 @@ import {
   isOpen,
   isReturning,
   isTime,
-  mayTakeBack,
   ownVisit,
   readableVisit,
+  rightsOn,
   type Point,
   type Visit,
   type VisitMarket,
@@ -73,8 +73,8 @@ function moveTo(market: VisitMarket, visit: Stored<Visit>, zone: string | undefi
   })
 }
 
-function noticeFor({ visits, hasOwnReturn }: VisitMarket, memberId: number): VisitNotice {
-  const open = hasOwnReturn ? [] : visits.where('memberId', memberId).filter(one => one.isReturning)
+function noticeFor({ visits, rules }: VisitMarket, memberId: number): VisitNotice {
+  const open = rules.hasOwnReturns ? [] : visits.where('memberId', memberId).filter(one => one.isReturning)
   const visitIds = open.map(({ id }) => id)
   return visitIds.length
     ? { flag: false, msg: '请先结束上一段拜访的回程', type: noticeTypes.openReturnTrip, visitIds }
@@ -112,15 +112,10 @@ export function passVisits(
 }
 
 /** With what he tells, the visit is its former visitor's again. */
-export function takeBack(
-  { visits }: VisitMarket,
-  id: Id,
-  { id: memberId }: Stored<Member>,
-  told: Partial<Visit>,
-) {
-  const visit = visits.get(id)
-  if (visit && mayTakeBack(visit, memberId) && hasBegun({ ...visit, ...told }))
-    visits.update(visit.id, { memberId, isLeftBehind: true })
+export function takeBack(market: VisitMarket, id: Id, member: Stored<Member>, told: Partial<Visit>) {
+  const visit = market.visits.get(id)
+  if (visit && rightsOn(market, visit, member).canTakeBack && hasBegun({ ...visit, ...told }))
+    market.visits.update(visit.id, { memberId: member.id, isLeftBehind: true })
 }
 
 /** The first call counts, however late it is told. */
@@ -131,8 +126,9 @@ export function noteCall(
 ) {
   takeBack(market, visitId, member, { responsedPosition: respondents.visitor })
   const visit = readableVisit(market, visitId, member)
-  const isSecond = visit.assistId === member.id && visit.memberId !== member.id
-  refuseUnless(visit.memberId === member.id || isSecond, '只能操作自己的拜访')
+  const { isVisitor } = rightsOn(market, visit, member)
+  const isSecond = !isVisitor && visit.assistId === member.id
+  refuseUnless(isVisitor || isSecond, '只能操作自己的拜访')
   refuseUnless(!contractTime || isTime(contractTime), '通话时间不正确')
   const responseTime = contractTime && contractTime < nowText() ? contractTime : nowText()
   if (!visit.responseTime || responseTime < visit.responseTime)
@@ -186,7 +182,7 @@ export function afterCompletion(market: VisitMarket, visit: Stored<Visit>, plans
   // Up to the end a voice can be corrected, or taken back.
   if (visit.customerSound === 1) market.visits.update(visit.id, { soundTime: nowText() })
   if (plansNext) planNext(market, visit)
-  market.afterEnd?.(visit)
+  market.rules.afterEnd(visit)
   const settled = market.todos
     .where('customerId', visit.customerId)
     .filter(one => one.state === 'open' && endsWithVisit(one))
@@ -201,9 +197,8 @@ export function finishVisit(market: VisitMarket, visit: Stored<Visit>) {
   refuseUnless(visit.customerId || visit.visitType !== visitTypes.cold, '请创建客户')
   if (visit.nextVisit === 1 && visit.customerSound !== 1)
     refusePast('下次拜访时间', visit.nextVisitTime, visit)
-  market.checkEnd?.(ended)
-  const hasReturn = market.hasOwnReturn?.(ended) ?? ended.isLastVisit === 1
-  afterCompletion(market, market.visits.update(visit.id, { isReturning: hasReturn }))
+  market.rules.checkEnd(ended)
+  afterCompletion(market, market.visits.update(visit.id, { isReturning: market.rules.hasReturn(ended) }))
 }
 
 function refuseUnlessPlaced({ provinceName, address, actTime }: Point) {
@@ -213,7 +208,7 @@ function refuseUnlessPlaced({ provinceName, address, actTime }: Point) {
 
 /** Loads and saves a visit, and takes it from its departure to the trip home. */
 export function serveSteps(market: VisitMarket) {
-  const { api, audience, visits } = market
+  const { api, audience, visits, rules } = market
   const own = (member: Stored<Member>, matches: (visit: Stored<Visit>) => unknown) =>
     visits.where('memberId', member.id).filter(one => Boolean(matches(one)))
 
@@ -225,7 +220,7 @@ export function serveSteps(market: VisitMarket) {
     const held = editableVisit(market, save.id, member)
     const isCorrected = correctsNext(held, save)
     const visit = isCorrected ? takeNextBack(market, held) : held
-    const saved = saveVisit(market, visit, market.readSave?.(save, visit) ?? save, member)
+    const saved = saveVisit(market, visit, rules.readSave(save, visit), member)
     if (isCorrected) planNext(market, saved)
     if (save.finishVisit) finishVisit(market, saved)
   })
@@ -261,7 +256,7 @@ export function serveSteps(market: VisitMarket) {
     const address = { ...sent, actTime: wallClock(sent.actTime) }
     refuseUnlessPlaced(address)
     refuseWrong(stopChecks(address.remark, attachments))
-    const point = { ...address, id: newId(), datum: market.datumOf(visit) }
+    const point = { ...address, id: newId(), datum: rules.datumOf(visit) }
     visits.update(visit.id, { midPoints: [...(visit.midPoints ?? []), { address: point, attachments }] })
     return point.id
   })
@@ -288,14 +283,14 @@ export function serveSteps(market: VisitMarket) {
       refuseUnless(isReturning(market, visit) || visit.returnTrip, '该拜访没有未结束的回程')
       const address = { ...returnTripAddress, actTime: onClock(visit, returnTripAddress.actTime) }
       refuseUnlessPlaced(address)
-      refuseUnless(!market.returnNeedsPhoto || returnTripAttachments.length, '请拍现场照片')
-      if (!market.hasOwnReturn)
+      refuseUnless(!rules.returnNeedsPhoto || returnTripAttachments.length, '请拍现场照片')
+      if (!rules.hasOwnReturns)
         for (const { id } of own(member, one => one.returnTrip && dayOf(one) === dayOf(visit)))
           visits.update(id, { returnTrip: null })
       visits.update(visit.id, {
         isReturning: false,
         returnTrip: {
-          address: { ...address, datum: market.returnDatum ?? 'WGS-84' },
+          address: { ...address, datum: rules.returnDatum },
           attachments: returnTripAttachments,
         },
       })

@@ -23,8 +23,8 @@ import {
   endTimeOf,
   isReturning,
   listStatusOf,
-  mayEdit,
   remarkOf,
+  rightsOn,
   statusOf,
   type Point,
   type Visit,
@@ -67,7 +67,7 @@ export function rowOf(market: VisitMarket, visit: Stored<Visit>): VisitListRow {
     one => visitStatus !== listStatuses.completed || endTimeOf(one) < ended,
   )
   const miles = milesOf(visit)
-  const { mcsName, planVisitTime = visit.planAddress?.actTime } = market.shownOf?.(visit) ?? {}
+  const { mcsName, planVisitTime = visit.planAddress?.actTime } = market.rules.shownOf(visit)
   return {
     id: visit.id,
     version: visit.version,
@@ -84,7 +84,7 @@ export function rowOf(market: VisitMarket, visit: Stored<Visit>): VisitListRow {
     lastVisitTime: before && endTimeOf(before),
     planVisitTime,
     hasEndTrip: isReturning(market, visit) ? 0 : 1,
-    needShowTips: visitStatus === listStatuses.underWay && market.timesOut(visit),
+    needShowTips: visitStatus === listStatuses.underWay && market.rules.timesOut(visit),
   }
 }
 
@@ -157,7 +157,7 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
   const { member } = call
   const customer = market.book.customers.get(visit.customerId)
   const visited = customer && visitedCustomer(market, customer, member, visit.intention)
-  const canEdit = mayEdit(market, visit, member)
+  const { canEdit } = rightsOn(market, visit, member)
   const next = market.visits.get(visit.nextVisitId)
   return {
     ...omit(visit, [
@@ -180,7 +180,7 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
       withLocalTimes(visit, point),
     ),
     midPoints: visit.midPoints?.map(one => ({ ...one, address: withLocalTimes(visit, one.address) })),
-    ...market.shownOf?.(visit),
+    ...market.rules.shownOf(visit),
     startAttachments: visit.startAttachments ?? [],
     endAttachments: visit.endAttachments ?? [],
     customerDemandZsyDTO: canEdit || visit.customerDemandZsyDTO ? demandIn(market, visit) : undefined,

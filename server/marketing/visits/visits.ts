@@ -114,7 +114,67 @@ export interface VisitTodo {
   improveNeedDays?: number
 }
 
-/** All that tells one market's visits from another's. No handler asks which market it serves. */
+/** Where the markets differ. The visits' own functions ask these, and none asks which market it serves. */
+export interface VisitRules {
+  /** Of the points that its page sends. */
+  datumOf: (visit: Visit) => Point['datum']
+  /** Of the trip home's point. */
+  returnDatum: Point['datum']
+  returnNeedsPhoto: boolean
+  /** Whether each visit has its own trip home. Elsewhere a day has one, and no visit begins while that is open. */
+  hasOwnReturns: boolean
+  /** Whether the end of this visit opens a trip home. */
+  hasReturn: (visit: Visit) => boolean
+  /** Whether a visit that waits has expired. */
+  expires: (visit: Visit) => boolean
+  /** Whether a visit that is under way can't be ended any more after its day. */
+  timesOut: (visit: Visit) => boolean
+  /** Whether a completed visit can't be changed any more. */
+  isLocked: (visit: Visit) => boolean
+  /** Finds the member's lead, or refuses. */
+  leadOf: (plan: VisitedLead, memberId: number) => VisitedLead | undefined
+  /** The numbers of the leads that have become this customer. */
+  leadsOf: (customerId: number) => string[]
+  /** Where plans name neither a customer of the book nor a place: reads or refuses what they name instead. */
+  readPlan: (plan: NewVisit, member: Stored<Member>) => Partial<Visit> | undefined
+  /** What counts of a save. */
+  readSave: (save: VisitSave, visit: Visit) => VisitSave
+  /** Refuses a save that the market doesn't take. */
+  checkSave: (visit: Stored<Visit>) => void
+  /** Refuses an end that the market doesn't take. */
+  checkEnd: (visit: Stored<Visit>) => void
+  /** What else a completed visit brings about. */
+  afterEnd: (visit: Stored<Visit>) => void
+  /** What a later change of it brings about. */
+  afterCorrection: (visit: Stored<Visit>, before: Stored<Visit>) => void
+  /** What else a visit's record says. */
+  shownOf: (visit: Visit) => Partial<VisitRecord>
+  /** What follows the key words of a briefing. */
+  briefingColon: string
+}
+
+const usualRules: VisitRules = {
+  datumOf: () => 'WGS-84',
+  returnDatum: 'WGS-84',
+  returnNeedsPhoto: false,
+  hasOwnReturns: false,
+  hasReturn: visit => visit.isLastVisit === 1,
+  expires: isDayOver,
+  timesOut: () => true,
+  isLocked: visit => dayjs(now()).startOf('second').isAfter(lastCorrection(visit)),
+  leadOf: () => undefined,
+  leadsOf: () => [],
+  readPlan: () => undefined,
+  readSave: save => save,
+  checkSave() {},
+  checkEnd() {},
+  afterEnd() {},
+  afterCorrection() {},
+  shownOf: () => ({}),
+  briefingColon: ': ',
+}
+
+/** The visits of one market. */
 export interface VisitMarket {
   name: string
   api: VisitOperations
@@ -122,57 +182,19 @@ export interface VisitMarket {
   audience: Audience
   visits: Collection<Visit>
   todos: Collection<VisitTodo>
-  /** Whether this member manages the one whose visit it is, and so may read it. */
-  manages: (memberId: number, visitorId: number) => boolean
-  /** Whether a completed visit can't be changed any more. */
-  isLocked: (visit: Visit) => boolean
-  /** Of the points that its page sends. */
-  datumOf: (visit: Visit) => Point['datum']
-  /** Of the trip home's point, if not WGS-84. */
-  returnDatum?: Point['datum']
-  /** What follows the key words of a briefing, if not ": ". */
-  briefingColon?: string
-  /** Where plans name neither a customer of the book nor a place: reads or refuses what they name instead. */
-  readPlan?: (plan: NewVisit, member: Stored<Member>) => Partial<Visit>
-  /** What counts of a save, if not all. */
-  readSave?: (save: VisitSave, visit: Visit) => VisitSave
-  /** What else a visit's record says. */
-  shownOf?: (visit: Visit) => Partial<VisitRecord>
-  /**
-   * Where each visit has its own trip home: whether this one has. Elsewhere a day has one, after its last visit, and no
-   * visit begins while that is open.
-   */
-  hasOwnReturn?: (visit: Visit) => boolean
-  returnNeedsPhoto?: boolean
-  /** Refuses a save that the market doesn't take. */
-  checkSave?: (visit: Stored<Visit>) => void
-  /** What else a completed visit brings about. */
-  afterEnd?: (visit: Stored<Visit>) => void
-  /** What a later change of it brings about. */
-  afterCorrection?: (visit: Stored<Visit>, before: Stored<Visit>) => void
-  /** Refuses an end that the market doesn't take. */
-  checkEnd?: (visit: Stored<Visit>) => void
-  /** Where leads are visited, too: finds the member's lead, or refuses. */
-  leadOf?: (plan: VisitedLead, memberId: number) => VisitedLead
-  /** The numbers of the leads that have become this customer. */
-  leadsOf?: (customerId: number) => string[]
-  /** Whether a visit that is under way can't be ended any more after its day. */
-  timesOut: (visit: Visit) => boolean
-  /** Whether a visit that waits has expired, where that isn't at the end of its day. */
-  expires?: (visit: Visit) => boolean | undefined
+  rules: VisitRules
 }
 
-type Defaulted = 'isLocked' | 'datumOf' | 'timesOut'
-type Definition = Omit<VisitMarket, Defaulted | 'visits' | 'todos'> &
-  Partial<Pick<VisitMarket, Defaulted>> & { seed?: () => Visit[]; todoSeed?: () => VisitTodo[] }
+interface Definition extends Pick<VisitMarket, 'name' | 'api' | 'book' | 'audience'> {
+  /** Those that aren't the usual ones. */
+  rules: Partial<VisitRules>
+  seed?: () => Visit[]
+  todoSeed?: () => VisitTodo[]
+}
 
-const isPastNextNoon = (visit: Visit) => dayjs(now()).startOf('second').isAfter(lastCorrection(visit))
-
-export const visitMarketOf = ({ seed, todoSeed, ...market }: Definition): VisitMarket => ({
-  isLocked: isPastNextNoon,
-  datumOf: () => 'WGS-84',
-  timesOut: () => true,
+export const visitMarketOf = ({ seed, todoSeed, rules, ...market }: Definition): VisitMarket => ({
   ...market,
+  rules: { ...usualRules, ...rules },
   visits: collection<Visit>(`${market.name}Visits`, seed),
   todos: collection<VisitTodo>(`${market.name}VisitTodos`, todoSeed),
 })
@@ -181,16 +203,19 @@ export const visitMarketOf = ({ seed, todoSeed, ...market }: Definition): VisitM
 export const dayOf = ({ beginTime, planAddress, createTime }: Visit) =>
   (beginTime || planAddress?.actTime || createTime).slice(0, 10)
 
+export function isDayOver(visit: Visit) {
+  return dayOf(visit) < clockOf(visit).slice(0, 10)
+}
+
 /** A hotline order waits until somebody has called the customer, and can be told until the end of that day. */
 const awaitsCall = (visit: Visit) => isFourZeroZero(visit) && (visit.responseTime ?? today()) >= today()
 
 /** When its day is over, a visit that still waits has expired, and one under way may have timed out. */
-export function listStatusOf(market: VisitMarket, visit: Visit): ListStatus {
+export function listStatusOf({ rules }: VisitMarket, visit: Visit): ListStatus {
   if (visit.status >= visitStatuses.completed) return visit.status as ListStatus // the ends have the same codes
-  const isOver = dayOf(visit) < clockOf(visit).slice(0, 10)
   if (visit.status === firstStatusOf(visit.visitType))
-    return listStatuses[!awaitsCall(visit) && (market.expires?.(visit) ?? isOver) ? 'expired' : 'waiting']
-  return listStatuses[isOver && market.timesOut(visit) ? 'timedOut' : 'underWay']
+    return listStatuses[!awaitsCall(visit) && rules.expires(visit) ? 'expired' : 'waiting']
+  return listStatuses[isDayOver(visit) && rules.timesOut(visit) ? 'timedOut' : 'underWay']
 }
 
 /** It waits, or is under way. */
@@ -204,7 +229,7 @@ export const statusOf = (market: VisitMarket, visit: Visit) =>
   visit.status < visitStatuses.completed && !isOpen(market, visit) ? visitStatuses.expired : visit.status
 
 export const isEditable = (market: VisitMarket, visit: Visit) =>
-  isCompleted(visit) ? !market.isLocked(visit) : isOpen(market, visit)
+  isCompleted(visit) ? !market.rules.isLocked(visit) : isOpen(market, visit)
 
 export const endTimeOf = ({ endAddress }: Visit) => endAddress?.actTime ?? ''
 
@@ -234,7 +259,7 @@ export const hasVisitAhead = (market: VisitMarket, memberId: number) =>
  */
 export function isReturning(market: VisitMarket, visit: Stored<Visit>) {
   const hasDriven = Number(visit.selfDrive) === 1 && isCompleted(visit) && isOfToday(visit)
-  if (visit.isReturning || !hasDriven || visit.returnTrip || market.hasOwnReturn)
+  if (visit.isReturning || !hasDriven || visit.returnTrip || market.rules.hasOwnReturns)
     return Boolean(visit.isReturning)
   const outings = outingsOfToday(market, visit.memberId)
   const hasGoneOn = (one: Visit) =>
@@ -244,9 +269,9 @@ export function isReturning(market: VisitMarket, visit: Stored<Visit>) {
 }
 
 /** The completed visits to a customer, also from when he was a lead, the latest first. */
-export function completedVisits({ visits, leadsOf }: VisitMarket, customerId: number | undefined) {
+export function completedVisits({ visits, rules }: VisitMarket, customerId: number | undefined) {
   if (customerId === undefined) return []
-  const before = leadsOf?.(customerId).flatMap(number => visits.where('clueNum', number)) ?? []
+  const before = rules.leadsOf(customerId).flatMap(number => visits.where('clueNum', number))
   return [...visits.where('customerId', customerId), ...before]
     .filter(isCompleted)
     .sort((a, b) => endTimeOf(b).localeCompare(endTimeOf(a)))
@@ -271,27 +296,30 @@ export const hasBegun = (visit: Visit) =>
   (visit.status === visitStatuses.started &&
     Boolean(visit.responsedPosition === respondents.visitor || visit.visitContent || remarkOf(visit)))
 
-/** Who has called with the phone's own dialler may tell only after the visit has passed on, if its new visitor hasn't begun. */
-export const mayTakeBack = (visit: Visit, memberId: number) =>
-  visit.formerMemberId === memberId && visit.status === visitStatuses.started && !hasBegun(visit)
-
-export const mayRead = (market: VisitMarket, visit: Visit, member: Stored<Member>) =>
-  [visit.memberId, visit.assistId].includes(member.id) ||
-  market.manages(member.id, visit.memberId) ||
-  mayTakeBack(visit, member.id)
-
-export const mayEdit = (market: VisitMarket, visit: Visit, { id }: Stored<Member>) =>
-  (visit.memberId === id || mayTakeBack(visit, id)) && isEditable(market, visit)
+/** What a member may do with a visit. Its pages show `canEdit`. */
+export function rightsOn(market: VisitMarket, visit: Visit, { id }: Stored<Member>) {
+  const isVisitor = visit.memberId === id
+  // A former visitor may still note a call, until the present one has begun.
+  const canTakeBack =
+    visit.formerMemberId === id && visit.status === visitStatuses.started && !hasBegun(visit)
+  return {
+    isVisitor,
+    canTakeBack,
+    canRead:
+      isVisitor || canTakeBack || visit.assistId === id || market.book.staff.manages(id, visit.memberId),
+    canEdit: (isVisitor || canTakeBack) && isEditable(market, visit),
+  }
+}
 
 export function readableVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
   const visit = market.visits.get(id)
-  refuseUnless(visit && mayRead(market, visit, member), '拜访不存在，或已转给他人', 404)
+  refuseUnless(visit && rightsOn(market, visit, member).canRead, '拜访不存在，或已转给他人', 404)
   return visit
 }
 
 export function ownVisit(market: VisitMarket, id: Id, member: Stored<Member>) {
   const visit = readableVisit(market, id, member)
-  refuseUnless(visit.memberId === member.id, '只能操作自己的拜访', 403)
+  refuseUnless(rightsOn(market, visit, member).isVisitor, '只能操作自己的拜访', 403)
   return visit
 }
 

@@ -64,21 +64,6 @@ test('only the dispatched examiner starts, and the phone number tells namesakes 
   await refused(dispatch(cast.stationManager, 1), '该检查单当前不能改派')
 })
 
-test('whoever takes a check from its examiner hears if a colleague has just given it to another', async () => {
-  const { id } = task('patrol')
-  const give = (type: number, { phone: examinerTel }: { phone: string }) =>
-    person(cast.stationManager)(api.submitDispatch, {
-      id,
-      type,
-      examiner: '',
-      examinerTel,
-      formerTel: cast.namesake.phone,
-    })
-  await give(0, cast.namesake)
-  await give(1, cast.supervisor)
-  await refused(give(1, cast.engineer), new RegExp(`已改派给${cast.supervisor.name}`))
-})
-
 test('whomever of the quality department the factory sends can examine the truck, and does not decide on his own result', async () => {
   const [{ id, taskCode, ...told }, factory] = [task('newOutbound'), person(cast.headquarters)]
   const examiner = person(qualityHead)

@@ -3,9 +3,9 @@ import * as api from '@/api/serviceStation/checkOrder'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
-import { members, nameOf, users } from '@server/core/people'
+import { members, users } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { refuseIfHandedOn, refuseUnless } from '@server/core/refusal'
+import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { worksAs } from '@server/core/standing'
 import { chosenStation } from '@server/stations/stations'
@@ -43,12 +43,10 @@ serve(api.cancelAllocation, withCode(codes.allocate), ({ taskCode }, call) => {
 
 const needCode = (code: string, call: Call) => refuseUnless(isIn(withCode(code), call), '您没有该操作的权限')
 
-function dispatch(task: Stored<Check>, { type, examinerTel, formerTel }: api.DispatchRequest, call: Call) {
+function dispatch(task: Stored<Check>, { type, examinerTel }: api.DispatchRequest, call: Call) {
   const isDispatched = [status.dispatched, status.repairDispatched].includes(task.status)
   if (type) refuseUnless(isDispatched && !task.isStart, '该检查单当前不能改派')
   else refuseUnless(dispatchStatuses.includes(task.status), '该检查单当前不能派工')
-  const former = members.get(task.examinerId)
-  if (type) refuseIfHandedOn(formerTel, users.get(former?.userId)?.phone, nameOf(former?.id))
   const examiner = members.find(
     one =>
       one.orgId === task.customerId &&

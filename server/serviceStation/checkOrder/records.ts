@@ -84,7 +84,6 @@ export interface Check extends Pick<
   | 'busiCategory'
   | 'vin'
   | 'customerId'
-  | 'handedById'
   | 'createTime'
   | 'isStart'
   | 'deliveryCheckFlag'
@@ -103,6 +102,8 @@ export interface Check extends Pick<
   /** Both are members. */
   creatorId: number
   examinerId?: number
+  /** The organisation that has left the repair to this station, and may still look. */
+  handedById?: number
   /** When it came to whoever has the next step, if not with its creation. */
   handedOn?: string
   serviceMethod?: number

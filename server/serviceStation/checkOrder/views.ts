@@ -46,7 +46,7 @@ function detailOf(task: Stored<Check>): api.CheckTaskDetail {
     }))
   return {
     ...rowOf(task),
-    ...pick(task, ['handedById', 'deliveryCheckFlag', 'remark', 'rejectedReason']),
+    ...pick(task, ['deliveryCheckFlag', 'remark', 'rejectedReason']),
     ...(isCalledOff(task) && pick(task, ['abnormalType', 'suggestRemark'])),
     issueRecords: shown(
       task.issueRecords,

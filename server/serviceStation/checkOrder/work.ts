@@ -61,10 +61,8 @@ serve(api.cancelCheck, homeStations, ({ taskCode }, call) => {
   const task = ours(withTaskCode(taskCode, call), call)
   needStart(task)
   // A rejected result can't be started anew, so the task is a dispatched one again.
-  checks.update(task.id, {
-    isStart: 0,
-    status: task.status === status.rejected ? status.dispatched : task.status,
-  })
+  const dispatched = status[task.handedById ? 'repairDispatched' : 'dispatched']
+  checks.update(task.id, { isStart: 0, status: task.status === status.rejected ? dispatched : task.status })
   log(task.id, call.member, '取消检查')
 })
 
@@ -119,7 +117,8 @@ function complete(task: Task, result: Partial<Check>, { member }: Call) {
 serve(api.submitElectircProblems, api.checkStaff, (note, call) => {
   const task = seenChecks(call).need(note.id)
   const proof = proofOf(task, note.issueRecords, call)
-  refuseUnless(!(api.isOutbound(task.busiCategory) && needsStation({ ...task, ...proof })), '请选择服务站')
+  const leavesIt = api.isOutbound(task.busiCategory) && needsStation({ ...task, ...proof })
+  refuseUnless(task.handedById || !leavesIt, '请选择服务站')
   complete(task, { ...proof, ...usageOf(task, note, call), remark: note.remark }, call)
 })
 
@@ -132,7 +131,7 @@ serve(api.subMitCheck, api.checkStaff, (sent, call) => {
     location,
   }
   if (serviceMethod === '') {
-    refuseUnless(!leavesRepair({ ...task, ...result }), '请选择服务站')
+    refuseUnless(task.handedById || !leavesRepair({ ...task, ...result }), '请选择服务站')
     return complete(task, result, call)
   }
   refuseUnless(Object.values(api.serviceMethods).includes(serviceMethod), '请选择服务方式')

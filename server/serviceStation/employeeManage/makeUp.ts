@@ -147,13 +147,6 @@ refusalsIn(
     `/serviceStation/employeeManage/attendance/makeUpCard?id=${id}&type=${signUpType}&signUpConfigId=${signUpConfigId}&busiId=${busiId}&date=${compensateDate}`,
 )
 
-/** Of a day or a matter. */
-export const stepsInApproval = ({ id }: { id: number }) =>
-  makeUpClocks
-    .where('busiId', id)
-    .filter(one => one.status === waiting)
-    .map(one => Number(one.signUpConfigId))
-
 const shown = (application: Stored<Application>) => ({
   ...application,
   statusDesc: statusNames[application.status],
@@ -179,7 +172,9 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
     '补卡时间不在补卡日期内',
   )
   refuseUnless(!clockOf(holder.clocks, signUpConfigId), '该次打卡已完成，无需补卡')
-  refuseWrong(api.makeUpChecks(signUpConfigId, stepsInApproval(holder)))
+  const isAsked = (one: Application) =>
+    one.status === waiting && Number(one.signUpConfigId) === signUpConfigId
+  refuseUnless(!makeUpClocks.where('busiId', holder.id).some(isAsked), '该次打卡已有补卡申请在审批中')
 
   const itemName = stationDictionaries.textOf('WORK_MATTER_TYPE', matter?.typeName) ?? ''
   const content = { ...form, busiId: holder.id, signUpConfigId, signUpName, itemName, city: area }

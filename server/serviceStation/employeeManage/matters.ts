@@ -11,7 +11,6 @@ import { plateOf } from '@server/trucks/trucks'
 import { rightsCustomers } from '../myCustomer'
 import { codesOf, seenOrders } from '../serviceOrder'
 import { storehouses } from '../stock'
-import { stepsInApproval } from './makeUp'
 import { clockSteps, days, matters, myDays, myMatters, newMatter, subTypeNames, type Matter } from './records'
 
 const { new: fresh, underWay, stopped } = api.matterStatus
@@ -31,10 +30,7 @@ serve(api.getWorkMatterList, homeStations, ({ calendarId }, call) =>
     .all(one => one.calendarId === Number(calendarId))
     .map(shown),
 )
-serve(api.getWorkMatterDetail, homeStations, ({ id }, call) => {
-  const matter = myMatters(call).need(id)
-  return { ...shown(matter), stepsInApproval: stepsInApproval(matter) }
-})
+serve(api.getWorkMatterDetail, homeStations, ({ id }, call) => shown(myMatters(call).need(id)))
 
 function changeable(id: number | string, call: Call) {
   const matter = myMatters(call).need(id)

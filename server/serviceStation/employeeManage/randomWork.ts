@@ -5,6 +5,7 @@ import * as visits from '@/api/serviceStation/visitPlan'
 import { cast } from '@server/core/cast'
 import { thisMonth, today } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
+import { planningMonth } from '@server/core/planningMonth'
 import { idIn, requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { myCustomers, policies, rightsCustomers } from '@server/serviceStation/myCustomer'
 import { visitTasks } from '@server/serviceStation/myVisit'
@@ -33,7 +34,8 @@ function goOn({ id: taskId, status }: { id: number; status: number }, who: (type
 
 async function planVisits(dice: Dice) {
   const who = dice.oneOf(staff)
-  const { month, plan } = await who(visits.queryPlanMonth)
+  const month = planningMonth(visits.planningDay) ?? thisMonth()
+  const plan = (await who(visits.queryVisitPlanList, first)).list.find(one => one.planDate === month)
   const fleet = dice.oneOf((await who(visits.queryPlanCustomerlist, first)).list)
   const visit = {
     visitCustomerId: fleet.id,

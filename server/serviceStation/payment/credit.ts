@@ -15,16 +15,7 @@ import { checkSecret } from '@server/core/tries'
 import { todosAbout } from '@server/office/todos'
 import { creditPhoneOf, isPayPassword, moveCredit } from '@server/office/wallet'
 import { toYuan } from '../cents'
-import {
-  book,
-  buyerOf,
-  owed,
-  paymentOf,
-  paymentOrders,
-  refuseUnlessOpen,
-  refuseUnread,
-  type PaymentOrder,
-} from '.'
+import { book, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
 import { scanFormOf } from './byCode'
 
 const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)
@@ -65,11 +56,9 @@ function attempted(busiSn: string, call: Call) {
   return { payment, trade, codeKey: `${payment.id}/${trade.payAmount}` }
 }
 
-serve(api.getBusinessNo, serviceStaff, (read, call) => {
-  const payment = payable(paymentOf(read.busiType, read.busiId)?.id, call)
-  refuseUnread(payment, read)
-  return attempts.issue(payment.id)
-})
+serve(api.getBusinessNo, serviceStaff, ({ busiType, busiId }, call) =>
+  attempts.issue(payable(paymentOf(busiType, busiId)?.id, call).id),
+)
 serve(api.getPayInfoBySerial, serviceStaff, ({ busiSn }, call) => attempted(busiSn, call).trade)
 serve(api.getPayChannelMobile, serviceStaff, ({ busiSn }, call) => {
   attempted(busiSn, call)

@@ -230,7 +230,7 @@ export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVouch
   )
   refuseUnless(named.length, '未查询到对应的银行流水，请核对凭证信息')
   refuseUnless(
-    readAlike(payment.customer.customerName, named[0].bankAccountName),
+    payment.customer.customerName === named[0].bankAccountName,
     '付款户名与客户不一致，请改用线下支付并上传三方付款函',
   )
   const booked = settle(payment, named.find(leftOf) ?? named[0], { voucherUrls }, call)

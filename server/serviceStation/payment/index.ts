@@ -9,7 +9,6 @@ import {
   type PaymentOrder as Shown,
   type PaymentStatus,
   type PayWay,
-  type ReadPayment,
 } from '@/api/serviceStation/payment'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -22,7 +21,6 @@ import { Registry } from '@server/core/registry'
 import { newSecret } from '@server/core/secret'
 import { isIn } from '@server/core/serve'
 import { orgWithTaxNo } from '@server/office/wallet'
-import { toYuan } from '../cents'
 import type { Customer } from '../customers'
 
 stationDictionaries.add({
@@ -135,15 +133,6 @@ export const owed = ({ cents, paidCents, heldCents = 0 }: PaymentOrder) => cents
 export const isPosted = (one: PaymentOrder) => Boolean(one.isPosted || one.paidCents || one.heldCents)
 export const refuseUnlessOpen = ({ status }: PaymentOrder) =>
   refuseUnless(status === paymentStatuses.unpaid, '该支付单已支付或已取消')
-
-/** A colleague may have cancelled what the payer has read, and opened another payment, or booked a part of it. */
-export function refuseUnread(
-  payment: Stored<PaymentOrder>,
-  { paymentOrderId = payment.id, remainToPayAmount = toYuan(owed(payment)) }: ReadPayment,
-) {
-  const isRead = paymentOrderId === payment.id && remainToPayAmount === toYuan(owed(payment))
-  refuseUnless(isRead, '支付信息已变化，请重新发起支付')
-}
 
 /** Books money that has come, at most what is owed. Answers with the cents that it took. */
 export function book(payment: Stored<PaymentOrder>, offered: number) {

@@ -20,7 +20,6 @@ import {
   payeeOf,
   paymentOrders,
   refuseUnlessOpen,
-  refuseUnread,
   type PaymentOrder,
 } from '.'
 import { payersCode } from './byCode'
@@ -140,7 +139,6 @@ serve(api.submitPayInfo, serviceStaff, (business, call) => {
   if (payment.status === api.paymentStatuses.paid) return
   refuseUnlessOpen(payment)
   refuseUnless(!payment.heldCents, '该支付单的解款正在审批中')
-  refuseUnread(payment, business)
   const flows = unusedFlowsOf(payment)
   refuseUnless(
     sumBy(flows, leftOf) >= owed(payment),

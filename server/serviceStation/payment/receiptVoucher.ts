@@ -2,7 +2,6 @@ import { pick, sumBy, uniq } from 'es-toolkit'
 import { factoryService, serviceReaders, serviceStaff } from '@/api/audience'
 import { paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/receiptVoucher'
-import { readAlike } from '@/utils/format'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
@@ -136,7 +135,7 @@ function papersFor(
   flow: BankFlow,
   { voucherFileUrl, thirdFileUrl, remark }: api.Proof,
 ) {
-  const isProxy = !readAlike(payment.customer.customerName, flow.bankAccountName)
+  const isProxy = payment.customer.customerName !== flow.bankAccountName
   refuseUnless(voucherFileUrl, '请上传支付凭证')
   neededFile(voucherFileUrl)
   refuseUnless(!isProxy || thirdFileUrl, '请上传三方付款函')

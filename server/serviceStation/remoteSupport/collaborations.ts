@@ -106,7 +106,6 @@ function recordsOf({ call, ...one }: Collaboration): api.CallRecord[] {
       zzrtsRexpertsM: phoneNo,
       zzrtsRanswtime: call.answerTime,
       zzrtsRfinitime: call.endTime,
-      isRated: Boolean(one.rating),
       ...(call.opinion && {
         zzrtsRexpeopin: call.opinion,
         zzrtsRifclaim: one.assistType === 'C',

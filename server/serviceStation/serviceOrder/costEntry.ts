@@ -14,7 +14,7 @@ import { toCents, toYuan } from '../cents'
 import { seenOrders, serviceOrders, type Order } from '.'
 import { materials, type Part } from '../catalogue'
 import { availableIn, moveStock, stockAt, storehouses } from '../stock'
-import { keptOf, salesOfCosts } from '../terminalSales/sales'
+import { isSold } from '../terminalSales/sales'
 import { feeLines, feesOf, isForSale, partLines, partsOf, type FeeLine, type PartLine } from './costLines'
 import { concedes, sourceNames, withOpenCosts } from './costs'
 
@@ -132,11 +132,6 @@ function sourceOf(
 }
 
 /** What a sale holds stays as it was sold. */
-const isSold = (part: PartLine) =>
-  isForSale(part) &&
-  salesOfCosts(part.workOrderId).some(({ lines }) =>
-    lines.some(line => line.materialId === part.materialId && keptOf(line) > 0),
-  )
 const refuseIfSold = (line: PartLine) =>
   refuseUnless(!isSold(line), '已生成终端销售订单，不能修改终端销售的配件')
 
@@ -214,9 +209,8 @@ serve(api.getresetStorehouse, homeStations, (body, call) => {
   return { id: saved.id }
 })
 
-serve(api.postDeleteRepair, homeStations, ({ maintenanceItemId, materialId }, call) => {
+serve(api.postDeleteRepair, homeStations, ({ maintenanceItemId }, call) => {
   const { line, order } = openLine(partLines, maintenanceItemId, call)
-  refuseUnless([undefined, line.materialId].includes(materialId), '同事刚刚已改为其他配件，请核对后再删除')
   removePart(line)
   clearBlame(order)
 })
@@ -258,9 +252,8 @@ serve(api.postEditWorkOrderSettle, homeStations, (body, call) => {
   return { id: feeLines.update(line.id, settlement(body, order, line)).id }
 })
 
-serve(api.getDeleteWorkOrderCost, homeStations, ({ id, item }, call) => {
+serve(api.getDeleteWorkOrderCost, homeStations, ({ id }, call) => {
   const { line } = openLine(feeLines, id, call)
-  refuseUnless([undefined, line.item].includes(item), '同事刚刚已改为其他费用，请核对后再删除')
   refuseUnless(api.canDeleteFee(line.type), '该费用不能删除')
   feeLines.remove(line.id)
 })

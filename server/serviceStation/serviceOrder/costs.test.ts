@@ -216,26 +216,21 @@ test('fees keep to their types, and nothing changes once there is a payment orde
   await addPart({})
 })
 
-const charge = (businessLicenseNo: string, companyName: string, id = workOrderId, headers = {}) =>
-  manager(
-    getCustomerCodeByUserInfo,
-    {
-      ...blankCustomer(),
-      telephone: '13800138000',
-      businessLicenseNo,
-      companyName,
-      invoiceFlag: 0,
-      workOrderId: id,
-    },
-    { headers },
-  )
+const charge = (businessLicenseNo: string, companyName: string, id = workOrderId) =>
+  manager(getCustomerCodeByUserInfo, {
+    ...blankCustomer(),
+    telephone: '13800138000',
+    businessLicenseNo,
+    companyName,
+    invoiceFlag: 0,
+    workOrderId: id,
+  })
 
 test('a payer whom another order has by now stays known when he is corrected in the first', async () => {
   const [typo, name] = ['91330100MA2KNEW01X', '新安物流有限公司']
-  await charge(typo, name, workOrderId, { 'Idempotency-Key': 'typo' })
+  await charge(typo, name)
   const crmNo = await charge(typo, name, demoOrderId('maintenance'))
-  const headers = { 'Idempotency-Key': 'corrected', 'Replaced-Key': 'typo' }
-  expect(await charge('91330100MA2KNEW02X', name, workOrderId, headers)).not.toBe(crmNo)
+  expect(await charge('91330100MA2KNEW02X', name)).not.toBe(crmNo)
   expect((await manager(getCustomerDetail, { crmNo })).customerName).toBe(name)
 })
 

@@ -19,11 +19,11 @@ import {
   type Customer,
 } from '../customers'
 import { toYuan } from '../cents'
-import { newPayment, openPayment, owed, paidAt, payeeOf, paymentKind, paymentOf } from '../payment'
+import { newPayment, openPayment, paidAt, paymentKind, paymentOf } from '../payment'
 import { codesOf, seenOrders, serviceOrders, type Order } from '.'
 import { materials } from '../catalogue'
 import { stockAt, storehouses } from '../stock'
-import { partsToSell, salesOfCosts } from '../terminalSales/sales'
+import { isSold, partsToSell, salesOfCosts } from '../terminalSales/sales'
 import { demoOrderId, demoStations } from './cast'
 import {
   coveredCents,
@@ -70,6 +70,7 @@ export function shownPart(line: Stored<PartLine>): api.MaintainItem {
     materialNo,
     materialName,
     materialActualPrice: toYuan(cents),
+    materialStorehouseId: isSold(line) ? 0 : line.materialStorehouseId,
     materialInventoryUnit: unit,
     supplierStorehouseInventory: sumBy(
       stockAt(serviceOrders.get(line.workOrderId)!.orgId, line.materialId),
@@ -106,22 +107,18 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
   const order = seenOrders(call).need(id)
   const payment = paymentOf(busiTypes.costs, order.id)
   const payer = stationCustomers.get(order.payerId)
-  const toSell = partsToSell(order.id).filter(part => part.quantity > 0)
   return {
     ...(payment && {
       id: payment.id,
       status: payment.status,
       payWay: payment.payWay,
       paidAmount: toYuan(payment.paidCents),
-      remainToPayAmount: toYuan(owed(payment)),
-      payee: payeeOf(order.orgId),
     }),
     actualAmount: toYuan(payment?.cents ?? owedCents(order)),
     // Whoever has bought some of the parts pays for the rest, unless somebody else is named.
     crmNo: (payment?.customer ?? payer ?? salesOfCosts(order.id).at(-1)?.customer)?.crmNo,
     invoiceFlag: order.invoiceFlag,
-    newTerminalSellFlag: toSell.length > 0,
-    partsToSell: toSell,
+    newTerminalSellFlag: partsToSell(order.id).length > 0,
     contactMan: order.contactMan,
     contactPhone: order.contactPhone,
     customerName: payer?.customerName,

@@ -56,13 +56,14 @@ const work: ((order: Stored<Order>, dice: Dice) => Promise<unknown>)[] = [
     const who = leaderOf(order)
     const trackers = await who(api.getGPSList)
     return who(api.startOff, {
+      userId: order.leaderId!,
       ...departure,
       workOrderId: order.id,
       actualMileage: dice.upTo(40),
       gpsId: dice.isLucky() ? dice.oneOf(trackers).id : undefined,
     })
   },
-  order => leaderOf(order)(api.arriveOff, { ...arrival, workOrderId: order.id }),
+  order => leaderOf(order)(api.arriveOff, { userId: order.leaderId!, ...arrival, workOrderId: order.id }),
   order => leaderOf(order)(api.startRepair, { ...arrival, workOrderId: order.id }),
   async (order, dice) => {
     const who = leaderOf(order)

@@ -5,17 +5,17 @@ import {
   getGPSList,
   getvirtualNumber,
   isWithCrew,
-  planRoute,
 } from '@/api/serviceStation/serviceOrder'
+import type { RouteAnswer } from '@/api/mapService'
 import type { Point } from '@/device/location'
 import { distance } from '@/utils/coordinates'
 import { divide } from '@/utils/money'
 import { refuseUnless } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
+import { route, serve } from '@server/core/serve'
 import { regeocode } from '@server/shell/mapService'
 import { seenOrders, serviceOrders, type Order } from '.'
 
-// Plays the trackers, the route planner and the telephone exchange.
+// Plays the trackers, the map service's planner of routes and the telephone exchange.
 
 const offline = 0
 const online = 1
@@ -55,7 +55,17 @@ export const kilometresBetween = (from: Point, to: Point) => divide(routeBetween
 
 serve(getGPSList, homeStations, (_, { org }) => trackersOf(org.id))
 
-serve(planRoute, homeStations, ({ from, to }) => ({ ...routeBetween(from, to), address: addressAt(from) }))
+route('get', 'mapRoutes', http => {
+  const [from, to] = ['origin', 'destination'].map(name => {
+    const [longitude, latitude] = (http.req.query(name) ?? '').split(',').map(Number)
+    return { longitude, latitude }
+  })
+  const { metres, points } = routeBetween(from, to)
+  const polyline = points.map(({ longitude, latitude }) => `${longitude},${latitude}`).join(';')
+  return http.json({
+    route: { paths: [{ distance: String(metres), steps: [{ polyline }] }] },
+  } satisfies RouteAnswer)
+})
 
 serve(getgetVehicleTrajectoryByOrderId, homeStations, ({ id }, call) => {
   const { gpsId, marks } = seenOrders(call).need(id)

@@ -1,7 +1,6 @@
 import { pick } from 'es-toolkit'
 import { homeStations, maker, signedIn } from '@/api/audience'
-import { invoiceFlags } from '@/api/serviceStation/customer'
-import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
+import { busiTypes } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/serviceOrder'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -13,9 +12,8 @@ import { commentOn } from '@server/stations/reviews'
 import { siteOf, stations } from '@server/stations/stations'
 import { plateOf, truckWithVin } from '@server/trucks/trucks'
 import { couponOf, couponsFor } from '../coupons'
-import { isInvoiced } from '../payment/invoicing'
 import { paymentOf } from '../payment'
-import { deliveryOf, seenOrders, shownAsKept, truckPlaceOf, type MarkName, type Order } from '.'
+import { deliveryOf, seenOrders, shownAsKept, truckPlaceOf, type Order } from '.'
 import { abnormalFinishOf, mayGiveUp } from './abnormalFinish'
 import { photoKindName } from './photoKinds'
 import { trackersOf } from './trips'
@@ -39,20 +37,7 @@ function rowOf(order: Stored<Order>, call: Call) {
     paymentIsShow: Boolean(payment),
     paymentStatus: payment?.status,
     paymentOrderId: payment?.id,
-    canInvoice:
-      payment?.status === paymentStatuses.paid &&
-      order.invoiceFlag !== invoiceFlags.unwanted &&
-      !isInvoiced(payment),
   } satisfies api.ServiceOrder
-}
-
-const markNames: Record<MarkName, string> = {
-  depart: '出发',
-  arrive: '到达目的地',
-  start: '开始维修',
-  pickupStart: '二次取件',
-  pickupEnd: '二次取件到达',
-  finish: '现场完工',
 }
 
 function infoOf(order: Stored<Order>, call: Call): api.OrderInfo {
@@ -76,7 +61,6 @@ function infoOf(order: Stored<Order>, call: Call): api.OrderInfo {
     workerDepartAddress: marks.depart?.address,
     workerDepartLongitude: marks.depart?.longitude,
     workerDepartLatitude: marks.depart?.latitude,
-    workSteps: Object.entries(marks).map(([name, mark]) => ({ ...mark, name: markNames[name as MarkName] })),
     couponFlag: couponsFor(order).length > 0,
     customerComment: commentOn(order.id),
     faultPartName: textOf('fault_part_second_level', order.faultPartSecondLevel),

@@ -3,7 +3,7 @@ import { couponOrderStatus, getActiveOrderDetail, getVinCouponByVin } from '@/ap
 import * as api from '@/api/serviceStation/serviceOrder'
 import { getEvaluation, transWorkOrder } from '@/api/serviceStation/station'
 import { isClosed, replyTypes } from '@/api/svcdesk/workOrders'
-import { at, cast, orgs, type Actor } from '@server/core/cast'
+import { at, cast, orgs } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { seedAll } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
@@ -15,6 +15,7 @@ import { couponOrders } from '../activeOrder'
 import { coupons } from '../coupons'
 import { serviceOrders } from '.'
 import { demoJobs, demoOrderId } from './cast'
+import { kilometresBetween } from './trips'
 
 const [manager, leader, second, factory] = [
   cast.stationManager,
@@ -25,7 +26,9 @@ const [manager, leader, second, factory] = [
 const changed = '状态已变化，请核对后再操作'
 
 const order = (id: number) => manager(api.getOrderShopDetail, { id })
+const { userId } = cast.engineer
 const departure = (workOrderId: number) => ({
+  userId,
   workOrderId,
   actualMileage: 5,
   workerDepartAddress: '服务站',
@@ -33,6 +36,7 @@ const departure = (workOrderId: number) => ({
   workerDepartLatitude: 30.32,
 })
 const arrival = (workOrderId: number) => ({
+  userId,
   workOrderId,
   workerArriveLongitude: 120,
   workerArriveLatitude: 30.3,
@@ -133,24 +137,13 @@ test('a rescue goes step by step, each once and by its leader', async () => {
   expect(await order(id)).toMatchObject({ status: 'FINISHED_IN_STATION', repairStatusCode: 4 })
 })
 
-test('whoever takes an order from its crew hears if a colleague has just given it to another', async () => {
-  const workOrderId = demoOrderId('rescueWaits')
-  const { workerIdList: formerIds } = await order(workOrderId)
-  const give = ({ userId: id }: Actor) =>
-    manager(api.submitOutUser, { workOrderId, pictureType: 'reassignWorker', workArray: [{ id }], formerIds })
-  await give(cast.serviceAdvisor)
-  await refused(give(cast.secondEngineer), new RegExp(`已改派给${cast.serviceAdvisor.name}`))
-  expect((await order(workOrderId)).workerIdList).toEqual([cast.serviceAdvisor.userId])
-})
-
 test('a crew that is sent elsewhere on its way notes how far that is', async () => {
   const id = demoOrderId('rescueDrives')
   const { workerDepartLongitude: longitude, workerDepartLatitude: latitude } = await order(id)
   const from = { longitude: longitude!, latitude: latitude! }
   const to = { longitude: 120.9, latitude: 30.9 }
   await leader(api.updateDestination, { ...to, workOrderId: id, address: '嘉兴服务区' })
-  const { metres } = await leader(api.planRoute, { from, to })
-  expect((await order(id)).actualMileage).toBe(metres / 1000)
+  expect((await order(id)).actualMileage).toBe(kilometresBetween(from, to))
 })
 
 test('other orders begin at the truck; one that was driven to is completed from there', async () => {

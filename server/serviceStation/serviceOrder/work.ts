@@ -14,7 +14,7 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { users } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { movedOn, refuseIfHandedOn, refuseNoPlace, refuseUnless } from '@server/core/refusal'
+import { movedOn, refuseNoPlace, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { crewOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
@@ -56,7 +56,7 @@ function placeOf(longitude: number, latitude: number, address = '') {
   refuseNoPlace(longitude, latitude)
   return { longitude, latitude, address: address || addressAt({ longitude, latitude }) }
 }
-const departure = (form: Omit<Parameters<typeof api.startOff>[0], 'actualMileage'>) =>
+const departure = (form: Omit<Parameters<typeof api.startOff>[0], 'userId' | 'actualMileage'>) =>
   placeOf(form.workerDepartLongitude, form.workerDepartLatitude, form.workerDepartAddress)
 const arrival = (form: Parameters<typeof api.startRepair>[0]) =>
   placeOf(form.workerArriveLongitude, form.workerArriveLatitude, form.workerArriveAddress)
@@ -73,35 +73,27 @@ serve(api.canOutUser, stations, (_, { org }) => ({
   })),
 }))
 
-serve(
-  api.submitOutUser,
-  withCode(orderCodes.dispatch),
-  ({ workOrderId, pictureType, workArray, formerIds }, call) => {
-    const order = seenOrders(call).need(workOrderId)
-    const workerIdList = uniq(workArray.map(({ id }) => id))
-    const staff = crewOf(order.orgId).map(one => one.userId)
-    const repairStatusCode = firstProgress(order.type)
-    refuseUnless(workerIdList.length, '请选择派工人员')
-    refuseUnless(
-      workerIdList.every(id => staff.includes(id)),
-      '所选人员不能派工',
-    )
-    if (pictureType === 'reassignWorker') {
-      refuseUnless(order.repairStatusCode === repairStatusCode, '该工单当前不能改派')
-      refuseIfHandedOn(
-        formerIds,
-        order.workerIdList,
-        order.workerIdList.map(id => users.get(id)!.name).join('、'),
-      )
-    }
-    step[pictureType](order, {
-      leaderId: workerIdList[0],
-      workerIdList,
-      repairStatusCode,
-      dispatches: [...order.dispatches, { workerIdList, dispatcherId: call.member.id, time: nowText() }],
-    })
-  },
-)
+serve(api.submitOutUser, withCode(orderCodes.dispatch), ({ workOrderId, pictureType, workArray }, call) => {
+  const order = seenOrders(call).need(workOrderId)
+  const workerIdList = uniq(workArray.map(({ id }) => id))
+  const staff = crewOf(order.orgId).map(one => one.userId)
+  const repairStatusCode = firstProgress(order.type)
+  refuseUnless(workerIdList.length, '请选择派工人员')
+  refuseUnless(
+    workerIdList.every(id => staff.includes(id)),
+    '所选人员不能派工',
+  )
+  refuseUnless(
+    pictureType === 'dispatchWorker' || order.repairStatusCode === repairStatusCode,
+    '该工单当前不能改派',
+  )
+  step[pictureType](order, {
+    leaderId: workerIdList[0],
+    workerIdList,
+    repairStatusCode,
+    dispatches: [...order.dispatches, { workerIdList, dispatcherId: call.member.id, time: nowText() }],
+  })
+})
 
 serve(
   api.updateDestination,

@@ -388,20 +388,27 @@ test("whoever buys a repair's parts is known as the payer of its other costs", a
   expect(await payer()).toBe(sales.get(id)!.customer.crmNo)
 })
 
-test('what a customer gives back of a repair can be sold again from its costs', async () => {
+test("a repair's part is for sale until one has taken it, and again when it has all come back", async () => {
   const workOrderId = filtersToSell()
-  const save = (quantity: number) =>
-    wu(api.saveTerminalOrder, request({ workOrderId, materialList: [{ ...filter, sellPrice: 1, quantity }] }))
-  const left = async () => (await wu(getCostOrderDetail, { id: workOrderId })).partsToSell
-  const id = await save(2)
+  const save = () =>
+    wu(api.saveTerminalOrder, request({ workOrderId, materialList: [{ ...filter, sellPrice: 1 }] }))
+  async function isForSale() {
+    const { newTerminalSellFlag, costAndMaintainDto } = await wu(getCostOrderDetail, { id: workOrderId })
+    const isLeft = costAndMaintainDto!.maintainList!.some(
+      part => part.materialStorehouseId === pseudoSources.TERMINAL_SELL,
+    )
+    expect(newTerminalSellFlag).toBe(isLeft)
+    return isLeft
+  }
+  expect(await isForSale()).toBe(true)
+  const id = await save()
   await submit(id)
   await pay(2, id)
-  expect(await left()).toEqual([])
-  await giveBack(id, { materialId: 1, quantity: 1 })
-  expect(await left()).toMatchObject([{ materialId: 1, quantity: 1 }])
-  await refused(save(2), /不能大于工单费用中的数量/)
-  await save(1)
-  expect(await left()).toEqual([])
+  expect(await isForSale()).toBe(false)
+  await refused(save(), '该工单没有待销售的配件')
+  await giveBack(id, { materialId: 1, quantity: 2 })
+  expect(await isForSale()).toBe(true)
+  await save()
 })
 
 test('a sale holds borrowed parts without losing their order, and a return gives them to the borrower', async () => {
@@ -693,8 +700,7 @@ test("a voucher books the transfer that it shows, and somebody else's not past t
 
 test('the papers of a booked part are not offered for the rest', async () => {
   const { id: paymentOrderId, customer } = paymentOf(2, demoSaleId('offline'))!
-  const { id, statementCode } = bankFlows.only({ orgId: 11, bankAccountName: customer.customerName })
-  bankFlows.update(id, { bankAccountName: `${customer.customerName} ` }) // needs no letter
+  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: customer.customerName })
   const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: '', remark: '' }
   await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode, withdrawalAmount: 1 })
   expect(paymentOf(2, demoSaleId('offline'))).toMatchObject({ status: 100, paidCents: 100 })

@@ -1,4 +1,4 @@
-import { sumBy, uniqBy } from 'es-toolkit'
+import { sumBy } from 'es-toolkit'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
@@ -16,7 +16,7 @@ import { settleBorrowed } from '../borrowOrder/settling'
 import { rightsOf, type Customer } from '../customers'
 import { intentions, type Intention } from '../intentions'
 import type { Bill } from '../payment'
-import { isForSale, partsOf } from '../serviceOrder/costLines'
+import { isForSale, partsOf, type PartLine } from '../serviceOrder/costLines'
 import { holders, moveStock } from '../stock'
 import { allDemoSales } from './demo'
 
@@ -91,17 +91,15 @@ export const standingSales = (matches: (sale: Stored<Sale>) => boolean) =>
 export const salesOfCosts = (workOrderId: number) =>
   standingSales(({ terms }) => terms.workOrderId === workOrderId)
 
-/** The parts that a service order's costs leave to sales, with how many of each no sale holds. */
-export function partsToSell(workOrderId: number, exceptSaleId?: number) {
-  const held = salesOfCosts(workOrderId).flatMap(sale => (sale.id === exceptSaleId ? [] : sale.lines))
-  const costs = partsOf({ id: workOrderId }).filter(isForSale)
-  return uniqBy(costs, part => part.materialId).map(({ materialId, cents }) => {
-    const isIt = (one: { materialId: number }) => one.materialId === materialId
-    const quantity =
-      sumBy(costs.filter(isIt), part => part.materialQuantity) - sumBy(held.filter(isIt), keptOf)
-    return { materialId, cents, quantity }
-  })
-}
+/** Whether a sale has taken over a part that a service order's costs leave to one. */
+export const isSold = (part: PartLine, exceptSaleId?: number) =>
+  isForSale(part) &&
+  salesOfCosts(part.workOrderId).some(
+    ({ id, lines }) =>
+      id !== exceptSaleId && lines.some(line => line.materialId === part.materialId && keptOf(line) > 0),
+  )
+export const partsToSell = (workOrderId: number, exceptSaleId?: number) =>
+  partsOf({ id: workOrderId }).filter(part => isForSale(part) && !isSold(part, exceptSaleId))
 export const isPaid = ({ status }: Sale) => status === saleStatus.paid || status === saleStatus.signed
 
 export const totalOf = ({ lines }: Pick<Sale, 'lines'>) => sumBy(lines, line => line.cents * line.quantity)

@@ -104,7 +104,7 @@ function linesOf(
       `${name}的销售数量不能大于本次最大可执行数量`,
     )
     refuseUnless(
-      !terms.workOrderId || quantity <= (ofCosts.find(isPrice)?.quantity ?? 0),
+      !terms.workOrderId || quantity <= sumBy(ofCosts.filter(isPrice), part => part.materialQuantity),
       `${name}的销售数量不能大于工单费用中的数量`,
     )
 
@@ -124,10 +124,7 @@ function originOf({ workOrderId, intentionOrderId }: api.SaleTerms, before: Befo
   if (workOrderId) {
     const order = seenOrders(call).need(workOrderId)
     refuseUnless(!isGivenUp(order), '该工单已申请异常完工')
-    refuseUnless(
-      partsToSell(order.id).some(part => part.quantity > 0),
-      '该工单没有待销售的配件',
-    )
+    refuseUnless(partsToSell(order.id).length, '该工单没有待销售的配件')
   }
   if (intentionOrderId) {
     const offered = actionsOn(seenIntentions(call).need(intentionOrderId))

@@ -101,9 +101,7 @@ const asked = (stationId: number | undefined, call: Call) =>
 
 serve(api.getStationAssessmentIndicators, toolUsers, ({ stationId, year = thisYear() }, call) =>
   asked(stationId, call).map(({ id, name }) => ({
-    stationId: id,
     stationName: name,
-    year,
     ...scoresOf(at(id), year),
   })),
 )

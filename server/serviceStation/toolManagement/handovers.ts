@@ -19,7 +19,6 @@ import {
   listed,
   note,
   reached,
-  reaches,
   stationOf,
   toolNamed,
   tools,
@@ -129,10 +128,7 @@ const list = (query: ListQuery, call: Call) =>
 
 serve(api.getHandoverOrdersMe, toolKeepers, list)
 serve(api.getHandoverOrdersFactory, factoryService, list)
-serve(api.getHandoverOrderDetail, serviceReaders, ({ id }, call) => {
-  const order = seen.orAsked(call).need(id)
-  return { ...shown(order), canModify: reaches(order, call) }
-})
+serve(api.getHandoverOrderDetail, serviceReaders, ({ id }, call) => shown(seen.orAsked(call).need(id)))
 serve(api.saveHandoverOrderDraft, toolKeepers, (form, call) => create(form, call).id)
 serve(api.createAndSubmitHandoverOrder, toolKeepers, (form, call) => submit(create(form, call), call).id)
 serve(api.submitHandoverOrder, toolKeepers, ({ id }, call) => void submit(given(call).need(id), call))

@@ -152,7 +152,7 @@ export const randomWork: RandomWork = {
         expect(
           sumBy(stations, one => one[figure]),
           figure,
-        ).toBe(statistics[figure])
+        ).toBe(statistics![figure])
       const asked = (all: { approvalId?: number }[]) =>
         all.filter(one => approvals.get(one.approvalId)?.state === 'waiting').length
       expect(pending).toEqual({
@@ -161,7 +161,7 @@ export const randomWork: RandomWork = {
         count: asked(subTasks.all()),
         compensation: compensations.all(one => one.status === 'PENDING_APPROVAL').length,
       })
-      expect(statistics.pendingApprovals).toBe(sum(Object.values(pending)))
+      expect(statistics!.pendingApprovals).toBe(sum(Object.values(pending!)))
       const station = dice.oneOf(stations)
       const { inventoryStatus, ...overview } = await hq(getStationDetail, { stationId: station.stationId })
       expect(overview).toEqual(station)

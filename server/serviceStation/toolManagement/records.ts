@@ -100,7 +100,7 @@ export const scrapInReview = (toolId: number) =>
 export function freeTool(instanceNo: string, { member }: Call) {
   const tool = tools.where('instanceNo', instanceNo).find(one => one.keeperId === member.id)
   refuseUnless(tool, `您名下没有工具 ${instanceNo}`)
-  refuseWrong(orderChecks({ ...tool, isInScrapReview: Boolean(scrapInReview(tool.id)) }))
+  refuseWrong([...orderChecks(tool), [scrapInReview(tool.id), `工具 ${instanceNo} 已有审核中的报废单`]])
   return tool
 }
 

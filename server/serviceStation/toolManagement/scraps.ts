@@ -18,7 +18,6 @@ import {
   listed,
   note,
   reached,
-  reaches,
   scrapInReview,
   scraps,
   toolNamed,
@@ -88,12 +87,7 @@ export function endScrap(toolId: number, reason: string) {
 /** Whoever is asked about an order finds it by its whole number. It is none of his own. */
 function list(query: ListQuery, call: Call) {
   const named = seen.orAsked(call).all(one => one.orderNo === query.keyword)
-  return listed(
-    named.length ? named : seen(call).all(),
-    query,
-    order => ({ ...shown(order), canModify: reaches(order, call) }),
-    row => [row.orderNo, row.toolName],
-  )
+  return listed(named.length ? named : seen(call).all(), query, shown, row => [row.orderNo, row.toolName])
 }
 
 serve(api.getScrapOrdersMe, toolKeepers, list)

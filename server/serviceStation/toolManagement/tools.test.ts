@@ -419,14 +419,14 @@ it.each(['2030-01-01 00:30', '2030-07-15 10:00'])(
         0,
       )
       expect(Math.abs(one.totalScore - weighted)).toBeLessThan(0.06)
-      expect(one.totalScore > 0).toBe(one.stationId !== stationOrgs.wenzhou.id)
+      expect(one.totalScore > 0).toBe(one.stationName !== stationOrgs.wenzhou.name)
     }
   },
 )
 
 it('compares the number of tools with the end of last month', async () => {
   setClock('2030-02-10 10:00')
-  const change = async () => (await hq(scores.getDashboardOverview)).statistics.monthOverMonth
+  const change = async () => (await hq(scores.getDashboardOverview)).statistics!.monthOverMonth
   const before = await change()
   const old = [issue(), issue()]
   expect(await change()).toBe(before + 2)
@@ -485,7 +485,7 @@ it("begins a year with the former one's scores, and counts expired tools as not 
   const before = await ask()
   expect(before.accountConsistencyRate).toBeLessThan(100)
   setClock('2030-01-01 10:00')
-  expect(await ask()).toMatchObject({ ...before, year: 2030 })
+  expect(await ask()).toEqual(before)
   setClock('2036-01-01 10:00')
   expect((await ask()).renewTimelyRate).toBe(0)
   await scrap(issue().instanceNo)

@@ -18,7 +18,6 @@ import {
   note,
   reached,
   requisitions,
-  scrapInReview,
   seenStations,
   seenTools,
   stationOf,
@@ -90,7 +89,6 @@ const shown = (tool: Stored<Tool>): api.ToolInstance => ({
   equipDate: tool.createTime.slice(0, 10),
   expireDate: expireDateOf(tool),
   storageLocation: tool.storageLocation,
-  isInScrapReview: Boolean(scrapInReview(tool.id)),
 })
 
 const list = ({ instanceNo, ...query }: ListQuery & { instanceNo?: string }, call: Call) =>

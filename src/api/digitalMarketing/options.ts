@@ -50,7 +50,7 @@ export interface ConfigOption {
 }
 
 /** Type 2 holds truck models, 6 the intention levels, 15 the ways of delivery. */
-export const getTypeList = get<{ typeId: number | string }, { data?: ConfigOption[] }>(
+export const getTypeList = get<{ typeId: number | string }, { data: ConfigOption[] }>(
   'api/dmcrm/v1/market-clue/config',
   { login: false },
 )

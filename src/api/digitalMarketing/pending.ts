@@ -24,7 +24,6 @@ export interface PendingClueItem {
   targetAddress?: string
   beforeCenterName?: string
   targetCenterName?: string
-  transferTime?: number
 }
 
 export const dueRevisits = { first: 0, second: 1, firstOverdue: 2, secondOverdue: 3 } as const

@@ -34,8 +34,8 @@ export interface OrderDetail {
     | 'deliverPerson'
     | 'signaturePerson'
   >
-  criticalParts?: Texts<'partName' | 'factoryName' | 'model' | 'serialNumber'>[]
-  characterInfo?: { name: string; characterName: string }[]
+  criticalParts: Texts<'partName' | 'factoryName' | 'model' | 'serialNumber'>[]
+  characterInfo: { name: string; characterName: string }[]
   produceProcess?: Texts<
     'planProduceTime' | 'actualUpTime' | 'actualOfflineTime' | 'actualInTime' | 'qualityInspector'
   >
@@ -53,8 +53,8 @@ type Counts = Record<'total' | 'inCheck' | 'unCheck' | 'unQualified', number>
 
 export interface WarnStatistics extends Partial<Counts> {
   successRate?: string
-  warnSubTypeList?: (Counts & { dataDesc: string; qualified: number })[]
-  regionList?: (Counts & { dataDesc: string; completeRate: string })[]
+  warnSubTypeList: (Counts & { dataDesc: string; qualified: number })[]
+  regionList: (Counts & { dataDesc: string; completeRate: string })[]
 }
 
 export const getWarnStatisticsData = get<{ currDate: string }, WarnStatistics>(

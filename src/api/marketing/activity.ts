@@ -102,9 +102,7 @@ export interface ActivityRow extends Pick<ActivityRecord, 'name' | 'orgName' | '
 export const getActivity = post<{ type?: Code; nameOrPhone?: string } & Paging, Page<ActivityRow>>(
   `${base}/getActivity`,
 )
-export const getActivityDetailA = post<{ id: Code }, ActivityRecord & { canChange: boolean }>(
-  `${base}/getActivityDetailA`,
-)
+export const getActivityDetailA = post<{ id: Code }, ActivityRecord>(`${base}/getActivityDetailA`)
 export const addActivity = post<ActivityRecord>(`${base}/addActivity`)
 export const putActivity = post<ActivityRecord>(`${base}/putActivity`)
 /** Deletes one of an activity's results. */

@@ -2,7 +2,7 @@
 import { checksOfCard, type Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { sumOf } from '@/utils/money'
-import { isContactPhone } from '@/utils/phoneNumbers'
+import { isBareMobile } from '@/utils/phoneNumbers'
 import {
   visitReasons,
   type BasicInfo,
@@ -53,7 +53,7 @@ export const visitorsChecks = (visitors: Visitor[]): Check[] => [
       [isEmpty(one.companyName), `请选择${who}的公司`, '所属公司'],
       [isEmpty(one.visitorName), `请填写${who}的姓名`],
       [isEmpty(one.phone), `请填写${who}的联系电话`],
-      [!isContactPhone(one.phone), `${who}的联系电话格式错误`],
+      [!isBareMobile(one.phone), `${who}的联系电话格式错误`],
       [isEmpty(one.gender), `请选择${who}的性别`],
       [isEmpty(one.position), `请填写${who}的职称`, '职务'],
       [isEmpty(one.decisionType) || isEmpty(one.decisionTypeName), `请选择${who}的决策类型`],

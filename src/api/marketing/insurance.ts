@@ -29,10 +29,9 @@ export interface InsuranceTask {
   branchCompany: string
   insuranceAuditStatusName?: string
   bdsAuditStatusName?: string
-  /** The user's own, with trucks that he has yet to register. */
-  canInsure: boolean
-  canRegister: boolean
 }
+export const lacksInsurance = (task: InsuranceTask) => task.purchasedNumber < task.insuranceNumber
+export const lacksBeidou = (task: InsuranceTask) => task.bdsConnectedNumber < task.bdsNetworkNumber
 
 export interface TaskVin {
   truckVin: string
@@ -130,6 +129,7 @@ export interface RegistrationSubmission<Content> {
   auditStatusName: string
   flowAuditTime?: string
   currentAuditUserName?: string
+  /** @extra Why it was refused, among its facts. */
   rejectedReason?: string
   notOperateLicenseReason?: string
   bookings: Content[]
@@ -154,7 +154,7 @@ export const deleteInsurance = del<OfTask>(`${app}/delete-insurance`)
 export const queryLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-left-vin`)
 export const queryBdLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-bds-available-vin`)
 /** Which of these trucks have no insurance data yet. */
-export const queryUnRegisterVin = post<OfTask & { vins: string[] }, { data?: string[] }>(
+export const queryUnRegisterVin = post<OfTask & { vins: string[] }, { data: string[] }>(
   `${app}/query-uninsurance-vins`,
 )
 

@@ -22,8 +22,6 @@ export interface PurchaseIntention {
   /** A code of the dictionary `predict_buy_time`. */
   predictBuyTime: string
   status: number
-  /** It is open, and the customer is the user's own or one whom he assists. */
-  canModify: boolean
   source: string
   intentionTruckRefList: IntendedTruck[]
 }

@@ -52,14 +52,9 @@ export interface MarketRow {
 }
 
 export interface MarketStatistics {
-  summary: {
-    total: number
-    own: MakerStanding
-    ownRate: number
-    /** The three strongest rivals. */
-    other3: MakerStanding[]
-  }
-  tableSummary: { topRate: number; topEnterpriseRate: number }
+  /** The three strongest rivals. */
+  summary?: { other3: MakerStanding[] }
+  tableSummary?: { topRate: number; topEnterpriseRate: number }
   /** The first is the total. */
   tableDataList: MarketRow[]
 }

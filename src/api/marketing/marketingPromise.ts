@@ -25,16 +25,18 @@ export interface CommitmentRecord {
   cashNum: number
   cashPerson: string
   remark: string
-  files: VisitPhoto[]
-  isWaiting: boolean
-  isRefused: boolean
-  /** Refused, and not asked for again. */
-  isToCorrect: boolean
+  /** @extra Waits for its approval, and takes trucks until then. */
+  isWaiting?: boolean
+  /** @extra */
+  isRefused?: boolean
+  /** @extra Refused, and not asked for again: the form begins with it. */
+  isToCorrect?: boolean
+  /** @extra Those of a refused one. */
+  files?: VisitPhoto[]
 }
 
 export interface PromiseDetail extends MarketingPromise {
   taxPrice?: number
-  canChange: boolean
   commitmentDetailList: CommitmentRecord[]
 }
 

@@ -22,7 +22,7 @@ export interface TruckDispatchInfo {
   destination?: string
   deliveryTypeDesc?: string
   customerManagerName?: string
-  /** Why it isn't to leave yet, maybe without a word. */
+  /** @extra Why it isn't to leave yet, maybe without a word. */
   holdReason?: string
   truckDispatchRecord?: TruckDispatchRecord
 }
@@ -47,10 +47,6 @@ export const confirmCarShipOut = post<{
   exactQuery: number
   truckDispatchType: number
   imgList: string[]
-  /** The truck hadn't left when the form was opened. */
-  isFirst?: boolean
-  /** As the gate has read it: a truck that was held back since then stays. */
-  holdReason?: string
 }>(`${base}/confirm`, ok200)
 export const getCarShioHistoryList = get<Paging & { vin: string }, { list: HistoryRow[] }>(
   `${base}/records/page`,

@@ -53,8 +53,6 @@ export interface RegionalLeadDetail extends RegionalLead {
   /** The latest first. */
   clueDynamicInfoList: { time: string; content: string; operatorName?: string }[]
   canCloseClue: boolean
-  /** The user is responsible for it. */
-  isOwn: boolean
 }
 
 export interface PoolFilter {
@@ -75,9 +73,6 @@ type Counts = Partial<Record<'totalCount' | (typeof clueCountKeys)[keyof typeof 
 export const regionalLeadPoolTabCount = post<LeadSearch, Counts & { data?: Counts }>(`${pool}/countByStatus`)
 export const regionalLeadPoolAssign = post<{
   clueIds: string[]
-  /** Whose they are and how far, as the manager knows. Where a colleague was faster, none is assigned. */
-  responsibleNames?: string[]
-  statuses?: number[]
   subCompanyId?: number
   subCompanyName?: string
   provinceAreaCode?: number

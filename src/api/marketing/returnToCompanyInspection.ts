@@ -185,9 +185,8 @@ export interface InspectionDetail extends BasicInfo, InspectionLists {
   accountName: string
   totalBudget?: number
   actualCost?: number
+  /** @extra Why it was refused, above the application. */
   rejectedReason?: string
-  /** The user is its applicant. */
-  isMine: boolean
 }
 
 export interface InspectionFeedback {

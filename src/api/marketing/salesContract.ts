@@ -44,13 +44,13 @@ export interface RelatedOrder {
   id: number
   orderNo: string
   orderStatusName: string
-  /** Why its truck isn't to leave yet, if so. */
+  /** @extra Why its truck isn't to leave yet, if so. */
   holdReason?: string
   createTime: string
   vin?: string
   payStatus: number | string
   payStatusName: string
-  /** Why it stands in a stock plan, if it does. */
+  /** @extra Why it stands in a stock plan, if it does. */
   planReason?: string
 }
 
@@ -62,7 +62,7 @@ export const canBePlanned = ({ vin, payStatus, planReason }: Partial<RelatedOrde
 
 export const relatedOrderList = post<
   { contractId?: number | null; keyword?: string } & Paging,
-  { list: RelatedOrder[]; total: number; canChange: boolean }
+  Page<RelatedOrder>
 >(`${base}/relatedOrderList`)
 
 /** In the order in which a truck passes them. */
@@ -103,8 +103,6 @@ export interface StockProposal {
   productList?: { productName: string; productCode: string; truckAccessoryType: number; quantity: number }[]
   stockOrderVO?: StockEntry[]
   reason?: string
-  /** One of the orders has a plan or a truck by now. */
-  isOver?: boolean
 }
 
 /** The order numbers are joined by commas. */

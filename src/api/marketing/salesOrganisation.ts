@@ -72,14 +72,9 @@ export const deptDist = post<{ orgId?: number; queryDate?: string }, { data: Sal
 export const getAreaList = post<void, BranchAuthority[]>(`${root}/getAreaList`)
 export const getCodeProv = post<void, CodedRegion[]>(`${root}/getCodeProv`)
 export const getCodeCity = post<{ code: string; name?: string }, CodedRegion[]>(`${root}/getCodeCity`)
-/** `deptId` is a branch or a region. `managed` leaves out one's mere colleagues. */
+/** `deptId` is a branch or a region. */
 export const deptSalesmanByName = post<
-  {
-    name?: string
-    deptId?: number | string
-    accountId?: number | string
-    managed?: boolean
-  },
+  { name?: string; deptId?: number | string; accountId?: number | string },
   { data: Salesman[] }
 >(`${root}/deptSalesmanByName`)
 export const queryEngineerList = post<Paging & SalesRegion & { userName?: string }, Page<ServiceEngineer>>(

@@ -108,8 +108,6 @@ export interface SignOffReceipt extends ReceiptFacts {
   contractId: number
   creatorName?: string
   responsiblePerson?: string
-  /** The user's own, not one that he only reads. */
-  canChange: boolean
   auditStatus?: number | string
   auditFlowId?: number
   currentAuditUserName?: string

@@ -18,7 +18,6 @@ export const bodyStatuses = {
 }
 
 export const bodyReviewers = anyOf(deliveryStaff, allOf(factory, withRole('销售助理')))
-export const appliesForBodies = 'truck-body:apply'
 export const bodyPeople = anyOf(dealers, bodyReviewers)
 
 /** The photos that get a verdict. */
@@ -56,9 +55,7 @@ export interface QualityApply extends Partial<Record<PhotoField, string>>, Verdi
   orgName?: string
   createTime?: string
   source?: number
-  /** The application waits for the user. */
-  isMyTurn?: boolean
-  /** Why it has come back to the dealer. */
+  /** @extra Why it has come back to the dealer, above the application. */
   rejectedReason?: string
   vin?: string
   month?: string
@@ -98,4 +95,9 @@ export const resubmit = post<QualityApply>(`${base}/resubmit-truck-load-apply`)
 export const subPhoto = post<QualityApply>(`${base}/add-truck-photo-apply`)
 /** The photos again, after a review. */
 export const skipPhoto = post<QualityApply>(`${base}/skip-truck-photo-apply`)
-export const rejectPhoto = post<QualityApply & { remark?: string }>(`${base}/reject-truck-photo-apply`)
+export const rejectPhoto = post<
+  QualityApply & {
+    /** @extra For the log. */
+    remark?: string
+  }
+>(`${base}/reject-truck-photo-apply`)

@@ -60,8 +60,6 @@ export interface AccidentTruck extends NewAccident, StageColours {
 
 export interface AccidentProgress {
   id: number
-  /** The stage that it is about, as its sender knows. */
-  processStatus?: number
   /** Given, the stage is finished. */
   processFinishTime: string
   faultProgress: string

@@ -50,8 +50,9 @@ export interface CouponLine {
   quantity: number
 }
 
-export interface CouponOrderItem extends CouponLine {
+export interface CouponOrderItem {
   couponName: string
+  quantity: number
   couponIssueDTOList: CouponIssue[]
 }
 
@@ -63,9 +64,9 @@ export interface CouponOrder {
   userName: string
   userPhone: string
   customerNo: string
-  crmInfo: CustomInfo
   address: string
   remark: string
+  /** @extra Why it was called off, among its facts. */
   cancelReason?: string
   createTime: string
   payWay?: PayWay
@@ -94,8 +95,7 @@ export const getActiveOrderList = post<{ orderNo: string; status: number | '' } 
 export const getActiveOrderDetail = get<{ id: number }, CouponOrder>(`${shop}/coupon-order/{id}`)
 export const getActiveOrderCouponList = post<void, CouponOffer[]>(`${shop}/list`)
 export const addActiveOrder = post<CouponOrderForm, number>(`${shop}/coupon-order/add`)
-/** `refVin` is the truck that its sender has seen: another one, bound since, stays. */
-export const unbindOrderByVin = get<{ id: number; refVin?: string }>(`${shop}/coupon-issue/unbind/{id}`, {
+export const unbindOrderByVin = get<{ id: number }>(`${shop}/coupon-issue/unbind/{id}`, {
   repeatable: true,
 })
 

@@ -160,13 +160,12 @@ export interface CheckCost {
 }
 
 export interface CheckTaskDetail extends CheckTask {
-  /** The organisation that has left the repair to this station, and may still look. */
-  handedById?: number
   /** 1: every defect needs photos of its repair. */
   deliveryCheckFlag: number
   issueRecords: IssueRecord[]
   otherRecords: IssueRecord[]
   remark?: string
+  /** @extra Why it was refused, above the task. */
   rejectedReason?: string
   abnormalType?: number
   suggestRemark?: string
@@ -218,8 +217,6 @@ export interface DispatchRequest {
   userId?: number
   examiner: string
   examinerTel: string
-  /** From whom a reassignment takes the task, as its sender knows. */
-  formerTel?: string
 }
 
 export interface AllocationRequest {

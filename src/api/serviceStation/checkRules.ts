@@ -64,18 +64,19 @@ export function proofChecks(
   })
 }
 
-type Result = Pick<CheckTaskDetail, 'status' | 'handedById' | 'issueRecords'>
+type Result = Pick<CheckTaskDetail, 'status' | 'issueRecords'>
 
 /**
  * Whether an outbound check leaves the repair of a check item to a station. A rejected one never does, nor one that a
  * station has got for this.
  */
-export const needsStation = ({ status, handedById, issueRecords }: Result) =>
-  status !== checkStatus.rejected && !handedById && issueRecords.some(needsOrder)
+export const needsStation = ({ status, issueRecords }: Result) =>
+  status !== checkStatus.rejected && status !== checkStatus.repairDispatched && issueRecords.some(needsOrder)
 
 /** The same for a quality check, which may also do so once it was rejected. */
-export const leavesRepair = ({ handedById, issueRecords }: Result) =>
-  !handedById && issueRecords.some(one => one.qualified === 0 && one.isHandle === repair.byStation)
+export const leavesRepair = ({ status, issueRecords }: Result) =>
+  status !== checkStatus.repairDispatched &&
+  issueRecords.some(one => one.qualified === 0 && one.isHandle === repair.byStation)
 
 /** For the check list of a quality check. The last item that is wrong is told. */
 export function checkListChecks(items: IssueRecord[]): Check[] {

@@ -75,6 +75,7 @@ export interface MaintainItem extends Line {
   materialInventoryUnit?: string
   supplierStorehouseInventory?: number
   workHours: number
+  /** `TERMINAL_SELL` until a sale has taken the part over. */
   materialStorehouseId: number
   materialStorehouseName: string
   materialSourceType: string
@@ -109,16 +110,12 @@ export interface CostOrder {
   status?: PaymentStatus
   payWay?: PayWay
   paidAmount?: number
-  remainToPayAmount?: number
-  /** Where a transfer goes. */
-  payee?: { accountName: string; accountNo: string; bank: string }
   /** What the customer owes. */
   actualAmount: number
   crmNo?: string
   invoiceFlag?: number
-  /** Some of its parts are still to be sold. The next five fields are what that sale begins with. */
+  /** Some of its parts are still to be sold. The next four fields are what that sale begins with. */
   newTerminalSellFlag: boolean
-  partsToSell: { materialId: number; quantity: number }[]
   contactMan?: string
   contactPhone?: string
   customerName?: string
@@ -222,11 +219,7 @@ export const getEntrustFranchiseeList = post<void, DictItem[]>(`${v1}/getEntrust
 
 /** Saves a part. */
 export const getresetStorehouse = post<PartBody, ById>(`${v1}/getresetStorehouse`)
-/** `materialId` is the part that its sender has seen: another one, entered in its place since, stays. */
-export const postDeleteRepair = post<{ maintenanceItemId: number; materialId?: number }>(
-  `${v1}/postDeleteRepair`,
-)
+export const postDeleteRepair = post<{ maintenanceItemId: number }>(`${v1}/postDeleteRepair`)
 export const postAddWorkOrderCost = post<FeeBody, ById>(`${v1}/postAddWorkOrderCost`)
 export const postEditWorkOrderSettle = post<SettlementBody, ById>(`${v1}/postEditWorkOrderSettle`)
-/** `item` is the fee that its sender has seen, as above. */
-export const getDeleteWorkOrderCost = post<ById & { item?: string }>(`${v1}/getDeleteWorkOrderCost`)
+export const getDeleteWorkOrderCost = post<ById>(`${v1}/getDeleteWorkOrderCost`)

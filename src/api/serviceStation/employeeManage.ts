@@ -142,15 +142,8 @@ export interface WorkMatterRecord extends MatterForm {
   workId: string
   status: CodeOf<typeof matterStatus>
   scSignUpResponseList: ScSignUpResponse[]
-  /** The steps whose make-up clock waits for its approval. */
-  stepsInApproval?: number[]
   operateLogDtoList: { operateContent: string; operateTime: string }[]
 }
-
-/** What keeps a step of a matter from being asked for. */
-export const makeUpChecks = (stepId: number, stepsInApproval: number[] = []): Check[] => [
-  [stepsInApproval.includes(stepId), '该次打卡已有补卡申请在审批中'],
-]
 
 /** By work type: the labels of the sub type and of `extCode1`, both required, and the hint of the description. */
 export const workTypes: Partial<Record<string, { subType?: string; reference?: string; hint?: string }>> = {

@@ -18,12 +18,12 @@ export const intentionStatuses = {
 export const intentionStatusNames = codes([
   [intentionStatuses.toManager, '待配件经理确认'],
   [intentionStatuses.toEngineer, '待工程师确认'],
-  [intentionStatuses.inApproval, '审批中', 'red'],
+  [intentionStatuses.inApproval, '审批中'],
   [intentionStatuses.toPay, '待支付'],
   [intentionStatuses.toShip, '待发货'],
   [intentionStatuses.toSign, '待签收'],
-  [intentionStatuses.done, '已完成', 'teal'],
-  [intentionStatuses.cancelled, '已取消', 'grey'],
+  [intentionStatuses.done, '已完成'],
+  [intentionStatuses.cancelled, '已取消'],
 ])
 export type IntentionStatus = CodeOf<typeof intentionStatuses>
 
@@ -141,8 +141,6 @@ interface Dispatch extends OfOrder {
   account: number
   accountName?: string
   accountPhone?: string
-  /** From whom a change takes the order, as its sender knows. */
-  formerAccount?: number
 }
 
 const v1 = 'api/4s/app/v1'

@@ -111,8 +111,6 @@ export interface ServiceOrder {
   paymentIsShow: boolean
   paymentStatus?: PaymentStatus
   paymentOrderId?: number
-  /** It is paid, and the customer's invoice is still to be asked for. */
-  canInvoice?: boolean
   couponIssueId?: number
   gpsId?: number
 }
@@ -191,11 +189,10 @@ export interface OrderInfo extends ServiceOrder {
   workerDepartAddress?: string
   workerDepartLongitude?: number
   workerDepartLatitude?: number
-  /** What the crew has done so far, the oldest first. */
-  workSteps: (Partial<Point> & { name: string; time: string; address: string; reason?: string })[]
   couponFlag: boolean
   shutDownFlag?: number
   supplierRepairFlag?: number
+  /** @extra Which part has failed, among the facts. */
   faultPartName?: string
   abnormalReason?: string
   abnormalDesc?: string
@@ -206,7 +203,12 @@ export interface OrderInfo extends ServiceOrder {
 export interface OrderSections {
   dispatchItems: { workerNames: string; dispatchTime: string; status: OrderStatus }[]
   couponInfo?: OrderCoupon
-  repairPhotos?: { showBusiAttachDTOList: (BusiAttach & { attachName: string })[] }
+  repairPhotos?: {
+    showBusiAttachDTOList: (BusiAttach & {
+      /** @extra What its pictures show, above them. */
+      attachName?: string
+    })[]
+  }
 }
 
 export interface ServiceOrderQuery extends Paging {
@@ -230,10 +232,14 @@ export const orderListShop = post<ServiceOrderQuery, Page<ServiceOrder>>(`${v1}/
 /** What all stations have to do, for the maker's people. */
 export const orderListFactory = post<ServiceOrderQuery, Page<ServiceOrder>>(`${v1}/orderListFactory`)
 export const getOrderShopDetail = post<ById, OrderInfo & OrderSections>(`${v1}/getOrderShopDetail`)
-/** With the approval of its abnormal finish, if the station has asked for one. */
-export const getOrderDetail = post<ById, { baseInfo: OrderInfo; abnormalAuditId?: number } & OrderSections>(
-  `${v1}/getOrderDetail`,
-)
+export const getOrderDetail = post<
+  ById,
+  {
+    baseInfo: OrderInfo
+    /** @extra The approval of its abnormal finish, which can be decided on its page. */
+    abnormalAuditId?: number
+  } & OrderSections
+>(`${v1}/getOrderDetail`)
 export const rescueDetail = post<ById, OrderInfo>(`${v1}/rescueDetail`)
 
 export const updateOutRepairMiles = post<OfOrder & { actualMileage: number }>(`${v1}/updateOutRepairMiles`)
@@ -271,10 +277,10 @@ export type DispatchKind = 'dispatchWorker' | 'reassignWorker'
 /** Social stations have a group of their own. */
 export const dispatchGroups = { company: 4, social: 8386 } as const
 export const canOutUser = post<{ groupId: number }, { list: Dispatchable[] }>(`${v1}/canOutUser`)
-/** The first of the people leads. `formerIds` are those from whom a reassignment takes the order, as its sender knows. */
-export const submitOutUser = post<
-  OfOrder & { pictureType: DispatchKind; workArray: ById[]; formerIds?: number[] }
->(`${v1}/submitOutUser`)
+/** The first of the people leads. */
+export const submitOutUser = post<OfOrder & { pictureType: DispatchKind; workArray: ById[] }>(
+  `${v1}/submitOutUser`,
+)
 export const abnormalReason = post<void, DictItem[]>(`${v1}/abnormalReason`)
 export const submitAbnorm = post<OfOrder & { abnormalOption: string; abnormalDesc: string }>(
   `${v1}/submitAbnorm`,
@@ -309,17 +315,13 @@ export interface Track {
 }
 
 export const getGPSList = post<void, Tracker[]>(`${v1}/getGPSList`)
-/** The fastest way to drive, with the address at its start. */
-export const planRoute = post<
-  { from: Point; to: Point },
-  { metres: number; points: Point[]; address: string }
->(`${v1}/planRoute`)
 export const updateDestination = post<OfOrder & Point & { address: string }>(`${v1}/updateDestination`)
 export const getvirtualNumber = post<{ phoneCaller: string; phoneCalled: string }, string>(
   `${v1}/getvirtualNumber`,
 )
-export const startOff = post<Departure & { actualMileage: number }>(`${v1}/startOff`)
-export const arriveOff = post<Arrival & { actualMileage?: string }, true>(`${v1}/arriveOff`)
+type ByUser = { userId: number }
+export const startOff = post<ByUser & Departure & { actualMileage: number }>(`${v1}/startOff`)
+export const arriveOff = post<ByUser & Arrival & { actualMileage?: string }, true>(`${v1}/arriveOff`)
 export const secondaryPickupstartOff = post<Departure & { remark: string }>(`${v1}/secondaryPickupstartOff`)
 export const secondaryPickuparrive = post<Arrival>(`${v1}/secondaryPickuparrive`, { byItself: true })
 export const getgetVehicleTrajectoryByOrderId = post<ById, Track>(`${v1}/getgetVehicleTrajectoryByOrderId`)

@@ -122,22 +122,25 @@ export interface PlanDraft {
   planDetailList: StationVisitItem[]
 }
 
-export type PlanAction = 'EDIT' | 'WITHDRAW' | 'CREATE_TASK'
+/** From the 26th the next month can be planned, and until the 15th this one. */
+export const planningDay = 26
+export const lastPlanningDay = 15
+export const planningIsClosed = `每月${planningDay}号至次月${lastPlanningDay}号可填写拜访计划，当前已关闭`
 
 export interface StationVisitPlan extends PlanDraft {
   id: number
   planNo: string
   customerNum: number
   createTime: string
-  buttonList: { handleKey: PlanAction; name: string }[]
 }
 
-export const queryVisitPlanList = post<{ status?: number } & Paging, Page<StationVisitPlan>>(
+export type PlanAction = 'EDIT' | 'WITHDRAW' | 'CREATE_TASK'
+export type PlanRow = StationVisitPlan & { buttonList: { handleKey: PlanAction; name: string }[] }
+
+export const queryVisitPlanList = post<{ status?: number } & Paging, Page<PlanRow>>(
   `${root}/queryVisitPlanList`,
 )
 export const queryVisitPlanDetail = post<{ id: Id }, StationVisitPlan>(`${root}/queryVisitPlanDetail`)
-/** The month that can be planned today, and its plan if the station has one. */
-export const queryPlanMonth = post<void, { month: string; plan?: StationVisitPlan }>(`${root}/queryPlanMonth`)
 export const saveVisitPlan = post<PlanDraft, { id: number }>(`${root}/saveVisitPlan`)
 export const submitVisitPlanApprove = post<{ id: number }>(`${root}/submitVisitPlanApprove`)
 export const withdrawVisitPlan = post<{ id?: number }>(`${root}/withdrawVisitPlan`)

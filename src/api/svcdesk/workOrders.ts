@@ -23,11 +23,11 @@ export const issueStates = {
 export const issueStatusNames = codes<number>([
   [issueStates.open, '待处理'],
   [issueStates.solved, '待确认'],
-  [issueStates.closed, '已关闭', 'blue'],
-  [issueStates.inAppeal, '申诉中', 'green'],
-  [issueStates.appealDecided, '申诉完成', 'blue'],
+  [issueStates.closed, '已关闭'],
+  [issueStates.inAppeal, '申诉中'],
+  [issueStates.appealDecided, '申诉完成'],
   [issueStates.delayed, '延期关闭', 'red'],
-  [issueStates.delayAsked, '延期申请中', 'green'],
+  [issueStates.delayAsked, '延期申请中'],
 ])
 
 export const isClosed = ({ status }: { status: number }) =>

@@ -15,9 +15,7 @@ export type Rates = Record<(typeof indicators)[number]['field'], number>
 export type Scores = Rates & { totalScore: number }
 
 export interface StationAssessment extends Scores {
-  stationId: number
   stationName: string
-  year: number
 }
 
 export interface EngineerAssessment extends Scores {
@@ -44,9 +42,9 @@ export interface StationOverview extends ToolFigures {
 export type ToolReview = 'count' | 'scrap' | 'handover' | 'compensation'
 
 export interface DashboardOverview {
-  statistics: ToolFigures & { monthOverMonth: number; inUseRatio: number; pendingApprovals: number }
-  /** What the pending approvals are about. */
-  pending: Record<ToolReview, number>
+  statistics?: ToolFigures & { monthOverMonth: number; inUseRatio: number; pendingApprovals: number }
+  /** @extra What the pending approvals are about, at the entries. */
+  pending?: Record<ToolReview, number>
   stations?: StationOverview[]
 }
 

@@ -65,7 +65,8 @@ export interface InventorySubTask {
   subTaskNo: string
   mainTaskNo: string
   inventoryType: string
-  planEndDate: string
+  /** @extra Until when it is to be counted. */
+  planEndDate?: string
   keeperName: string
   employeeNo: string
   stationCode: string

@@ -42,8 +42,6 @@ export interface HandoverOrder extends Omit<HandoverForm, 'items'> {
   createTime: string
   /** The approval's id. */
   wfxOrderNo?: string
-  /** Its applicant and headquarters may abandon it. */
-  canModify?: boolean
   items: HandoverLine[]
 }
 
@@ -95,8 +93,6 @@ export interface ScrapOrder
   /** The number that people read. */
   wfxOrderNo?: string
   auditFlowId?: number
-  /** Its applicant and headquarters may abandon it. */
-  canModify?: boolean
 }
 
 type Checked = Pick<ScrapForm, 'instanceNo' | 'scrapType' | 'scrapReason' | 'attachments'>

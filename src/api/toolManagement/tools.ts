@@ -30,8 +30,6 @@ export interface ToolInstance extends MaterialOption {
   equipDate?: string
   purchaseDate?: string
   storageLocation: string
-  /** Its scrapping waits for headquarters. */
-  isInScrapReview?: boolean
   /** Not in lists. */
   receiveInfo?: {
     receiveOrderNo: string
@@ -50,10 +48,8 @@ export const isRetired = ({ status = 'IN_USE' }: Partial<Pick<ToolInstance, 'sta
 export const orderChecks = ({
   instanceNo,
   status,
-  isInScrapReview,
-}: Partial<Pick<ToolInstance, 'instanceNo' | 'status' | 'isInScrapReview'>>): Check[] => [
+}: Partial<Pick<ToolInstance, 'instanceNo' | 'status'>>): Check[] => [
   [status !== 'IN_USE', `工具 ${instanceNo} 不是在用状态`],
-  [isInScrapReview, `工具 ${instanceNo} 已有审核中的报废单`],
 ]
 
 /** So many days before its expiry, a tool is soon overdue. */
@@ -83,7 +79,8 @@ export interface ReceiveRecord {
   outboundOrderNo: string
   receiveType: string
   keeper: string
-  keeperAccount: string
+  /** @extra Beside his name. */
+  keeperAccount?: string
   outboundDate: string
   /** The names of all its tools, joined by "、". */
   toolName: string
@@ -97,12 +94,13 @@ export interface ReceiveRecord {
   warehouseOutUserAccount: string
   outId: string
   lineId: string
-  retryCount: number
+  /** @extra Where it didn't go through at once. */
+  retryCount?: number
   pushTime: string
   receiveTime: string
   processTime?: string
-  /** Only a tool that was taken in has an `instanceNo`. */
-  lines: { toolName: string; materialCode: string; instanceNo?: string }[]
+  /** @extra Its tools with their numbers. Only one that was taken in has an `instanceNo`. */
+  lines?: { toolName: string; materialCode: string; instanceNo?: string }[]
 }
 
 const requisitions = `${root}/iwms/receive-records`

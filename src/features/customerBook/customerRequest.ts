@@ -1,4 +1,4 @@
-import { isEqual, omit, pick } from 'es-toolkit'
+import { omit, pick } from 'es-toolkit'
 import {
   customerCates,
   formFields,
@@ -60,25 +60,11 @@ function demandOf({
   }
 }
 
-/** The entries that a save may remove. */
-function idsIn({ contactInfos, customerCars, carTeams, labels }: CustomerParams) {
-  const idsOf = (entries: { id?: Id }[]) => entries.flatMap(one => one.id || [])
-  return {
-    contactInfos: idsOf(contactInfos),
-    customerCars: idsOf(customerCars),
-    carTeams: idsOf(carTeams),
-    labels: labels.map(one => one.labelId),
-  }
-}
-
-/**
- * What a save sends, given the tabs as they were loaded. What the user can't change isn't sent: somebody else may have
- * changed it meanwhile.
- */
+/** What a save sends: the whole record, also what its user can't change. */
 export function requestOf<Form extends CustomerForm>(
   market: Market<Form>,
   form: Form,
-  loaded: CustomerParams | undefined,
+  _loaded?: unknown,
   ready: Ready = {},
 ): CustomerSave {
   const { customerBlockList } = form.params
@@ -87,24 +73,15 @@ export function requestOf<Form extends CustomerForm>(
   const painPoints = customerBlockList.filter(
     one => one.id || one.category || one.blockDesc || one.resolveCase,
   )
-  /** A visit begun from the page writes these too, so they are sent only if they were changed here. */
-  const isAsLoaded = (field: 'transport' | 'intentionResps') => isEqual(tabs[field], loaded?.[field])
-  const customer = {
+  return {
+    ...headData(market, form),
+    ...tabs,
+    ...demandOf(tabs),
+    ...(painPoints.length ? { customerBlockReqs: painPoints } : { customerBlockList: [] }),
     version: 1,
     id: form.customId,
     name: nameOf(market, form),
     customerCate: Number(form.customerCate),
-    loadedIds: loaded && idsIn(loaded),
-  } as const
-  if (!tabs.canModify) return { ...customer, ...pick(tabs, ['contactInfos', 'carTeamReqs']) }
-  return {
-    ...(form.canModify && headData(market, form)),
-    ...tabs,
-    ...demandOf(tabs),
-    ...(isAsLoaded('transport') && { transport: undefined }),
-    ...(isAsLoaded('intentionResps') && { intention: null }),
-    ...(painPoints.length ? { customerBlockReqs: painPoints } : { customerBlockList: [] }),
-    ...customer,
     ...ready,
   } as CustomerSave
 }

@@ -1,5 +1,5 @@
 import { isOtherScene } from '@/api/customerBook'
-import { isPhoneNumber } from '@/utils/phoneNumbers'
+import { isMobileNumber } from '@/utils/phoneNumbers'
 import type { CustomerForm } from './customerForm'
 import type { FieldCheck, FieldName } from './market'
 
@@ -21,7 +21,7 @@ export const identityChecks = (people: string[], companies: string[]): Checks =>
   {
     field: 'phone',
     categories: people,
-    fails: form => !isPhoneNumber(form.phone),
+    fails: form => !isMobileNumber(form.phone),
     text: '请输入正确的手机号',
   },
   whenRequired('companyName', form => !form.query.invoiceName, '请选择公司名称', companies),

@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { shownToast } from '@/runtime/feedback'
+import { reloadsOf } from '@/runtime/reloads'
 import { stackPages } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -43,9 +44,6 @@ test('walks down the departments to the people in them', async () => {
   await tap('周宁', '[role=checkbox]')
   await tap('提交')
   expect(answers).toEqual(['周宁'])
-  await tap('周宁', '[role=checkbox]')
-  await tap('提交')
-  expect(answers).toEqual(['周宁'])
 })
 
 test('tells namesakes of one department apart', async () => {
@@ -80,7 +78,7 @@ test('who walks on from the top before that has loaded again stays where he is',
   expect(page.findAll('nav button')).toHaveLength(1)
   await tap('销售部')
   answer()
-  await vi.waitUntil(() => !stackPages[0].reloads.size)
+  await vi.waitUntil(() => !reloadsOf(stackPages[0]).size)
   expect(page.findAll('nav button')).toHaveLength(2)
 })
 

@@ -2,16 +2,13 @@ import FactLines from '@/kit/display/FactLines.vue'
 import { samples } from '@/gallery/samples'
 
 const facts = {
-  '客户：': '恒远物流有限公司',
-  '下单时间：': '2026-03-12 08:30:15',
-  '备注：': '',
+  客户: '恒远物流有限公司',
+  下单时间: '2026-03-12 08:30:15',
+  备注: '',
   回访节点: '第7天',
 }
 
-const inColumns = { 车架号: 'LKVTR6E40T1616060、LKVTR6E40T1616061', 回访节点: '第7天' }
-
 export default samples(FactLines, {
-  'in columns': { props: { facts: inColumns } },
   plain: { props: { facts } },
   'one to see first': { props: { facts, large: ['客户'] } },
 })

@@ -5,12 +5,12 @@ const customer = {
   title: '恒远物流有限公司',
   tags: ['A类', { text: '', tone: 'red' }],
   state: { text: '有购车意向', tone: 'green' },
-  facts: { '': '陈立 · 车队经理', '来源：': '老客户介绍', '保有台数：': 0, '上次拜访时间：': undefined },
+  facts: { '': '陈立 · 车队经理', 来源: '老客户介绍', 保有台数: 0, 上次拜访时间: undefined },
 }
 const order = {
   number: '订单号：AO20260312001',
   state: { text: '待支付', tone: 'amber' },
-  facts: { '客户名称：': '陈立', '下单时间：': '2026-03-12 08:30:15', '总金额：': '¥1,318.00' },
+  facts: { 客户名称: '陈立', 下单时间: '2026-03-12 08:30:15', 总金额: '¥1,318.00' },
 }
 
 export default samples(RecordCard, {

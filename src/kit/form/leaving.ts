@@ -2,6 +2,8 @@ import { onScopeDispose } from 'vue'
 import { sentBy } from '@/request/repeats'
 import { modal, type Modal } from '@/runtime/feedback'
 import { insteadOfBack } from '@/runtime/lifecycle'
+import { isHidden } from '@/runtime/loads'
+import { lossesOf } from '@/runtime/losses'
 import { navigation, pressBack, useStackPage, type StackPage } from '@/runtime/stack'
 
 type Question = string | Modal
@@ -9,8 +11,11 @@ type Question = string | Modal
 /** The page that the user has decided to leave, whatever gets lost. */
 let leaving: StackPage | undefined
 
+/** Pages whose form has been submitted or ended meanwhile, which stands in place of its actions. */
+export const endedForms = new WeakSet<StackPage>()
+
 /** A colleague has ended its record or got it, and the page says so: what was typed can only be read. */
-const takesNothing = ({ hasEnded, loads }: StackPage) => hasEnded || [...loads].some(load => load.isHidden)
+const takesNothing = (page: StackPage) => endedForms.has(page) || isHidden(page)
 
 /** Going back would drop something, so the page asks first, until the answer is called. `loss` is the question, if there is one. */
 export function guard(page: StackPage, lossOf: () => Question | undefined) {
@@ -27,10 +32,10 @@ export function guard(page: StackPage, lossOf: () => Question | undefined) {
     return Boolean(question)
   }
   page.backHandlers.add(hold)
-  page.losses.add(loss)
+  lossesOf(page).add(loss)
   return () => {
     page.backHandlers.delete(hold)
-    page.losses.delete(loss)
+    lossesOf(page).delete(loss)
   }
 }
 

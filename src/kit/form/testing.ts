@@ -1,12 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { defineComponent } from 'vue'
-import { taps } from '@/request/repeats'
+import { sendings } from '@/request/repeats'
 import { mountPage } from '@/testing/page'
 import { useSubmit } from './useSubmit'
 
 /** A page that is sending until `end`. The next one that a test mounts takes its place, as after a step back. */
 export async function sendFromAnotherPage() {
-  taps.clear() // former tests may have left what never ends
+  sendings.clear() // former tests may have left what never ends
   let answer!: (lost?: Promise<never>) => void
   const task = new Promise<void>(resolve => (answer = resolve))
   await mountPage(

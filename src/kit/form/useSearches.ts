@@ -1,14 +1,18 @@
 import { delay } from 'es-toolkit'
 import { t } from '@/locale'
 import { loading } from '@/runtime/feedback'
+import { perPage } from '@/runtime/perPage'
 import { useStackPage } from '@/runtime/stack'
 import { hasTyped } from '@/runtime/typing'
 import { guard } from './leaving'
 
+/** What is being found out for a page's forms. */
+export const searchesOf = perPage(() => new Set<Promise<unknown>>())
+
 /** For what a form gets by itself, such as the phone's place. Whatever is checked before it is sent waits for that. */
 export function useSearches() {
   const page = useStackPage()
-  const { searches } = page
+  const searches = searchesOf(page)
   return {
     searching<T>(task: Promise<T>) {
       searches.add(task)

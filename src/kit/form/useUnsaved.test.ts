@@ -187,8 +187,7 @@ function newNotes(answer: () => Promise<Response> = noAnswer) {
     const { submit } = useSubmit()
     async function save(text = form.text) {
       form.text = text
-      // After a question, what is typed is kept while the save is on its way.
-      void submit({ checks: () => [], confirm: async () => true, send: () => request('post', 'x', form) })
+      void submit({ checks: () => [], send: () => request('post', 'x', form) })
       await flushPromises()
     }
     last = { form, save }

@@ -1,8 +1,14 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, shallowReactive } from 'vue'
 import { t } from '@/locale'
 import { onAppShow, onReturn } from '@/runtime/lifecycle'
+import { perPage } from '@/runtime/perPage'
 import { useStackPage } from '@/runtime/stack'
 import { guard } from './leaving'
+
+/** What is on its way to a store. The page's submissions wait for it. */
+export const uploadsOf = perPage(() => shallowReactive(new Set<Promise<unknown>>()))
+/** Each sends the files again that got lost on their way. */
+const lostUploadsOf = perPage(() => new Set<() => void>())
 
 /**
  * For controls that upload: `await uploading(sendAll(files))` makes the page's `submit` wait, and its back button ask.
@@ -11,14 +17,15 @@ import { guard } from './leaving'
  */
 export function useUploads() {
   const page = useStackPage()
-  const { uploads } = page
+  const uploads = uploadsOf(page)
+  const lostUploads = lostUploadsOf(page)
   return {
     /** For files whose upload got no answer: they go again when the line or the user is back, and ahead of a submission. */
     sendsAgain(sendAgain: () => void) {
-      page.lostUploads.add(sendAgain)
+      lostUploads.add(sendAgain)
       onAppShow(sendAgain)
       onReturn(sendAgain) // maybe from signing in, without which none arrives
-      onScopeDispose(() => page.lostUploads.delete(sendAgain))
+      onScopeDispose(() => lostUploads.delete(sendAgain))
     },
     uploading<T>(task: Promise<T>) {
       const release = guard(page, () => t('record.uploading'))
@@ -33,7 +40,7 @@ export function useUploads() {
      * minutes, so `mayWait` is asked before.
      */
     async uploaded(mayWait: () => Promise<boolean>) {
-      page.lostUploads.forEach(sendAgain => sendAgain())
+      lostUploads.forEach(sendAgain => sendAgain())
       if (uploads.size && !(await mayWait())) return false
       while (uploads.size) {
         const ends = await Promise.allSettled(uploads)

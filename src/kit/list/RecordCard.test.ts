@@ -4,14 +4,14 @@ import RecordCard from './RecordCard.vue'
 
 const order = {
   number: '订单号：T1',
-  facts: { '客户：': '陈立', '备注：': '', '下单时间：': '2026-03-12 08:30:15', '总金额: ': 0 },
+  facts: { 客户: '陈立', 备注: '', 下单时间: '2026-03-12 08:30:15', 总金额: 0 },
 }
 const show = (props: object, slots = {}) => mount(RecordCard, { props: { ...order, ...props }, slots })
 
 test.each([
   ['its first fact', {}, ['客户：陈立']],
   ['its title', { title: '到店保养' }, []],
-  ['the facts it names', { title: '到店保养', large: ['客户', '总金额'] }, ['客户：陈立', '总金额: 0']],
+  ['the facts it names', { title: '到店保养', large: ['客户', '总金额'] }, ['客户：陈立', '总金额：0']],
 ])('a card is about %s', (_, props, large) => {
   expect(
     show(props)

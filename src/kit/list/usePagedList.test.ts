@@ -5,6 +5,7 @@ import { oneByOne, type DictItem } from '@/api/dictionary'
 import type { Paging } from '@/api/operation'
 import { sendTogether } from '@/request/repeats'
 import { shownToast, toast } from '@/runtime/feedback'
+import { bottomHandlersOf, pullHandlersOf } from '@/runtime/lifecycle'
 import { sendFromAnotherPage } from '@/kit/form/testing'
 import { useDictionaries } from '@/services/dictionaries'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
@@ -43,7 +44,7 @@ test('pages follow one another; a failed one is asked for again at the end of th
   await latest().fail()
   expect(list.status).toBe('failed')
 
-  opened.bottomHandlers.forEach(reach => reach())
+  bottomHandlersOf(opened).forEach(reach => reach())
   expect(latest()).toMatchObject({ pageNum: 2, pageSize: 2 })
   await latest().answer(page('c', 'd'))
   expect(list.status).toBe('loadmore')
@@ -198,7 +199,7 @@ test('loading again keeps the place, pulling down starts anew, and a failure kee
   void list.loadMore()
   expect(latest()).toMatchObject({ pageNum: 3, pageSize: 2 })
 
-  opened.pullHandlers.forEach(pull => pull())
+  pullHandlersOf(opened).forEach(pull => pull())
   await flushPromises()
   expect(latest()).toMatchObject({ pageNum: 1, pageSize: 2 })
   await latest().answer(page('z', 'a'))
@@ -209,12 +210,12 @@ test('a pull that also ends the search is told once its rows are there, and so i
   const { filter, latest, page: opened } = await openList({ refreshed: '已刷新', ended: '到底了' })
   await latest().answer(page('a', 'b'))
   filter.keyword = 'z'
-  opened.pullHandlers.forEach(pull => pull())
+  pullHandlersOf(opened).forEach(pull => pull())
   await flushPromises()
   expect(shownToast.value?.message).not.toBe('已刷新')
   await latest().answer({ list: ['z'], total: 1 })
   expect(shownToast.value?.message).toBe('已刷新')
-  opened.bottomHandlers.forEach(reach => reach())
+  bottomHandlersOf(opened).forEach(reach => reach())
   expect(shownToast.value?.message).toBe('到底了')
 })
 
@@ -234,6 +235,7 @@ test.each([
   [{ data: { list: ['a', 'b'], total: 3 } }],
   [{ data: { records: ['a', 'b'], total: '3' } }],
   [{ data: ['a', 'b'], total: 3 }],
+  [{ list: [], data: { list: ['a', 'b'], total: 3 } }],
 ])('finds the rows in %j', async answer => {
   const { list, latest } = await openList()
   await latest().answer(answer)

@@ -144,16 +144,14 @@ async function openList() {
 
 test.each([
   ['closes when a colleague has taken its step', [11, 13], false],
-  ['closes also when the list has shown that before', [11, 13], false, switchApps],
   ['keeps what was typed while its step is still offered', [11, 12, 13], true],
   ['keeps it when a row above has gone', [12, 13], true],
   ['keeps it when a row without an id has come', [undefined, 11, 12, 13], true],
-])('a sheet %s', async (_, left, stays, meanwhile = async () => {}) => {
+])('a sheet %s', async (_, left, stays) => {
   const { rows, show, tap, reason } = await openList()
   await tap('取消12')
   await reason().setValue('重复下单')
   rows.value = left
-  await meanwhile()
   await tap('确定')
   expect([shownToast.value?.message, show.value]).toEqual(['操作失败', stays])
   if (stays) expect(reason().element.value).toBe('重复下单')

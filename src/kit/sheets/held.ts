@@ -1,5 +1,6 @@
 import { computed, ref, watch, type Ref } from 'vue'
-import { isSending as isPageSending, useStackPage } from '@/runtime/stack'
+import { useStackPage } from '@/runtime/stack'
+import { isSending as isPageSending } from '@/runtime/submissions'
 
 /**
  * A sheet stays with a request that began in it: the answer often closes it, and would else close the next one.

@@ -22,6 +22,6 @@ test.each([
 ] as const)('revisit %i in status %i, overdue %i, is %s', (visitType, visitStatus, overdue, text) => {
   expect(revisitCard({ ...lead, visitType, visitStatus, overdue }, false)).toMatchObject({
     status: { text },
-    facts: { '车辆信息:': '暂无' },
+    facts: { 车辆信息: '暂无' },
   })
 })

@@ -40,10 +40,10 @@ const inDays = (days?: number) => days !== undefined && days >= 0 && `${days} �
 const move = (from = '', to = '') => `${from} → ${to}`
 
 const timesOf = (row: ClueSummary, state?: LeadState) => ({
-  '暂败天数：': state === 'failed' && (row.failDay ?? -1) >= 0 && row.failDay,
-  '下次跟进时间:': state === 'followed' && cutNextFollowTime(row.nextFollowTime),
-  '逾期天数:': state === 'overdue' && inDays(row.overdueDay),
-  '分配时间:': state === 'toBeAssigned' && row.assignTime,
+  暂败天数: state === 'failed' && (row.failDay ?? -1) >= 0 && row.failDay,
+  下次跟进时间: state === 'followed' && cutNextFollowTime(row.nextFollowTime),
+  逾期天数: state === 'overdue' && inDays(row.overdueDay),
+  分配时间: state === 'toBeAssigned' && row.assignTime,
 })
 
 type OrderStatusText = (code?: string) => string | undefined
@@ -59,12 +59,12 @@ export function myClueCard(row: MyClue, orderStatusText: OrderStatusText): Card 
     level: isKnown && row.intentLevel,
     labels: !isOver && [...valuesOf(row.workingCondition), ...defineTagStrToArr(row.defineTag)],
     facts: {
-      '意向车型:': isKnown && IntentionCarTypeHandle(row.intentCarType),
-      '暂败原因:': state === 'failed' && row.failReasonName,
-      '跟进备注:': !isOver && row.followRemark,
-      '订单商品名称：': isOrdered && row.orderGoodsName,
-      '订单状态：': isOrdered && row.orderStatus && (orderStatusText(row.orderStatus) ?? ' '),
-      '订单数量：': isOrdered && row.orderNum,
+      意向车型: isKnown && IntentionCarTypeHandle(row.intentCarType),
+      暂败原因: state === 'failed' && row.failReasonName,
+      跟进备注: !isOver && row.followRemark,
+      订单商品名称: isOrdered && row.orderGoodsName,
+      订单状态: isOrdered && row.orderStatus && (orderStatusText(row.orderStatus) ?? ' '),
+      订单数量: isOrdered && row.orderNum,
       ...timesOf(row, state),
     },
   }
@@ -79,14 +79,14 @@ export function privateCard(row: PrivateClue, orderStatusText: OrderStatusText):
     level: isKnown && row.intentLevel,
     labels: !hasFailed && row.clueLabel,
     facts: {
-      '意向车型:': isKnown && IntentionCarTypeHandle(row.intentionCarTypeName),
-      '暂败原因:': hasFailed && row.failReasonName,
-      '跟进人:': !hasFailed && row.userName,
-      '跟进备注:': !hasFailed && row.followRemark,
-      '订单商品名称：': state === 'ordered' && row.goodsName,
-      '订单状态：': state === 'ordered' && orderStatusText(row.orderStatus),
+      意向车型: isKnown && IntentionCarTypeHandle(row.intentionCarTypeName),
+      暂败原因: hasFailed && row.failReasonName,
+      跟进人: !hasFailed && row.userName,
+      跟进备注: !hasFailed && row.followRemark,
+      订单商品名称: state === 'ordered' && row.goodsName,
+      订单状态: state === 'ordered' && orderStatusText(row.orderStatus),
       ...timesOf(row, state),
-      '下发时间:': state === 'wait' && row.assignToCenterTime,
+      下发时间: state === 'wait' && row.assignToCenterTime,
     },
   }
 }
@@ -102,16 +102,16 @@ export function todayCard(row: TodayClue): Card {
     level: isFollowed && row.intentLevel,
     labels: row.clueLabel,
     facts: {
-      '意向车型:': isFollowed && IntentionCarTypeHandle(row.intentCarType),
-      '暂败原因:': hasFailed && row.failReasonName,
-      '上牌地点:': isMoving && row.targetAddress,
-      '提车门店:': isMoving && move(row.beforeCenterName, row.targetCenterName),
-      '跟进人:': row.followName,
-      '跟进备注:': !hasFailed && row.followRemark,
-      '暂败天数：': hasFailed && (row.failDay ?? 0),
-      '分配时间:': stage === stages.assigned && row.assignTime,
-      '下次跟进时间:': isFollowed && cutNextFollowTime(row.nextFollowTime),
-      '逾期天数:': stage === todayStatus.overdue && inDays(row.overdueDay),
+      意向车型: isFollowed && IntentionCarTypeHandle(row.intentCarType),
+      暂败原因: hasFailed && row.failReasonName,
+      上牌地点: isMoving && row.targetAddress,
+      提车门店: isMoving && move(row.beforeCenterName, row.targetCenterName),
+      跟进人: row.followName,
+      跟进备注: !hasFailed && row.followRemark,
+      暂败天数: hasFailed && (row.failDay ?? 0),
+      分配时间: stage === stages.assigned && row.assignTime,
+      下次跟进时间: isFollowed && cutNextFollowTime(row.nextFollowTime),
+      逾期天数: stage === todayStatus.overdue && inDays(row.overdueDay),
     },
   }
 }
@@ -123,14 +123,14 @@ export function referralCard(row: Referral, ofStore: boolean): Card {
   return {
     status: leadStages.tag(status),
     facts: {
-      '上牌地点:': isMoving && (row.registrationBeforeName || ' '),
-      '提车门店:': isMoving && move(row.beforeCenterName, row.targetCenterName),
+      上牌地点: isMoving && (row.registrationBeforeName || ' '),
+      提车门店: isMoving && move(row.beforeCenterName, row.targetCenterName),
       ...((ofStore ? row.recommenderName : row.followCenterName) && {
-        '订单商品名称：': row.orderCommodityName,
-        '订单数量：': row.orderNum,
-        '推荐人：': ofStore && row.recommenderName,
-        '暂败原因：': row.failReason,
-        '跟进方：': row.followCenterName,
+        订单商品名称: row.orderCommodityName,
+        订单数量: row.orderNum,
+        推荐人: ofStore && row.recommenderName,
+        暂败原因: row.failReason,
+        跟进方: row.followCenterName,
       }),
     },
   }
@@ -151,9 +151,9 @@ export const revisitCard = (row: RevisitRow, namesFollower: boolean): Card => ({
   ),
   callable: true,
   facts: {
-    '车辆信息:': IntentionCarTypeHandle(row.intentionCarTypeName) || '暂无',
-    '跟进人:': namesFollower && row.salesName,
-    '跟进备注:': row.remark,
-    '应回访时间:': row.nextVisitTime,
+    车辆信息: IntentionCarTypeHandle(row.intentionCarTypeName) || '暂无',
+    跟进人: namesFollower && row.salesName,
+    跟进备注: row.remark,
+    应回访时间: row.nextVisitTime,
   },
 })

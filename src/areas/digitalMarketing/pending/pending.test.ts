@@ -8,7 +8,7 @@ import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { storeCast } from '@server/digitalMarketing/cast'
-import { declined, stateOf, waitingTransfer, type Lead } from '@server/digitalMarketing/lead'
+import { stateOf, type Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
 import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Todos from './index.vue'
@@ -104,24 +104,6 @@ async function openTransfers() {
   await page.shows('同意')
   return page
 }
-
-test('a transfer that has taken the place of another is agreed to only once the manager has seen it', async () => {
-  const page = await openTransfers()
-  const asked = leads.all(one => one.storeId === '1' && Boolean(waitingTransfer(one)))
-  for (const { id, transfers } of asked) {
-    const others = transfers.filter(one => one.state !== 'waiting')
-    const former = transfers.find(one => one.state === 'waiting')!
-    leads.update(id, { transfers: [...others, declined(former), { ...former, at: now() }] })
-  }
-  const moved = () => asked.filter(one => leads.get(one.id)!.storeId !== '1').length
-  await page.tap('同意')
-  await page.tap('确定')
-  await page.shows('该转推已更换')
-  expect(moved()).toBe(0)
-  await page.tap('同意')
-  await page.tap('确定')
-  await expect.poll(moved).toBe(1)
-})
 
 test('a decision on a transfer shows that it is on its way', async () => {
   const page = await openTransfers()

@@ -94,11 +94,11 @@ export function salesCard(row: PendingClueItem | FollowUpCommissionItem, queue: 
     callable: !queue.isOverdue,
     ...(isKnown && intentionOf(row)),
     facts: {
-      '意向车型:': isKnown && modelsOf(row),
-      '车辆信息:': isRevisit && modelsOf(row),
-      '跟进备注:': row.remark,
-      '分配时间:': row.assignTime,
-      '应回访时间:': isRevisit && row.followUpTime,
+      意向车型: isKnown && modelsOf(row),
+      车辆信息: isRevisit && modelsOf(row),
+      跟进备注: row.remark,
+      分配时间: row.assignTime,
+      应回访时间: isRevisit && row.followUpTime,
     },
   }
 }
@@ -109,10 +109,10 @@ export function assignmentCard(row: PendingClueItem): Card {
     status: leadStages.tag(row.followStatus),
     ...(isKnown && intentionOf(row)),
     facts: {
-      '意向车型:': isKnown && modelsOf(row),
-      '负责人：': isKnown && orNone(row.recommenderName),
-      [isKnown ? '跟进备注：' : '跟进备注:']: row.remark,
-      '下发时间：': row.assignToCenterTime,
+      意向车型: isKnown && modelsOf(row),
+      负责人: isKnown && orNone(row.recommenderName),
+      跟进备注: row.remark,
+      下发时间: row.assignToCenterTime,
     },
   }
 }
@@ -121,9 +121,9 @@ export const transferCard = (row: PendingClueItem): Card => ({
   status: leadStages.tag(row.followStatus),
   ...intentionOf(row),
   facts: {
-    '意向车型:': modelsOf(row),
-    '上牌地点:': orNone(row.targetAddress),
-    '提车门店:': `${orNone(row.beforeCenterName)} → ${orNone(row.targetCenterName)}`,
-    '跟进备注:': row.remark,
+    意向车型: modelsOf(row),
+    上牌地点: orNone(row.targetAddress),
+    提车门店: `${orNone(row.beforeCenterName)} → ${orNone(row.targetCenterName)}`,
+    跟进备注: row.remark,
   },
 })

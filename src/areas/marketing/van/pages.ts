@@ -1,5 +1,4 @@
-import { dealers } from '@/api/marketing/scanVerification'
-import { appliesForBodies, bodyPeople } from '@/api/marketing/van'
+import { bodyPeople } from '@/api/marketing/van'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/van', {
@@ -21,7 +20,6 @@ const pages = definePages('/marketing/van', {
       audience: bodyPeople,
       icon: 'container',
       tone: 'amber',
-      children: { [appliesForBodies]: dealers },
     },
   },
 })

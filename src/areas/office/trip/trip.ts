@@ -65,7 +65,7 @@ export function workFormOf(work: Partial<WorkForm> = {}): WorkForm {
   }
 }
 
-export const loadTypes = async () => (await getTripTypeList({ status: 1 })) ?? []
+export const loadTypes = () => getTripTypeList({ status: 1 })
 export const typeOf = (form: WorkForm, types?: TripMatterType[]) =>
   types?.find(one => one.id === form.matterTypeId)
 

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { stages, updateAccidentCarInfo } from '@/api/serviceStation/accident'
@@ -9,7 +8,7 @@ import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { accidents } from '@server/serviceStation/accidents'
-import { intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { loseAnswer, person, signInAs } from '@server/testing'
 import edit from './edit.vue'
 
 const url = demoPhoto('交强险保单')
@@ -68,22 +67,6 @@ it('says that the last stage is over, and still shows what was being written abo
   await page.shows('不能再修改')
   expect(page.get('textarea').element.value).toBe('等待客户取车')
   expect(page.texts('button')).not.toContain('保存')
-})
-
-it('finishes no second stage when a colleague finishes the first in the same moment', async () => {
-  const page = await enterStage()
-  const { processStatus, progressList } = accidents.get(1)!
-  intercept(url => {
-    if (!url.includes(updateAccidentCarInfo.path) || accidents.get(1)!.processStatus > processStatus) return
-    const finishTime = dayjs().subtract(1, 'minute').format('YYYY-MM-DD HH:mm:ss')
-    accidents.update(1, {
-      processStatus: processStatus + 10,
-      progressList: [...progressList, { finishTime }],
-    })
-  })
-  await page.tap('保存')
-  await page.shows('已进入“保险报案”阶段')
-  expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
 })
 
 it('tells whoever taps again after a lost answer that the stage is finished', async () => {

@@ -6,15 +6,15 @@ import {
   getActiveOrderCouponList,
   getActiveOrderList,
   submitCancelActiveOrder,
-  unbindOrderByVin,
 } from '@/api/serviceStation/activeOrder'
-import { blankCustomer } from '@/api/serviceStation/customer'
+import { asCustomInfo, blankCustomer } from '@/api/serviceStation/customer'
 import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { couponPackages, coupons } from '@server/serviceStation/coupons'
+import { couponOrders } from '@server/serviceStation/activeOrder'
+import { couponPackages } from '@server/serviceStation/coupons'
 import { demoCustomer } from '@server/serviceStation/customers'
 import { demoVin } from '@server/trucks/trucks'
 import { loseAnswer, person, signInAs } from '@server/testing'
@@ -24,12 +24,17 @@ import detail from './detail.vue'
 import list from './index.vue'
 
 const query = { orderNo: '', status: couponOrderStatus.binding, pageNum: 1, pageSize: 1 }
-const stored = async () => (await getActiveOrderList(query)).list[0]
+/** An order, with what its form sends. */
+async function stored() {
+  const [order] = (await getActiveOrderList(query)).list
+  const { customer, lines: itemList } = couponOrders.get(order.id)!
+  return { ...order, crmInfo: asCustomInfo(customer), itemList }
+}
 
 test('an edit keeps what a colleague has changed meanwhile', async () => {
   await signInAs(cast.serviceAdvisor)
-  const { id, crmInfo, remark, couponOrderItemDTOList } = await stored()
-  const [{ couponConfigId, vehicleType }] = couponOrderItemDTOList
+  const { id, crmInfo, remark, itemList } = await stored()
+  const [{ couponConfigId, vehicleType }] = itemList
   const other = (await getActiveOrderCouponList()).find(one => one.couponConfigId !== couponConfigId)!
   const change = (address: string, quantity: number) =>
     person(cast.stationManager)(addActiveOrder, {
@@ -51,13 +56,13 @@ test('an edit keeps what a colleague has changed meanwhile', async () => {
   expect(await stored()).toMatchObject({
     address: '货运大道208号',
     remark: '月底前绑定',
-    couponOrderItemDTOList: [{ quantity: 3 }, { quantity: 2 }],
+    itemList: [{ quantity: 3 }, { quantity: 2 }],
   })
 })
 
 test('a customer who takes the place of one whom a colleague has corrected never gets his number', async () => {
   await signInAs(cast.serviceAdvisor)
-  const { id, crmInfo, address, remark, couponOrderItemDTOList: itemList } = await stored()
+  const { id, crmInfo, address, remark, itemList } = await stored()
   const page = await mountPage(create, { id: String(id) })
   const held = { ...crmInfo, telephone: '13900000088' }
   await person(cast.stationManager)(addActiveOrder, { id, crmInfo: held, address, remark, itemList })
@@ -97,7 +102,7 @@ test('another customer, typed before a restart, doesn’t come back with the ide
     telephone: phone,
     personIdCard: idNo,
   }
-  const { address, remark, couponOrderItemDTOList: itemList } = await stored()
+  const { address, remark, itemList } = await stored()
   await addActiveOrder({ id, crmInfo, address, remark, itemList })
   const open = () => mountPage(create, { id: String(id) })
   const page = await open()
@@ -112,8 +117,8 @@ test('another customer, typed before a restart, doesn’t come back with the ide
 
 test('an edit keeps a coupon that was ordered for two models', async () => {
   await signInAs(cast.serviceAdvisor)
-  const { id, crmInfo, couponOrderItemDTOList } = await stored()
-  const [{ couponConfigId, vehicleType }] = couponOrderItemDTOList
+  const { id, crmInfo, itemList: before } = await stored()
+  const [{ couponConfigId, vehicleType }] = before
   const itemList = [vehicleType, 'DUMPER'].map((type, nth) => ({
     couponConfigId,
     vehicleType: type,
@@ -123,7 +128,7 @@ test('an edit keeps a coupon that was ordered for two models', async () => {
   const page = await mountPage(create, { id: String(id) })
   await page.get('[placeholder=请输入备注]').setValue('月底前绑定')
   await page.tap('保存')
-  expect(await stored()).toMatchObject({ remark: '月底前绑定', couponOrderItemDTOList: itemList })
+  expect(await stored()).toMatchObject({ remark: '月底前绑定', itemList })
 })
 
 test("a wrong truck can be corrected until the customer consents, also the last coupon's", async () => {
@@ -157,35 +162,6 @@ test('no coupon is bound any more once a colleague has cancelled its order', asy
   expect(page.text()).toContain('已取消')
 })
 
-test('a truck keeps its coupon when 解绑 is tapped by mistake', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { list } = await getActiveOrderList({ ...query, status: couponOrderStatus.toConfirm, pageSize: 1 })
-  const page = await mountPage(bindVin, { id: String(list[0].id) })
-  const offered = () => page.texts('button')
-  await expect.poll(offered).toContain('解绑')
-  await page.tap('解绑')
-  await page.tap('取消')
-  expect(offered()).not.toContain('绑定')
-  await page.tap('解绑')
-  await page.tap('确定')
-  await expect.poll(offered).toContain('绑定')
-})
-
-test('解绑 releases no truck that a colleague has bound in the place of the one shown', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { list } = await getActiveOrderList({ ...query, status: couponOrderStatus.toConfirm, pageSize: 1 })
-  const coupon = list[0].couponOrderItemDTOList.at(-1)!.couponIssueDTOList.at(-1)! // `tap` takes the last
-  const page = await mountPage(bindVin, { id: String(list[0].id) })
-  await page.tap('解绑')
-  const colleague = person(cast.stationManager)
-  const vin = demoVin(7100)
-  await colleague(unbindOrderByVin, { id: coupon.id })
-  await colleague(bindOrderByVin, { vin, issueCode: coupon.issueCode })
-  await page.tap('确定')
-  await page.shows(vin)
-  expect(coupons.get(coupon.id)).toMatchObject({ refVin: vin })
-})
-
 test('the sheet for a VIN closes when a colleague has bound the coupon meanwhile', async () => {
   await signInAs(cast.serviceAdvisor)
   const { id, couponOrderItemDTOList } = await stored()
@@ -211,7 +187,7 @@ test('the ways of paying close when a colleague has cancelled the order meanwhil
   await page.tap('确认支付')
   await page.shows('该订单当前不能支付')
   await expect.poll(() => topPopup()).toBeUndefined()
-  await page.shows('取消原因:重复')
+  await page.shows('取消原因重复')
 })
 
 test('a VIN that was being typed for a coupon is there again after the phone has ended the app, for that one alone', async () => {

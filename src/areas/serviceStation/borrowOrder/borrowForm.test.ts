@@ -12,9 +12,9 @@ test('a part shows what all of its pieces cost', () => {
     quantity: 3,
   }
   expect(factsOf(rowOf(part as Parameters<typeof rowOf>[0]))).toMatchObject({
-    '属性分类：': '保养件',
-    '销售单价：': '¥45.50',
-    '总金额：': '¥136.50',
+    属性分类: '保养件',
+    销售单价: '¥45.50',
+    总金额: '¥136.50',
   })
 })
 

@@ -79,15 +79,15 @@ export const rowOf = (part: Material & { quantity: number | string }): Row => ({
 })
 
 export const factsOf = (row: Row) => ({
-  '配件名称：': row.materialName,
-  '配件编号：': row.materialNo,
-  '属性分类：': row.categoryName || '保养件',
-  '单位：': row.unit,
-  '销售单价：': yuan(row.price),
-  '总金额：': yuan(times(row.borrowQuantity, row.price)),
-  '发货数量/金额：': countAndSum(row.deliveredQuantity, row.unit, row.deliveredAmount),
-  '已核销数量/金额：': countAndSum(row.writtenOffQuantity, row.unit, row.writtenOffAmount),
-  '剩余数量/金额：': countAndSum(row.toBeReturnQuantity, row.unit, row.toBeReturnAmount),
+  配件名称: row.materialName,
+  配件编号: row.materialNo,
+  属性分类: row.categoryName || '保养件',
+  单位: row.unit,
+  销售单价: yuan(row.price),
+  总金额: yuan(times(row.borrowQuantity, row.price)),
+  '发货数量/金额': countAndSum(row.deliveredQuantity, row.unit, row.deliveredAmount),
+  '已核销数量/金额': countAndSum(row.writtenOffQuantity, row.unit, row.writtenOffAmount),
+  '剩余数量/金额': countAndSum(row.toBeReturnQuantity, row.unit, row.toBeReturnAmount),
 })
 
 export const bodyOf = (form: Form): BorrowOrderForm => ({

@@ -83,14 +83,14 @@ export async function loadSaved(returnId: number, isCopy: boolean): Promise<Form
 }
 
 export const factsOf = ({ unit, ...row }: Row) => ({
-  '配件编码：': row.materialNo,
-  '配件名称：': row.materialName,
-  '单位：': unit,
-  '销售价格：': yuan(row.price),
-  '借用数量：': countOf(row.borrowQuantity, unit),
-  '持有总数量：': countOf(row.borrowerHoldQuantity, unit),
-  '已核销数量：': countOf(row.returnedQuantity, unit),
-  '核销中数量：': countOf(row.returningQuantity, unit),
+  配件编码: row.materialNo,
+  配件名称: row.materialName,
+  单位: unit,
+  销售价格: yuan(row.price),
+  借用数量: countOf(row.borrowQuantity, unit),
+  持有总数量: countOf(row.borrowerHoldQuantity, unit),
+  已核销数量: countOf(row.returnedQuantity, unit),
+  核销中数量: countOf(row.returningQuantity, unit),
 })
 
 export const quantityLabel = '本次核销数量'

@@ -19,12 +19,12 @@ export function useCheckNames() {
       number: task.taskCode,
       state: dictText(task.status, qa_app_status),
       facts: {
-        '检查类型：': fullNames[category] ?? category,
-        '业务类型：': dictText(task.busiType, qa_busi_type),
-        '车架号：': task.vin,
-        '车型版本：': task.vehicleModel,
-        '服务站：': task.customerName,
-        '创建时间：': task.createTime,
+        检查类型: fullNames[category] ?? category,
+        业务类型: dictText(task.busiType, qa_busi_type),
+        车架号: task.vin,
+        车型版本: task.vehicleModel,
+        服务站: task.customerName,
+        创建时间: task.createTime,
       },
     }
   }

@@ -54,7 +54,7 @@ export function usePayment(business: Business) {
     if (payWay !== payWays.byCode)
       return submit({
         loading,
-        send: ({ remainToPayAmount }) => submitPayInfo({ ...business, paymentOrderId, remainToPayAmount }),
+        send: () => submitPayInfo(business),
         failed: '支付失败',
         done: '支付成功',
         leave,

@@ -49,7 +49,6 @@ export function useScannedParts(target: ScanTarget) {
     }),
     remove: () =>
       submit({
-        confirm: { title: '提示', content: `确定要删除选中的${selected.value.length}条扫码记录吗？` },
         send: () => Deleteantifake({ ids: selected.value.map(Number) }),
         failed: '删除失败',
         done: '删除成功',

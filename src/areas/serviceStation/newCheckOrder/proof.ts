@@ -28,12 +28,10 @@ export const enteredInto = (
   remark: task.enteredRemark,
 })
 
-const findings = (items: IssueRecord[] = []) =>
+const findings = (items: IssueRecord[]) =>
   items.map((item): Finding => ({
     ...item,
     qualified: item.qualified ?? 1,
-    issuePhotos: item.issuePhotos ?? [],
-    dealPhotos: item.dealPhotos ?? [],
     issueVideos: item.issueVideos ?? [],
     uploading: { issuePhotos: 0, dealPhotos: 0 },
   }))

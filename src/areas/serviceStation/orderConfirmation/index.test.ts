@@ -28,7 +28,7 @@ function failOnce(fits: (url: string, body: string) => boolean) {
 test('the same search asks again', async () => {
   const page = await mountPage(OrderConfirmation)
   await page.shows('工单号')
-  const [, orderNo] = page.text().match(/工单号: (\w+)/)!
+  const [, orderNo] = page.text().match(/工单号：(\w+)/)!
   failOnce((_, body) => body.includes(orderNo))
   EventBus.emit('orderConfirmation', orderNo)
   await expect.poll(() => shownToast.value?.message).toBe('获取列表数据失败')
@@ -50,7 +50,7 @@ test('a search that is in force stands above the list, and can be emptied there'
 test('an order that a colleague has confirmed meanwhile is gone when the user is back', async () => {
   const page = await mountPage(OrderConfirmation)
   await page.shows('工单号')
-  const [, orderNo] = page.text().match(/工单号: (\w+)/)!
+  const [, orderNo] = page.text().match(/工单号：(\w+)/)!
   const { list } = await getStationList({ keywords: '', pageNum: 1, pageSize: 1 })
   const { id: customerId, franchiseeName: agencyName, stationType } = list[0]
   const typeCode = confirmationKinds[0].value

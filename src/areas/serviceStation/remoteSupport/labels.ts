@@ -48,8 +48,8 @@ export const overviewMinutes = (seconds: number) =>
   seconds > 60 ? Math.round(seconds / 60) : seconds === 0 ? 0 : 1
 
 export const callFacts = (one: Collaboration) => ({
-  '协作次数:': `${one.zzrtsCount ?? 0}次`,
-  '协作时长:': durationText(one.zzrtsTimeSum),
-  '发起时间:': one.zzrtsOpentime || '--',
-  '完结时间:': one.zzrtsFinitime || '--',
+  协作次数: `${one.zzrtsCount ?? 0}次`,
+  协作时长: durationText(one.zzrtsTimeSum),
+  发起时间: one.zzrtsOpentime || '--',
+  完结时间: one.zzrtsFinitime || '--',
 })

@@ -100,22 +100,6 @@ test('the records show what has become of a call since', async () => {
   await expect.poll(first).toContain('顾明远')
 })
 
-test('the rating of a call that has one says so at the tap', async () => {
-  const { list } = await collaborateList({ ...everything, status: 1 })
-  const page = await mountPage(CollaborationDetail, { id: String(list[0].id), extCode3: '' })
-  await page.tap('协作记录')
-  const { assistRecordDtoList: calls } = await collaborateDtail({ id: list[0].id })
-  const rating = { assistRecordNumber: calls[0].zzrtsRid, opinionDesc: '' }
-  await evaluationEngineer({ ...rating, supportValidScore: 5, serviceAttitudeScore: 5 })
-  await switchApps()
-  await expect
-    .poll(async () => {
-      await page.tap('评价')
-      return shownToast.value?.message
-    })
-    .toBe('该通话已评价')
-})
-
 test('another expert is told what is wrong with the truck, not which model it is', async () => {
   const { list } = await collaborateList(everything)
   const { assistOrderDto } = await collaborateDtail({ id: list[0].id })

@@ -55,7 +55,7 @@ export function actionsOn(order: ServiceOrder) {
     异常完工: may('abnormal') && order.canAbnormalFinish,
     录入信息: isDone && settings?.organizationId === scanningStation,
     去支付: isDone && order.paymentIsShow && order.paymentStatus === paymentStatuses.unpaid,
-    申请开票: order.canInvoice,
+    申请开票: order.paymentStatus === paymentStatuses.paid && order.paymentOrderId,
   }
   return (Object.keys(shown) as (keyof typeof shown)[]).filter(name => shown[name])
 }

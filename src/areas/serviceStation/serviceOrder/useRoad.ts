@@ -1,9 +1,17 @@
 import { computed, type Ref } from 'vue'
-import { planRoute, type OrderInfo } from '@/api/serviceStation/serviceOrder'
+import type { OrderInfo } from '@/api/serviceStation/serviceOrder'
 import type { Point } from '@/device/location'
 import { useRecord } from '@/kit/page/useRecord'
+import { lookUp, text } from '@/services/regeo'
 import { times } from '@/utils/money'
+import { drivingRoute } from './drivingRoute'
 import type { Spot } from './position'
+
+/** The address is there even where no road leads to the truck. */
+async function plan(start: Spot, truck: Point) {
+  const [road, answer] = await Promise.all([drivingRoute(start, truck), lookUp(start).catch(() => undefined)])
+  return { road, address: text(answer?.regeocode?.formatted_address) || start.address }
+}
 
 /** The way to an order's truck, from the phone or else from the station. */
 export function useRoad(phone: Ref<Point | undefined>, order: () => OrderInfo | undefined) {
@@ -20,12 +28,11 @@ export function useRoad(phone: Ref<Point | undefined>, order: () => OrderInfo | 
     const held = order()
     return held && { longitude: held.truckLocationLongitude, latitude: held.truckLocationLatitude }
   })
-  const route = useRecord(
-    () => start.value && truck.value && planRoute({ from: start.value, to: truck.value }),
-    { failed: false, watch: () => [start.value, truck.value] },
-  )
-  /** None while it isn't known, or where no road leads to the truck. */
-  const road = computed(() => (route.data?.points.length ? route.data : undefined))
+  const route = useRecord(() => start.value && truck.value && plan(start.value, truck.value), {
+    failed: false,
+    watch: () => [start.value, truck.value],
+  })
+  const road = computed(() => route.data?.road)
   const distance = computed(() => times(road.value?.metres, 0.001))
   return { start, truck, route, road, distance }
 }

@@ -58,19 +58,6 @@ test('a sale that was paid back is no longer offered an invoice', async () => {
   expect(card.text()).not.toContain('申请开票')
 })
 
-test("one customer's payments are invoiced together, also where his name was typed with a blank once", async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { list } = await getPaymentList({ linkBusiNo: '', status: '', pageNum: 1, pageSize: 100 })
-  const open = list.filter(row => row.payWay === payWays.offline && !row.invoiceFlag).slice(0, 2)
-  const { customer } = paymentOrders.get(open[0].id)!
-  paymentOrders.update(open[1].id, { customer: { ...customer, customerName: `${customer.customerName} ` } })
-  const page = await mountPage(index)
-  const ticks = () => open.map(({ orderNo }) => page.card(orderNo)?.find('[role=checkbox]'))
-  await vi.waitUntil(() => ticks().every(Boolean))
-  for (const tick of ticks()) await tick.trigger('click')
-  expect(ticks().map(tick => tick.attributes('aria-checked'))).toEqual(['true', 'true'])
-})
-
 test('whoever has paid without his identity card gives its number once he wants an invoice', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await getPaymentList({ linkBusiNo: '', status: '', pageNum: 1, pageSize: 100 })

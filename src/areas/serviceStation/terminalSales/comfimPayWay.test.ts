@@ -15,8 +15,7 @@ import { mountPage, type Page } from '@/testing/page'
 import { yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
-import { cancelPayment, openPayment, paymentOf } from '@server/serviceStation/payment'
-import { bankFlows, newFlow, type BankFlow } from '@server/serviceStation/payment/flows'
+import { bankFlows, type BankFlow } from '@server/serviceStation/payment/flows'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
@@ -92,32 +91,6 @@ test('a sale is paid in another way, or not at all', async () => {
   await page.tap('确定')
   await page.shows('取消成功')
   expect(sales.get(busiId)!.status).toBe(saleStatus.saved)
-})
-
-test('a payment that a colleague has replaced takes no transfers before the user has read the new sum', async () => {
-  await signInAs(stationManager)
-  const id = demoSaleId('byTransfer')
-  const payment = paymentOf(busiTypes.sale, id)!
-  const { orgId, customer, linkBusiNo: postScript } = payment
-  const page = await mountPage(comfimPayWay, { orderId: String(id) })
-  await page.shows('确认支付')
-  cancelPayment(payment)
-  openPayment({ ...payment, cents: 231_800 })
-  bankFlows.insert(
-    newFlow({
-      orgId,
-      bankAccountName: customer.customerName,
-      bankAccountNo: '1',
-      cents: 300_000,
-      postScript,
-    }),
-  )
-  await page.tap('确认支付')
-  await page.shows('支付信息已变化')
-  await page.shows('¥2,318.00')
-  expect(paymentOf(busiTypes.sale, id)!.paidCents).toBe(0)
-  await page.tap('确认支付')
-  await page.shows('支付成功')
 })
 
 /** Opens the sheet for a transfer's receipt, and enters what that tells. */

@@ -8,6 +8,7 @@ import {
   terminalOrderDetail,
 } from '@/api/serviceStation/terminalSales'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { wouldLose } from '@/runtime/losses'
 import { noteTyped } from '@/runtime/typing'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -142,7 +143,7 @@ test('nothing is asked about the receipt of a sale that was returned while it wa
   await page.shows('上传签收凭证')
   page.getComponent(PhotoGrid).props('photos')!.push({ url: '/a.png' })
   noteTyped(page.page)
-  const asks = () => [...page.page.losses].some(loss => loss())
+  const asks = () => wouldLose(page.page)
   expect(asks()).toBe(true)
   sales.update(id, { lines: sales.get(id)!.lines.map(line => ({ ...line, returned: line.quantity })) })
   await page.tap('确认签收')

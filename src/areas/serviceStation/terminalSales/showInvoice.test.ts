@@ -9,6 +9,7 @@ test('an invoice that was begun again shows its state, and no longer offers it',
   await signInAs(cast.stationManager)
   const page = await mountPage(ShowInvoice, { id: String(demoSaleId('invoiceFailed')) })
   await page.shows('开票失败')
+  expect(page.texts('h2')).toContain('增值税普通发票')
   await page.tap('重新开票')
   await page.shows('开票中')
   expect(page.texts('button')).not.toContain('重新开票')

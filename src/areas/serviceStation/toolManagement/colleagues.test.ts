@@ -34,23 +34,8 @@ test('after a refusal the order shows as it stands, without the buttons of its f
   const page = await mountPage(HandoverDetail, { id: String(list[0].id), type: 'me' })
   await person(cast.headquarters)(abandonHandoverOrder, { id: list[0].id })
   await page.tap('重新提交')
-  await page.tap('确定')
   await page.shows('已废弃')
   expect(page.find('.action-bar').exists()).toBe(false)
-})
-
-test('whoever wants to edit a refused order and hits the button beside it sends nothing yet', async () => {
-  await signInAs(cast.engineer)
-  const refused = async () =>
-    (await getHandoverOrdersMe({ status: 'REJECTED', pageNum: 1, pageSize: 1 })).list
-  const [{ id }] = await refused()
-  const page = await mountPage(HandoverDetail, { id: String(id), type: 'me' })
-  await page.tap('重新提交')
-  await page.tap('取消')
-  expect((await refused())[0].id).toBe(id)
-  await page.tap('重新提交')
-  await page.tap('确定')
-  await page.shows('已重新提交')
 })
 
 test('an order that was submitted without an answer says so where its user wants to edit it', async () => {
@@ -59,7 +44,6 @@ test('an order that was submitted without an answer says so where its user wants
   const page = await mountPage(HandoverDetail, { id: String(list[0].id), type: 'me' })
   loseAnswer(/handover/)
   await page.tap('重新提交')
-  await page.tap('确定')
   await page.shows('提交失败')
   const { path } = testRouter.currentRoute.value
   await page.tap('编辑')
@@ -178,7 +162,7 @@ test.each([
   ['工具交接单', HandoverDetail],
   ['工具报废单', ScrapDetail],
 ])(
-  'a refused %s is abandoned by its own people, not by whoever was handed the request',
+  'a refused %s is abandoned by its own people: whoever was handed the request hears so',
   async (kind, view) => {
     seedAll()
     const { title, appUrl } = waitingApprovals().findLast(one => one.kind === kind)!
@@ -187,14 +171,16 @@ test.each([
       targetDomainAccount: members.get(cast.factoryClerk.memberId)!.domainAccount,
     })
     decideApproval(title, 'reject')
-    for (const [who, isOffered] of [
-      [cast.headquarters, true],
-      [cast.factoryClerk, false],
+    for (const [who, told] of [
+      [cast.factoryClerk, '您没有该操作的权限'],
+      [cast.headquarters, '已废弃'],
     ] as const) {
       await signInAs(who)
       const page = await mountPage(view, Object.fromEntries(new URLSearchParams(appUrl!.split('?')[1])))
       await page.shows('已被驳回')
-      expect(page.findAll('button').some(one => one.text() === '废弃')).toBe(isOffered)
+      await page.tap('废弃')
+      await page.tap('确定')
+      await page.shows(told)
     }
   },
 )

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { delay } from 'es-toolkit'
+import { delay, omit } from 'es-toolkit'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import { getInventorySubTasks } from '@/api/toolManagement/inventory'
@@ -10,7 +10,7 @@ import {
   saveHandoverOrderDraft,
   submitScrapOrder,
 } from '@/api/toolManagement/orders'
-import { getToolInstanceListMe } from '@/api/toolManagement/tools'
+import { getIwmsReceiveRecordsMe, getToolInstanceListMe } from '@/api/toolManagement/tools'
 import DictRow from '@/kit/form/DictRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { t } from '@/locale'
@@ -28,6 +28,7 @@ import { findEngineers } from '@server/stations/stations'
 import { allAnswered, decideApproval, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import HandoverDetail from './common/handover/detail.vue'
 import HandoverForm from './common/handover/new.vue'
+import RequisitionDetail from './common/iwms/detail.vue'
 import ScrapDetail from './common/scrap/detail.vue'
 import ScrapForm from './common/scrap/new.vue'
 import ToolDetail from './common/toolQuery/detail.vue'
@@ -144,6 +145,8 @@ test('a scrap order that is stored once its user has opened another one leaves t
 
 test('whoever leaves hands over all his tools with one tap, but for one that has been scrapped meanwhile', async () => {
   await signInAs(cast.engineer)
+  for (const { id } of scraps.all(one => one.status === 'IN_REVIEW'))
+    scraps.update(id, { status: 'REJECTED' })
   const scrapped = newTool()
   const page = await mountPage(HandoverForm)
   const ticks = () => page.findAll('[role=checkbox]').map(one => one.attributes('aria-checked'))
@@ -320,22 +323,6 @@ test('a stored hand-over can’t be saved without its tools, while these have fa
   expect(await orders()).toEqual(before)
 })
 
-test('a tool whose scrapping is in review says so before a form about it opens', async () => {
-  await signInAs(cast.engineer)
-  const { id, instanceNo } = newTool()
-  const form = { stationId: '', instanceNo, usedDuration: '', scrapReason: '到期' }
-  await submitScrapOrder({ id: await createScrapOrder({ ...form, scrapType: 'EXPIRE_SCRAP' }) })
-  const page = await mountPage(ToolDetail, { type: 'me', id: String(id) })
-  for (const button of ['申请报废', '申请交接']) {
-    await page.tap(button)
-    expect(shownToast.value?.message).toBe(`工具 ${instanceNo} 已有审核中的报废单`)
-    shownToast.value = undefined
-  }
-  const handover = await mountPage(HandoverForm)
-  await expect.poll(() => handover.findAll('[role=checkbox]').length).toBeGreaterThan(0)
-  expect(handover.text()).not.toContain(instanceNo)
-})
-
 test('whoever says where a tool is stored that has gone to a colleague meanwhile reads so, and is asked nothing as he goes back', async () => {
   await signInAs(cast.engineer)
   const tool = newTool()
@@ -446,6 +433,16 @@ test('a count that lacks something leads to the first tool that it is about', as
   await page.tap('提交')
   await page.tap('确定')
   expect(scroll.mock.contexts).toEqual([cards[1].element])
+})
+
+test('a requisition tells how many of its tools were taken in, as far as their numbers are known', async () => {
+  await signInAs(cast.engineer)
+  const { list } = await getIwmsReceiveRecordsMe({ status: 'PARTIAL', pageNum: 1, pageSize: 1 })
+  const open = (record: object) => mountPage(RequisitionDetail, { data: JSON.stringify(record) })
+  await (await open(list[0])).shows('1/2 成功，1 失败')
+  const plain = await open(omit(list[0], ['lines']))
+  for (const name of list[0].toolName.split('、')) await plain.shows(name)
+  expect(plain.text()).not.toMatch(/成功|已建立/)
 })
 
 test('a tool that is handed over during a count goes from its form, which keeps the others as they were counted', async () => {

@@ -6,7 +6,7 @@ const pages = definePages('/serviceStation/toolManagement', {
   'common/compensation/detail': {
     title: '赔偿详情',
     view: () => import('./common/compensation/detail.vue'),
-    query: query<{ no?: string }>(),
+    query: query<{ no?: string; data?: string }>(),
   },
   'common/compensation/index': {
     title: '工具赔偿管理',

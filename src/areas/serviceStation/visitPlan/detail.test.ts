@@ -1,8 +1,9 @@
+import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import {
+  planningIsClosed,
   planStatus,
   queryPlanCustomerlist,
-  queryPlanMonth,
   queryVisitPlanDetail,
   queryVisitPlanList,
   saveVisitPlan,
@@ -15,18 +16,18 @@ import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { myCustomers } from '@server/serviceStation/myCustomer'
-import { allAnswered, decideApproval, loseAnswer, person, signInAs } from '@server/testing'
+import { decideApproval, loseAnswer, person, signInAs } from '@server/testing'
 import address from './address.vue'
 import create from './create.vue'
 import detail from './detail.vue'
 import list from './list.vue'
-import { editedVisit, enteredAddress, enteredVisit } from './plan'
+import { editedVisit, enteredAddress, enteredVisit, planMonth } from './plan'
 
 /** Late in November the next month can be planned. Answers with that, and with the visits of the last plan for it. */
 async function nextMonth() {
   setClock('2026-11-27T10:00')
   await signInAs(cast.serviceAdvisor)
-  const { month } = await queryPlanMonth()
+  const month = '2026-12'
   const [{ planDetailList }] = (await queryVisitPlanList({ pageNum: 1, pageSize: 1 })).list
   return [month, ...planDetailList.map(one => ({ ...one, planDate: `${month}-20` }))] as const
 }
@@ -70,45 +71,38 @@ test('a visit that is edited while a colleague deletes another stays in its own 
   expect((await queryVisitPlanDetail({ id })).planDetailList).toMatchObject([second, third])
 })
 
-test.each([
-  ['stored', 1],
-  ['begun on both phones', 2],
-])(
-  'a plan, %s, that a colleague has submitted meanwhile can be read, but no longer saved',
-  async (_, taps) => {
-    const [month, first, second] = await nextMonth()
-    const colleague = person(cast.stationManager)
-    const save = () =>
-      colleague(saveVisitPlan, { status: planStatus.new, planDate: month, planDetailList: [first] })
-    const stored = taps === 1 ? await save() : undefined
-    const page = await mountPage(
-      detail,
-      stored ? { id: String(stored.id) } : { status: '0', visitMonth: month },
-    )
-    enteredVisit.set({ visit: second })
-    await switchApps()
-    await colleague(submitVisitPlanApprove, stored ?? (await save()))
-    for (let tap = 0; tap < taps; tap++) {
-      await page.tap('保存草稿')
-      await allAnswered()
-    }
-    await page.shows(t('record.ended'))
-    expect(page.text()).toContain(second.visitTeamName)
-    expect([page.texts('button').includes('提交'), pressBack()]).toEqual([false, false])
-  },
-)
+test('a plan that a colleague has submitted meanwhile can be read, but no longer saved', async () => {
+  const [month, first, second] = await nextMonth()
+  const colleague = person(cast.stationManager)
+  const draft = { status: planStatus.new, planDate: month, planDetailList: [first] }
+  const stored = await colleague(saveVisitPlan, draft)
+  const page = await mountPage(detail, { id: String(stored.id) })
+  enteredVisit.set({ visit: second })
+  await switchApps()
+  await colleague(submitVisitPlanApprove, stored)
+  await page.tap('保存草稿')
+  await page.shows(t('record.ended'))
+  expect(page.text()).toContain(second.visitTeamName)
+  expect([page.texts('button').includes('提交'), pressBack()]).toEqual([false, false])
+})
 
-test('a new plan whose month has closed can be read, but no longer saved', async () => {
+test('a new plan whose month has closed meanwhile is refused, and can still be read', async () => {
   const [month, visit] = await nextMonth()
   const page = await mountPage(detail, { status: '0', visitMonth: month })
   enteredVisit.set({ visit })
   await switchApps()
   setClock(`${month}-16T10:00`)
   await page.tap('保存草稿')
-  await page.shows(t('record.ended'))
+  await page.shows(planningIsClosed)
   expect(page.text()).toContain(visit.visitTeamName)
-  expect([page.texts('button').includes('提交'), pressBack()]).toEqual([false, false])
 })
+
+test.each([
+  ['2027-01-15', '2027-01'],
+  ['2027-01-16', undefined],
+  ['2027-01-25', undefined],
+  ['2027-01-31', '2027-02'],
+])('on %s %s can be planned', (today, month) => expect(planMonth(dayjs(today))).toBe(month))
 
 test('a plan that takes no more visits says so', async () => {
   const [planDate, ...planDetailList] = await nextMonth()
@@ -116,24 +110,6 @@ test('a plan that takes no more visits says so', async () => {
   const page = await mountPage(detail, { id: String(id), status: '1', visitMonth: planDate })
   await page.shows('最多只能添加三条客户拜访')
   expect(page.text()).not.toContain('添加拜访客户')
-})
-
-test('a new plan joins the one that a colleague has saved for the month', async () => {
-  const [month, ...visits] = await nextMonth()
-  const page = await mountPage(detail, { status: '0', visitMonth: month })
-  enteredVisit.set({ visit: visits[0] })
-  await switchApps()
-  const theirs = { status: planStatus.new, planDate: month, planDetailList: [visits[1]] }
-  await person(cast.stationManager)(saveVisitPlan, theirs)
-  await page.tap('保存草稿')
-  await page.shows('当前月份计划已存在')
-  await page.shows(visits[1].visitTeamName!)
-  await page.tap('保存草稿')
-  await page.shows('保存草稿成功')
-  const { plan } = await queryPlanMonth()
-  expect(plan!.planDetailList.map(one => one.visitTeamName).sort()).toEqual(
-    [visits[0], visits[1]].map(one => one.visitTeamName).sort(),
-  )
 })
 
 test('a plan that is decided while its user looks at it says so when he taps the notification', async () => {

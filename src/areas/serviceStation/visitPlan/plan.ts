@@ -1,4 +1,10 @@
-import type { StationVisitItem, VisitAddress } from '@/api/serviceStation/visitPlan'
+import dayjs from 'dayjs'
+import {
+  lastPlanningDay,
+  planningDay,
+  type StationVisitItem,
+  type VisitAddress,
+} from '@/api/serviceStation/visitPlan'
 import { regionFields } from '@/areas/serviceStation/components/districts'
 import { stored } from '@/device/storage'
 
@@ -20,3 +26,9 @@ export const blankAddress = (): VisitAddress => ({
 })
 
 export const failed = '网络超时'
+
+/** The month that can be planned today, if any. */
+export function planMonth(today = dayjs()) {
+  if (today.date() >= planningDay) return today.startOf('month').add(1, 'month').format('YYYY-MM')
+  if (today.date() <= lastPlanningDay) return today.format('YYYY-MM')
+}

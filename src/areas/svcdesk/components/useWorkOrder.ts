@@ -76,7 +76,7 @@ export function useLabels(id: number) {
   const labels = useRecord(async () => {
     if (!id) return
     const [curTags, allTags] = await Promise.all([getIssuelabel({ id }), getIssuelabelArr({ id })])
-    return { curTags: curTags ?? [], allTags: allTags ?? [] }
+    return { curTags, allTags }
   })
   onShow(labels.refresh)
   return labels

@@ -68,7 +68,7 @@ test('whoever reads a reservation can call its customer, as in the list', async 
   await signInAs(cast.serviceAdvisor)
   const { list } = await appointmentorderList({ orderNo: '', statusCode: 1, pageNum: 1, pageSize: 1 })
   const page = await mountPage(Detail, { appointmentOrderId: String(list[0].id) })
-  await page.shows(`联系电话：${list[0].customerPhone} 联系他`)
+  await page.shows(`联系电话${list[0].customerPhone} 联系他`)
 })
 
 test('whoever takes up a reservation that a colleague has just handed to another station hears where it is', async () => {
@@ -125,11 +125,14 @@ test('a third party that ended a reservation reads when it did the repair', asyn
   const { list } = await appointmentorderList({ orderNo: '', statusCode: 1, pageNum: 1, pageSize: 1 })
   const [{ id }] = list
   const page = await mountPage(Detail, { appointmentOrderId: String(id) })
-  expect(page.text()).not.toContain('维修开始时间：')
+  expect(page.text()).not.toContain('维修开始时间')
+  expect(page.findAll('.van-button--primary:not(.van-button--plain)').map(one => one.text())).toEqual([
+    '完工',
+  ])
   const [type, finishType, startTime] = [updateTypes.complete, repairResults.done, '2026-03-02 09:10:00']
   const end = (endTime: string) => updateAppointment({ id, type, finishType, startTime, endTime })
   await refused(end('2026-03-01 11:40:00'), '维修结束时间不能早于开始时间')
   await end('2026-03-02 11:40:00')
   const ended = await mountPage(Detail, { appointmentOrderId: String(id) })
-  expect(ended.text()).toMatch(/维修开始时间：\s*2026-03-02 09:10\s*维修结束时间：\s*2026-03-02 11:40/)
+  expect(ended.text()).toMatch(/维修开始时间2026-03-02 09:10维修结束时间2026-03-02 11:40/)
 })

@@ -62,19 +62,6 @@ it('a class that could not be looked up comes with another try', async () => {
   await expect.poll(shown).toContain('P类')
 })
 
-it('takes the landline that an authority has left at its reception', async () => {
-  await signInAs(tenantCast.officer)
-  const { list } = await receptions.list({ pageNum: 1, pageSize: 1 })
-  transferData.set({ ...list[0], name: '澄湾招商局', phone: '0571-88005678' })
-  const page = await mountPage(createCustom, { customerCate: '5', isTransfer: '1' })
-  await page.get('[placeholder=请输入联系人]').setValue('钱卫东')
-  await page.tap('保存')
-  const found = { nameOrPhone: '澄湾招商局', pageNum: 1, pageSize: 1 }
-  await expect
-    .poll(() => tenantBook.getCustomerList(found))
-    .toMatchObject({ list: [{ phone: '0571-88005678' }] })
-})
-
 it('whom an authority names is its first contact, until somebody else is entered there', async () => {
   await signInAs(tenantCast.officer)
   const page = await mountPage(createCustom, { customerCate: '5' })

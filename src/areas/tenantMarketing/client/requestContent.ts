@@ -10,11 +10,11 @@ export function contentOf(busiBillType: string, request: RequestContent) {
   const from = request.fromAccount?.accountName
   const to = request.accounts?.accountName
   const handOver = (former?: string, next?: string, reason?: string) => ({
-    '原主责人：': former,
-    '新主责人：': next,
-    '客户名称：': customerName,
-    '申请时间：': applyDate,
-    '申请原因：': reason,
+    原主责人: former,
+    新主责人: next,
+    客户名称: customerName,
+    申请时间: applyDate,
+    申请原因: reason,
   })
   const contents: Record<
     string,
@@ -28,11 +28,11 @@ export function contentOf(busiBillType: string, request: RequestContent) {
     4: {
       headline: `${newName}申请成为${customerName}协助人`,
       facts: {
-        '申请人：': newName,
-        '申请时间：': applyDate,
-        '客户名称：': customerName,
-        '客户主责人：': oldName,
-        '申请原因：': applyReason,
+        申请人: newName,
+        申请时间: applyDate,
+        客户名称: customerName,
+        客户主责人: oldName,
+        申请原因: applyReason,
       },
     },
   }

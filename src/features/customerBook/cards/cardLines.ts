@@ -20,27 +20,27 @@ export const district = ({ provinceName, cityName, areaName }: CustomerListItem)
 ]
 
 export const sourceAndOwner = ({ sourceName, chargePerson }: CustomerListItem): Fact[] => [
-  ['来源: ', sourceName || '暂无'],
-  ['责任人: ', chargePerson],
+  ['来源：', sourceName || '暂无'],
+  ['责任人：', chargePerson],
 ]
 
 export const sceneLine = ({ customerCate, sceneCustomerName }: CustomerListItem): Fact[] =>
   [customerCates.fleet, customerCates.person].includes(String(customerCate))
-    ? [['所属场景公司: ', sceneCustomerName]]
+    ? [['所属场景公司：', sceneCustomerName]]
     : []
 
-export const assistants = (customer: CustomerListItem): Fact[] => [['协作人: ', customer.assistants]]
+export const assistants = (customer: CustomerListItem): Fact[] => [['协作人：', customer.assistants]]
 
 export const poolLines = (customer: CustomerListItem): Fact[][] => [
   [
-    ['分公司: ', customer.subCompanyName],
-    ['省区: ', customer.provinceAreaName],
+    ['分公司：', customer.subCompanyName],
+    ['省区：', customer.provinceAreaName],
   ],
   [
     [
-      customer.customerStatus === customerStatuses.unowned ? '历史责任人 ' : '责任人 ',
+      customer.customerStatus === customerStatuses.unowned ? '历史责任人：' : '责任人：',
       customer.chargePerson || '暂无',
     ],
-    ['协助人: ', customer.assistants],
+    ['协助人：', customer.assistants],
   ],
 ]

@@ -28,7 +28,7 @@ test.each<[what: string, category: string, fields: Partial<SalesForm>, complaint
   ['a person without a name', '3', {}, '请输入客户姓名'],
   ['a number that begins with 12', '3', { name: '钱卫东', phone: '12705700000' }, '请输入正确的手机号'],
   ['a number with the country code', '3', { name: '钱卫东', phone: '+8613705700000' }, '请选择客户来源'],
-  ["a lead's landline", '3', { name: '钱卫东', phone: '0571-88005678' }, '请选择客户来源'],
+  ['a landline', '3', { name: '钱卫东', phone: '0571-88005678' }, '请输入正确的手机号'],
   [
     'a company whose name can no longer be changed',
     '2',

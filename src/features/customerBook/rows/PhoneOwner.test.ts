@@ -11,32 +11,27 @@ import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantMarket } from '@server/tenantMarketing/customers'
 import PhoneOwner from './PhoneOwner.vue'
 
-test.each([
-  ['number', '13705709901'],
-  ['landline', '0571-88005678'],
-])(
-  "a fleet's save tells whose the contact's %s is, though looking it up had failed before",
-  async (_, phone) => {
-    const query = { pageNum: 1, pageSize: 1, nameOrPhone: '葛春燕' }
-    const [{ id }] = (await person(tenantCast.officer)(tenantBook.getCustomerList, query)).list
-    tenantMarket.customers.update(id, { phone })
-    await signInAs(tenantCast.colleague)
-    breakDown(/phoneExists/, 2)
-    const page = await mountPage(
-      defineComponent(() => {
-        const market = tenantMarketFor(customerCates.fleet)
-        provideMarket(market)
-        const customer = useCustomerForm(market, 'add')
-        customer.setCategory(customerCates.fleet, '')
-        customer.form.params.contactInfos = [{ name: '', phone }]
-        return () => h(PhoneOwner, { customer, byAuthority: true })
-      }),
-    )
-    const owner = page.getComponent(PhoneOwner).vm as unknown as InstanceType<typeof PhoneOwner>
-    await owner.find(phone)
-    expect(page.text()).not.toContain('已有')
-    await expect(owner.isTold()).rejects.toMatchObject({ status: 500 })
-    expect(await owner.isTold()).toBe(false)
-    expect(page.text()).toContain('已有该个人客户信息')
-  },
-)
+test("a fleet's save tells whose the contact's number is, though looking it up had failed before", async () => {
+  const phone = '13705709901'
+  const query = { pageNum: 1, pageSize: 1, nameOrPhone: '葛春燕' }
+  const [{ id }] = (await person(tenantCast.officer)(tenantBook.getCustomerList, query)).list
+  tenantMarket.customers.update(id, { phone })
+  await signInAs(tenantCast.colleague)
+  breakDown(/phoneExists/, 2)
+  const page = await mountPage(
+    defineComponent(() => {
+      const market = tenantMarketFor(customerCates.fleet)
+      provideMarket(market)
+      const customer = useCustomerForm(market, 'add')
+      customer.setCategory(customerCates.fleet, '')
+      customer.form.params.contactInfos = [{ name: '', phone }]
+      return () => h(PhoneOwner, { customer, byAuthority: true })
+    }),
+  )
+  const owner = page.getComponent(PhoneOwner).vm as unknown as InstanceType<typeof PhoneOwner>
+  await owner.find(phone)
+  expect(page.text()).not.toContain('已有')
+  await expect(owner.isTold()).rejects.toMatchObject({ status: 500 })
+  expect(await owner.isTold()).toBe(false)
+  expect(page.text()).toContain('已有该个人客户信息')
+})

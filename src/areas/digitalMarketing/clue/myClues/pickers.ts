@@ -32,7 +32,7 @@ interface Picker {
   options: () => Option[] | Promise<Option[]>
 }
 
-const configured = async (typeId: number) => (await getTypeList({ typeId })).data ?? []
+const configured = async (typeId: number) => (await getTypeList({ typeId })).data
 
 const table = {
   select_level: {

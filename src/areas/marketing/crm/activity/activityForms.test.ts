@@ -2,8 +2,10 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { results } from '@/features/customerBook/results'
+import { uploadsOf } from '@/kit/form/useUploads'
 import { shownModals, shownToast } from '@/runtime/feedback'
-import { isSending } from '@/runtime/stack'
+import { reloadsOf } from '@/runtime/reloads'
+import { isSending } from '@/runtime/submissions'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { salesCast } from '@server/marketing/cast'
@@ -89,11 +91,11 @@ test.each([
   await page.findAll('textarea').at(-1)!.setValue('询问两台牵引车')
   let arrive = () => {}
   const upload = new Promise<void>(resolve => (arrive = resolve))
-  page.page.uploads.add(upload)
+  uploadsOf(page.page).add(upload)
   await page.tap('提交')
   await page.tap('取消')
   for (const button of next) await page.tap(button)
-  page.page.uploads.delete(upload)
+  uploadsOf(page.page).delete(upload)
   arrive()
   await expect.poll(() => isSending(page.page)).toBe(false)
   expect(page.text()).not.toContain('保存活动成功')
@@ -122,7 +124,7 @@ test('an answer that comes late takes nothing from whoever edits by then', async
   await page.tap('编辑')
   activity().name = '冬季试驾'
   answer()
-  await expect.poll(() => page.page.reloads.size).toBe(0)
+  await expect.poll(() => reloadsOf(page.page).size).toBe(0)
   expect(activity().name).toBe('冬季试驾')
 })
 

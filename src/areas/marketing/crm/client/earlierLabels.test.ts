@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { results } from '@/features/customerBook/results'
+import { searchesOf } from '@/kit/form/useSearches'
 import { pressBack } from '@/runtime/stack'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -66,7 +67,7 @@ test('a save that still waits for a place ends with the editing that its user gi
   results.customerExistenceIdArr.set([second])
   await switchApps()
   let find = () => {}
-  page.page.searches.add(new Promise<void>(resolve => (find = resolve)))
+  searchesOf(page.page).add(new Promise<void>(resolve => (find = resolve)))
   await page.tap('提交')
   pressBack()
   await flushPromises()

@@ -75,7 +75,7 @@ it('says that nobody knows where a customer comes from', async () => {
   salesMarket.customers.update(free.id, { source: '' })
   const { page } = await openList(salesman)
   const card = page.card(free.name)
-  expect(card!.text()).toMatch(/来源:\s*暂无/)
+  expect(card!.text()).toMatch(/来源：暂无/)
 })
 
 it('names the former owner of a customer in the pool that has none', async () => {

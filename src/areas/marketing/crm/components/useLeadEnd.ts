@@ -2,12 +2,12 @@ import { clueNewDetail, clueStatuses, hasCustomer } from '@/api/marketing/region
 import { useEnd } from '@/kit/form/useEnd'
 
 /**
- * Whether the lead that a form is about has been closed, or given to somebody else, or has become a customer, who can still
- * be visited. A form may have none yet.
+ * Whether the lead that a form is about has been closed, or has become a customer, who can still be visited. A form may have
+ * none yet.
  */
 export const useLeadEnd = (clueId: string, { isVisit = false } = {}) =>
   useEnd(async () => {
     if (!clueId) return false
-    const { isOwn, clueStatus } = await clueNewDetail({ clueId })
-    return !isOwn || clueStatus === clueStatuses.closed || (!isVisit && hasCustomer(clueStatus))
+    const { clueStatus } = await clueNewDetail({ clueId })
+    return clueStatus === clueStatuses.closed || (!isVisit && hasCustomer(clueStatus))
   })

@@ -63,7 +63,7 @@ export function filterCityList(cities: Choice[], areaList: BranchAuthority[], in
     const { isPageAdmin, isCompanyManager, isAreaManager, isCustomerManager } = roleFlags(areaList)
     if (isPageAdmin || isCompanyManager || isAreaManager) return cities
     if (!isCustomerManager) return []
-    const codes = areaList[0].deptList[0].deptList[0].areaCodeList ?? []
+    const codes = areaList[0].deptList[0].deptList[0].areaCodeList
     if (Array.isArray(codes)) return cities.filter(({ code }) => !code || codes.includes(String(code)))
     const fault = 'areaCodeList is not an array'
     if (inPopup) throw new TypeError(fault)

@@ -46,7 +46,7 @@ test('a fixed region holds only within the own branch', async () => {
 
 test.each([
   [['3302', ''], false, ['所有市区', '宁波市'], []],
-  [undefined, false, ['所有市区'], []],
+  [[], false, ['所有市区'], []],
   ['3302', false, [], ['areaCodeList is not an array']],
   ['3302', true, [], ['过滤城市列表时发生错误:']],
 ])(

@@ -6,6 +6,8 @@ import {
   type MarketQuery,
   type MarketRow,
 } from '@/api/marketing/marketShare'
+import { chineseNumeral } from '@/utils/format'
+import { divide } from '@/utils/money'
 
 export type RegionNames = Partial<Record<'companyName' | 'deptName' | 'cityName', string>>
 
@@ -16,6 +18,17 @@ export function summaryDate({ year, month, day }: MarketQuery) {
 
 /** Some names say already what they are. */
 const titled = (name = '', title: string) => (name.endsWith(title) ? name : name + title)
+
+/** What the table's first row, the total, tells of the own brand. */
+export function ownFigures([all]: MarketRow[]) {
+  const own = all?.enterpriseList.find(one => one.enterprise === ownBrand)
+  if (!own) return
+  return {
+    入网总量: `${all!.total}台`,
+    [`${ownBrand}（第${chineseNumeral(own.rank)}）`]: `${own.total}台`,
+    市占率: `${divide(100 * own.total, all!.total, 1)}%`,
+  }
+}
 
 /** The words before the joint share of the table's places. One of the rows is their total. */
 export function placesLine(rows: MarketRow[], { companyName, deptName, cityName }: RegionNames) {

@@ -21,7 +21,6 @@ import { decideApproval, http, signInAs } from '@server/testing'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import GroupFields from './GroupFields.vue'
 import { policyOf } from './groups'
-import Tasks from './index.vue'
 import { blankCard, type Sheet } from './truckCards'
 import Upload from './upload.vue'
 import UploadNew2 from './uploadNew2.vue'
@@ -111,13 +110,6 @@ test('the plate that is missing is marked, and one that is given to two trucks i
   await page.shows('已经提交北斗营运数据审批')
   const { data } = await queryBdsBookingDetail({ id })
   expect(data[0].bookings[0].carNumber).toMatch(/^浙A22222D,.*浙A11111D$/)
-})
-
-test("a manager reads his people's tasks, and is offered no upload", async () => {
-  await signInAs(cast.provinceManager)
-  const page = await mountPage(Tasks)
-  await page.shows('北斗未完成')
-  expect(page.texts('button')).not.toContain('上传北斗')
 })
 
 /** The object storage. One picture reaches it only at the second try. */

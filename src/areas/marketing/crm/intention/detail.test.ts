@@ -151,22 +151,3 @@ test('an intention whose customer went to a colleague while it was edited asks n
   expect(pressBack()).toBe(false)
   expect(page.texts('button')).not.toContain('提交')
 })
-
-test('an intention that a colleague has closed while it was edited says so, and asks nothing more', async () => {
-  await signInAs(cast.salesperson)
-  const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
-  const { id, customerId } = list.find(one => one.canModify && one.source !== 'activity')!
-  const page = await mountPage(Detail, { id: String(id) })
-  await page.tap('编辑')
-  await page.get('input').setValue('17')
-  const { intentions } = salesMarket.customers.get(Number(customerId))!
-  const closed = { demandFlag: 0, demandCloseReason: '已购车' } as const
-  salesMarket.customers.update(Number(customerId), {
-    intentions: intentions.map(one => ({ ...one, ...closed })),
-  })
-  await page.tap('提交')
-  await page.tap('确定')
-  await page.shows(/状态已购车.*该购车意向已关闭/s)
-  expect(page.texts('button')).not.toContain('提交')
-  expect(pressBack()).toBe(false)
-})

@@ -1,11 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { clueStatuses } from '@/api/marketing/regionalLeadPool'
 import DateRange from '@/kit/form/DateRange.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { regionalLeads } from '@server/marketing/leads/leads'
 import { intercept, person, signInAs, todosOf } from '@server/testing'
-import AssignSheet from './components/AssignSheet.vue'
 import list from './list.vue'
 
 test('the tabs have their counts without the rows, and lose them when those fail', async () => {
@@ -71,19 +69,6 @@ test('the reason of an assignment is there again after a restart', async () => {
   await endApp()
   const { page: again } = await openAssignment()
   expect(again.get('textarea').element.value).toBe('原负责人休假')
-})
-
-test.each([
-  ['another manager has just assigned', '责任人已变更', { memberId: cast.secondSalesperson.memberId }],
-  ['its owner has just made a customer', '已转为客户', { status: clueStatuses.converted }],
-])('a lead that %s stays whose it is', async (_, told, changes) => {
-  const { page, lead, tap } = await openAssignment()
-  const { memberId } = regionalLeads.update(lead.id, changes)
-  await tap('确认分配')
-  await page.shows(told)
-  const sheet = () => page.getComponent(AssignSheet).props('show')
-  await expect.poll(() => sheet()).toBe(false)
-  expect(regionalLeads.get(lead.id)!.memberId).toBe(memberId)
 })
 
 test('the filter opens as it is in force', async () => {

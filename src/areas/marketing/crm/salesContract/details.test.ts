@@ -54,7 +54,7 @@ test.each([
   [
     'of which an order has got its truck meanwhile',
     () => saleOrders.update(paidOrder().id, { vin: 'LKVNEW' }),
-    '已提交或已结束',
+    '不能新建备货计划',
   ],
 ])('whoever leaves a stock plan %s finds none of its orders ticked', async (_, happen, told) => {
   await signInAs(cast.salesperson)
@@ -69,11 +69,6 @@ test.each([
   expect(planned).not.toHaveBeenCalled()
   page.unmount()
   expect(planned).toHaveBeenCalledOnce()
-})
-
-test("a manager can't tick his people's orders", async () => {
-  await signInAs(cast.provinceManager)
-  expect((await tickPaidOrder()).text()).not.toMatch(/已选择|备货计划/)
 })
 
 test("a stock plan's reason is there again after the phone has ended the app, and goes out once", async () => {

@@ -14,7 +14,7 @@ import List from './index.vue'
 test('whoever comes back no longer finds a shipment whose receipt has been made meanwhile', async () => {
   await signInAs(cast.salesperson)
   const { list } = await queryReceiptList({ receiptStatus: '1', pageNum: 1, pageSize: 10 })
-  const { contractId, receiptVinDTOS = [] } = list.find(one => one.canChange)!
+  const { contractId, receiptVinDTOS = [] } = list[0]
   const page = await mountPage(List)
   await page.shows(receiptVinDTOS[0].truckVin)
 

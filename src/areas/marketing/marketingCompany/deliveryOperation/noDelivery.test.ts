@@ -12,7 +12,7 @@ test('a truck that leaves while somebody types why it is to stay can no longer b
   await signInAs(cast.factoryClerk)
   const page = await mountPage(NoDelivery, { vin })
   await page.get('textarea').setValue('尾款未到')
-  const out = { exactQuery: 1, truckDispatchType: 1, imgList: [], isFirst: true }
+  const out = { exactQuery: 1, truckDispatchType: 1, imgList: [] }
   await person(cast.headquarters)(confirmCarShipOut, { vin, ...out })
   await page.tap('确定')
   await page.shows('该车辆已发车')

@@ -5,8 +5,9 @@ import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { deliveries, deliveryOf } from '@server/marketing/delivery/records'
 import { intercept, person, signInAs } from '@server/testing'
-import { sentSoFar } from '@/request/repeats'
+import { sendVersion } from '@/request/repeats'
 import { shownToast } from '@/runtime/feedback'
+import { pullHandlersOf } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
 import { mountPage, switchApps } from '@/testing/page'
 import SignConfirm from './signConfirm.vue'
@@ -21,13 +22,13 @@ test.each([
   const page = await mountPage(SignConfirm, { vin: vin.slice(-8) })
   await flushPromises()
   const field = page.get<HTMLInputElement>('input')
-  const before = sentSoFar()
+  const before = sendVersion()
   void page
     .findAll('button')
     .find(one => one.text() === '匹配')!
     .trigger('click')
   if (typed) await field.setValue(typed)
-  await expect.poll(sentSoFar).toBe(before + 2)
+  await expect.poll(sendVersion).toBe(before + 2)
   await flushPromises()
   expect(field.element.value).toBe(typed ?? vin)
 })
@@ -57,7 +58,6 @@ test('a confirmation keeps what the carrier has signed since the form was opened
     attachments: [{ url: demoPhoto('签收单') }],
   }
   await person(cast.factoryClerk)(confirmSign, { id, truckVin: vin, ...given })
-  await page.tap('确定')
   await page.tap('确定')
   await expect.poll(() => deliveryOf(vin)!.sign).toMatchObject({ ...given, status: 2 })
 })
@@ -93,16 +93,6 @@ test.each([
   },
 )
 
-test('whoever has only looked at a truck on its way does not confirm that it has arrived', async () => {
-  const { id, vin } = deliveries.find(one => !one.sign.status)!
-  await signInAs(cast.headquarters)
-  const page = await mountPage(SignConfirm, { id: String(id) })
-  await page.tap('确定')
-  expect(page.text()).toContain(`确认车辆${vin}已签收？`)
-  await page.tap('取消')
-  expect(deliveryOf(vin)!.sign.status).toBe(0)
-})
-
 test('the tabs count anew when the list is pulled, and only without a period', async () => {
   intercept(url => (url.includes(getSignList.path) ? new Promise(() => {}) : undefined)) // a row for each truck
   await signInAs(cast.headquarters)
@@ -119,7 +109,7 @@ test('the tabs count anew when the list is pulled, and only without a period', a
     remark: '',
     attachments: [],
   })
-  page.page.pullHandlers.forEach(pull => pull())
+  pullHandlersOf(page.page).forEach(pull => pull())
   await expect.poll(unsigned).toBe(before - 1)
 
   // The counts are those of all times.

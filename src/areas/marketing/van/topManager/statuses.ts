@@ -23,15 +23,16 @@ export const stages = codes([
   [bodyStatuses.collected, '已领取', 'grey'],
 ])
 
-/** What an application asks of whoever's turn it is. */
-export const tasks: Record<number, 'apply' | 'decide' | 'sendPhotos' | 'review'> = {
-  [bodyStatuses.returned]: 'apply',
+/** What an application asks of a dealer, and of the factory. */
+const dealersTasks = { [bodyStatuses.returned]: 'apply', [bodyStatuses.photos]: 'sendPhotos' } as const
+const factoryTasks = {
   [bodyStatuses.review]: 'decide',
   [bodyStatuses.production]: 'decide',
-  [bodyStatuses.photos]: 'sendPhotos',
   [bodyStatuses.photoReview]: 'review',
   [bodyStatuses.photoRecheck]: 'review',
-}
+} as const
+export const taskAt = (status: number, isAtFactory: boolean) =>
+  (isAtFactory ? factoryTasks : dealersTasks)[status]
 
 export const sources = codes([
   [1, 'Korvel卡车APP'],

@@ -58,7 +58,7 @@ test('a cancelled order tells why', async () => {
   const [{ id }] = (await tourInvoiceList(query)).list
   await tourInvoiceCancel({ id, cancelReason: '客户改期' })
   const page = await mountPage(OrderDetail, { id: String(id) })
-  await page.shows('取消原因：客户改期')
+  await page.shows('取消原因客户改期')
 })
 
 test('an order that nobody has asked an invoice for shows who paid', async () => {

@@ -11,13 +11,13 @@ export const loadFailure = '获取数据失败，请稍后再试！'
 
 export function titleFacts(typeName: string | undefined, title: Partial<TourInvoice> = {}) {
   return {
-    '发票类型：': typeName,
-    '发票内容：': title.invoiceContent,
-    '抬头类型：': titleTypes.text(title.orgType) || title.orgType,
-    '抬头名称：': title.invoiceName,
-    ...Object.fromEntries(ownFieldsOf(title).map(([field, label]) => [`${label}：`, title[field]])),
-    '电子邮箱：': title.email,
-    '开票时间：': title.invoiceTime,
-    '申请时间：': title.applyTime,
+    发票类型: typeName,
+    发票内容: title.invoiceContent,
+    抬头类型: titleTypes.text(title.orgType) || title.orgType,
+    抬头名称: title.invoiceName,
+    ...Object.fromEntries(ownFieldsOf(title).map(([field, label]) => [label, title[field]])),
+    电子邮箱: title.email,
+    开票时间: title.invoiceTime,
+    申请时间: title.applyTime,
   }
 }

@@ -9,12 +9,11 @@ import {
   type CompensateCardRecord,
 } from '@/api/serviceStation/employeeManage'
 import { t } from '@/locale'
-import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { matters } from '@server/serviceStation/employeeManage/records'
-import { allAnswered, decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, intercept, loseAnswer, refused, signInAs } from '@server/testing'
 import workMatterDetail from '@/areas/serviceStation/employeeManage/workMatter/workMatterDetail.vue'
 import { chosenSpot } from './chosenSpot'
 import makeUpCard from './makeUpCard.vue'
@@ -137,14 +136,12 @@ test('an application that fails to load offers another try, which keeps the plac
   await page.shows('环城西路20号')
 })
 
-test('a step whose make-up clock is in approval says so before the form is filled in', async () => {
+test('a step whose make-up clock is in approval takes no second one', async () => {
   await signInAs(cast.engineer)
   const { list } = await getCompensateCardList({ pageNum: 1, pageSize: 50 })
-  const refused = list.find(one => one.status === makeUpStatus.rejected)!
-  await submitCompensateCard({ ...refused, area: refused.city })
-  const page = await mountPage(workMatterDetail, { id: String(refused.busiId) })
-  await page.tap('补卡')
-  expect(shownToast.value?.message).toBe('该次打卡已有补卡申请在审批中')
+  const { id, city: area, ...clock } = list.find(one => one.status === makeUpStatus.rejected)!
+  await submitCompensateCard({ ...clock, id, area })
+  await refused(submitCompensateCard({ ...clock, area }), '该次打卡已有补卡申请在审批中')
 })
 
 test('work of an earlier day without a summary says that it takes none any more', async () => {

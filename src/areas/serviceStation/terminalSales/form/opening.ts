@@ -1,4 +1,4 @@
-import { isEqual, omit, pick } from 'es-toolkit'
+import { isEqual, omit, pick, sumBy, uniqBy } from 'es-toolkit'
 import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
 import { asCustomInfo, getCustomerDetail, invoiceChoiceOf } from '@/api/serviceStation/customer'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
@@ -103,8 +103,10 @@ export async function draftOfCosts(workOrderId: number) {
     customerName = '',
     crmNo,
     costAndMaintainDto,
-    partsToSell,
   } = await getCostOrderDetail({ id: workOrderId })
+  const toSell = (costAndMaintainDto?.maintainList ?? []).filter(
+    part => part.materialStorehouseId === pseudoSources.TERMINAL_SELL,
+  )
   const customer = crmNo && (await getCustomerDetail({ crmNo }))
   Object.assign(draft.params, {
     workOrderId,
@@ -112,22 +114,20 @@ export async function draftOfCosts(workOrderId: number) {
     contactPhone,
     remark,
     address: customerName,
-    status: openIf(partsToSell.length > 0),
+    status: openIf(toSell.length > 0),
   })
   if (customer) draft.params.crmInfo = asCustomInfo(customer)
   // The costs may name a part for several faults, a sale lists it once.
-  draft.lines = partsToSell.map(({ materialId, quantity }) => {
-    const part = costAndMaintainDto!.maintainList!.find(
-      one => one.materialId === materialId && one.materialStorehouseId === pseudoSources.TERMINAL_SELL,
-    )!
-    return {
-      ...pick(part, ['materialId', 'materialNo', 'materialName', 'mainPicUrl']),
-      supplierInventory: part.supplierStorehouseInventory,
-      sellPrice: part.materialActualPrice,
-      unit: part.materialInventoryUnit ?? '',
-      sellQuantity: quantity,
-    }
-  })
+  draft.lines = uniqBy(toSell, part => part.materialId).map(part => ({
+    ...pick(part, ['materialId', 'materialNo', 'materialName', 'mainPicUrl']),
+    supplierInventory: part.supplierStorehouseInventory,
+    sellPrice: part.materialActualPrice,
+    unit: part.materialInventoryUnit ?? '',
+    sellQuantity: sumBy(
+      toSell.filter(one => one.materialId === part.materialId),
+      one => one.materialQuantity,
+    ),
+  }))
   return draft
 }
 

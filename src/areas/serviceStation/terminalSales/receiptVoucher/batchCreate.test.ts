@@ -220,22 +220,6 @@ test.each([
   expect(chosenFlow.take()).toEqual(handed && expect.objectContaining(handed))
 })
 
-test('a transfer that is used up is chosen only after a question', async () => {
-  const { statementCode } = transferFrom('远航冷链', 0)
-  const page = await mountPage(paymentRecordList, { fromBatch: 'false' })
-  await page.shows(statementCode)
-  await page.card(statementCode).trigger('click')
-  for (const [answer, handed] of [
-    ['取消', undefined],
-    ['确定', expect.objectContaining({ statementCode })],
-  ] as const) {
-    await page.tap('确定')
-    await page.shows('该流水已无可用金额')
-    await page.tap(answer)
-    expect(chosenFlow.take()).toEqual(handed)
-  }
-})
-
 test.each([
   ['the server refuses it', (page: Page) => page.tap('提交')],
   ['the user looks again', () => switchApps()],

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { returnStatus, saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { t } from '@/locale'
+import { wouldLose } from '@/runtime/losses'
 import { noteTyped } from '@/runtime/typing'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
@@ -60,7 +61,7 @@ test('a sale that a colleague has returned meanwhile can no longer be returned, 
   await page.shows('保存')
   for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: '/a.png' })
   noteTyped(page.page)
-  const asks = () => [...page.page.losses].some(loss => loss())
+  const asks = () => wouldLose(page.page)
   expect(asks()).toBe(true)
   await switchApps(() => store('SAVE', cast.serviceAdvisor))
   await page.shows(t('record.ended'))

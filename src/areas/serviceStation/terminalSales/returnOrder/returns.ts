@@ -14,14 +14,14 @@ import { loadWholeSale } from '@/areas/serviceStation/components/sales'
 import { asPhotos } from '@/areas/serviceStation/terminalSales/form/draft'
 
 export const returnStates = codes([
-  [300, '已保存', 'blue'],
-  [305, '已取消', 'grey'],
-  [310, '待审批', 'red'],
-  [315, '审批驳回', 'red'],
-  [320, '审批拒绝', 'red'],
-  [330, '待发货', 'green'],
-  [340, '已发货', 'green'],
-  [350, '已完成', 'green'],
+  [300, '已保存'],
+  [305, '已取消'],
+  [310, '待审批'],
+  [315, '审批驳回'],
+  [320, '审批拒绝'],
+  [330, '待发货'],
+  [340, '已发货'],
+  [350, '已完成'],
 ])
 
 export interface ReturnLine extends Pick<

@@ -46,7 +46,7 @@ export const accessStates = states(
 
 export const taskStates = states([
   ['CREATED', '已创建'],
-  ['PENDING', '待执行', 'blue'],
+  ['PENDING', '待执行'],
   ['RUNNING', '执行中', 'amber'],
   ['COMPLETED', '已完成', 'green'],
   ['ABANDONED', '已废弃', 'grey'],

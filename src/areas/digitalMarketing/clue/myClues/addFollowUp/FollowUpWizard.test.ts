@@ -114,8 +114,8 @@ test('a chosen order that a colleague binds to another lead leaves the choice wi
   leads.update(other.id, { orderIds: [...other.orderIds, Number(taken.orderId)] })
   await page.tap('提交')
   await page.shows(`${taken.orderNo}已绑定其他线索`)
-  await expect.poll(() => page.text()).not.toContain(`订单号:${taken.orderNo}`)
-  expect(page.text()).toContain(`订单号:${free.orderNo}`)
+  await expect.poll(() => page.text()).not.toContain(`订单号：${taken.orderNo}`)
+  expect(page.text()).toContain(`订单号：${free.orderNo}`)
 })
 
 test('the highlighted answer stays at an unfinished step, and shows what it lacks', async () => {

@@ -53,7 +53,8 @@ export const startOf = (trend: MonthTrend) =>
 
 export function trendOption(trend: MonthTrend, word: string) {
   const { curMonthList, lastMonthList } = trend
-  const outline = { textBorderColor: '#fff', textBorderWidth: 1 }
+  /** The line would strike the figure through. */
+  const ground = { backgroundColor: '#fff', padding: [1, 2] }
   const line = { type: 'line', symbol: 'circle', symbolSize: 8 }
   const bare = { axisLine: { show: false }, axisTick: { show: false } }
   return {
@@ -91,11 +92,12 @@ export function trendOption(trend: MonthTrend, word: string) {
         name: '本月数据',
         z: 3,
         label: {
+          ...ground,
           show: true,
           rich: {
-            value: { ...outline, color: blue },
-            rise: { ...outline, color: green },
-            fall: { ...outline, color: '#F1403C' },
+            value: { color: blue },
+            rise: { color: green },
+            fall: { color: '#F1403C' },
           },
         },
         data: curMonthList.map(point => ({ value: point.count, label: { formatter: pointLabel(point) } })),
@@ -106,7 +108,7 @@ export function trendOption(trend: MonthTrend, word: string) {
         z: 2,
         data: lastMonthList.map(({ count }, index) => ({
           value: count,
-          label: { ...outline, show: index >= curMonthList.length, formatter: `${count}台` },
+          label: { ...ground, show: index >= curMonthList.length, formatter: `${count}台` },
         })),
       },
     ],

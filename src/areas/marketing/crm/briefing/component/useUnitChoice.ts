@@ -56,7 +56,7 @@ export function useUnitChoice(page = '', given?: Chosen) {
   const prepared = useRecord(findLocks)
 
   function nameOf(id: number) {
-    const regions = branches.data?.flatMap(one => one.children ?? []) ?? []
+    const regions = branches.data?.flatMap(one => one.children) ?? []
     const unit = [...(branches.data ?? []), ...regions].find(one => one.id === id)
     return (unit ?? prepared.data?.find(one => one.deptId === id))?.name ?? '-'
   }

@@ -16,7 +16,7 @@ import { employer, newVisitor, toWire } from './form'
 async function allCompanies() {
   const companies: VisitorCompany[] = []
   for (let pageNum = 1; ; pageNum++) {
-    const { list = [], total } = await visitorList({ pageNum, pageSize: 1000, name: '' })
+    const { list, total } = await visitorList({ pageNum, pageSize: 1000, name: '' })
     companies.push(...list)
     if (!list.length || companies.length >= total) return companies
   }

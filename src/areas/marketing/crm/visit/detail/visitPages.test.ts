@@ -22,6 +22,7 @@ import { addContactSuccess, queryContactSuccess } from '@/features/visits/useNew
 import { emptyIntention } from '@/features/visits/visitRecord'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
+import { uploadsOf } from '@/kit/form/useUploads'
 import DateRow from '@/kit/form/DateRow.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
@@ -119,6 +120,15 @@ test('what keeps a visit from its end is marked in the form', async () => {
   expect(page.texts('[data-wrong] .label')).toEqual(['活动内容'])
 })
 
+test('a check-in that is done is folded above what is still to be filled in', async () => {
+  const { id } = await started(1)
+  const { page, tap } = await show(VersionThree, { id })
+  await page.shows('开始打卡')
+  expect(page.row('开始详细地址')).toBeUndefined()
+  await tap('展开')
+  expect(page.row('开始详细地址')).toBeDefined()
+})
+
 test.each(['', '0'])('of a wanted model, the quantity "%s" is marked, and not the model', async buyNum => {
   const { id } = await started(1, { nextVisit: 0, isWeight: 1 })
   const { page, tap } = await show(VersionThree, { id })
@@ -206,6 +216,7 @@ test('a visit whose answer got lost stays when its plan is back after a restart,
       await tap('确认')
     }
     await tap('保存')
+    if (id !== customers[0].id) await tap('确定') // it may be the visit that is stored already
     await endApp()
   }
   const added = stored.visits.all().slice(before)
@@ -220,6 +231,7 @@ test('a cold visit whose answer got lost stays when the app is started anew, and
     const { page, tap } = await show(AddVisit, { visitType: 5 })
     await page.findComponent(DateRow).setValue(time)
     await tap('保存')
+    if (time !== times[0]) await tap('确定')
     await allAnswered()
     await startAnew()
   }
@@ -824,12 +836,12 @@ test('the sheet that ends a visit stays until its last photo has gone up, so tha
   endAttachments.push({ url: 'a.jpg' })
   let arrive = () => {}
   const upload = new Promise<void>(resolve => (arrive = resolve))
-  page.page.uploads.add(upload)
+  uploadsOf(page.page).add(upload)
   const sheet = () => end.get('.van-popup').attributes('inert')
   expect(sheet()).toBeUndefined()
   await end.findAll('button').at(-1)!.trigger('click')
   expect(sheet()).toBeDefined()
-  page.page.uploads.delete(upload)
+  uploadsOf(page.page).delete(upload)
   arrive()
   expect(await answer).toBe(true)
 })

@@ -1,4 +1,5 @@
 import { flushPromises, type VueWrapper } from '@vue/test-utils'
+import { mapValues } from 'es-toolkit'
 import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import {
@@ -26,7 +27,7 @@ import PairFields from './component/PairFields.vue'
 import TruckSelector from './component/truckSelector.vue'
 import History from './condition/myHistoryCondition.vue'
 import Payback from './investmentPayback/index.vue'
-import { enteredIn, formOf, getInvestmentPaybackData } from './investmentPayback/investmentPayback'
+import { getInvestmentPaybackData } from './investmentPayback/investmentPayback'
 import Prediction from './prediction.vue'
 import TruckType from './prediction/truckType.vue'
 import DesignatedPoints from './replenishment/DesignatedPoints.vue'
@@ -106,15 +107,27 @@ it.each([
   expect(sent(poll)).toEqual([])
 })
 
-it('keeps the entered prices for another truck, without the consumption of the one before', async () => {
+it('keeps what was typed for another truck, and nothing else of the one before', async () => {
   const { page } = await openFromHistory(Tco)
   const valueOf = (label: EnergyText) =>
     page.find<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
+  const valuesOf = (...labels: EnergyText[]) => labels.map(label => valueOf(label).element.value)
   await expect.poll(() => valueOf('goEnergy').element.value).not.toBe('')
-  await valueOf('fuelPrice').setValue('7.125')
+  const known = ['electricTruckPrice', 'electricityPricePerUnit', 'goFuel'] as const
+  expect(valuesOf(...known)).not.toContain('')
   page.findComponent(TruckSelector).vm.$emit('update:modelValue', 'E600')
   await expect.poll(() => valueOf('goEnergy').element.value).toBe('')
-  expect(valueOf('fuelPrice').element.value).toBe('7.125')
+  expect(valuesOf(...known)).toEqual(['', '', ''])
+  expect(page.text()).toContain('$ - USD')
+
+  await valueOf('fuelPrice').setValue('7.125')
+  await valueOf('electricTruckPrice').setValue('700000')
+  for (const truck of ['E350', 'E600']) {
+    page.findComponent(TruckSelector).vm.$emit('update:modelValue', truck)
+    await flushPromises()
+    await expect.poll(() => page.text()).not.toContain('加载中')
+    expect(valuesOf('fuelPrice', 'electricTruckPrice')).toEqual(['7.125', ''])
+  }
 
   await valueOf('goMileage').setValue('88')
   await page.tap('去预测')
@@ -138,23 +151,31 @@ it('leads to the former results of a route that was handed over', async () => {
   await expect.poll(() => testRouter.currentRoute.value.path).toMatch(/tcoHistory$/)
 })
 
-it.each([200, 500])('keeps what was entered for a payback when another truck answers %i', async status => {
-  const { page } = await openFromHistory(Payback)
-  const valueOf = (label: EnergyText) =>
-    page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
-  await expect.poll(() => valueOf('energyConsumptionPerKilometer').element.value).not.toBe('')
-  await valueOf('driverSalary').setValue('455')
-  await valueOf('numberOfDailyOperatingTripsPerBicycle').setValue('7')
-  intercept(url => {
-    if (url.includes('bccec?') && status === 500) return new Response('{}', { status })
-    if (url.includes('tcoec?'))
-      return Response.json({ code: 200, data: [{ tirpNum: 3, currenciesName: 'CNY' }] })
-  })
-  page.findComponent(TruckSelector).vm.$emit('update:modelValue', 'E600')
-  await expect.poll(() => valueOf('energyConsumptionPerKilometer').element.value).toBe('')
-  const kept = ['driverSalary', 'vehicleInsurance', 'numberOfDailyOperatingTripsPerBicycle'] as const
-  expect(kept.map(label => valueOf(label).element.value)).toEqual(['455', '24,000', '7'])
-})
+it.each([200, 500])(
+  'keeps what was typed alone for a payback when another truck answers %i',
+  async status => {
+    const { page } = await openFromHistory(Payback)
+    const valueOf = (label: EnergyText) =>
+      page.get<HTMLInputElement>(`input[placeholder="${getPlaceHolderText(label)}"]`)
+    await expect.poll(() => valueOf('energyConsumptionPerKilometer').element.value).not.toBe('')
+    await valueOf('driverSalary').setValue('455')
+    await valueOf('numberOfDailyOperatingTripsPerBicycle').setValue('7')
+    intercept(url => {
+      if (url.includes('bccec?') && status === 500) return new Response('{}', { status })
+      if (url.includes('tcoec?'))
+        return Response.json({ code: 200, data: [{ tirpNum: 3, currenciesName: 'CNY' }] })
+    })
+    page.findComponent(TruckSelector).vm.$emit('update:modelValue', 'E600')
+    await expect.poll(() => valueOf('energyConsumptionPerKilometer').element.value).toBe('')
+    const shown = {
+      driverSalary: '455',
+      numberOfDailyOperatingTripsPerBicycle: '7',
+      vehicleInsurance: '',
+      truckUnitPrice: '',
+    }
+    expect(mapValues(shown, (_, label) => valueOf(label).element.value)).toEqual(shown)
+  },
+)
 
 it('takes the trips of each truck, and those that were entered for all on the route', async () => {
   const { page } = await openFromHistory(Payback)
@@ -180,25 +201,16 @@ it('takes the trips of each truck, and those that were entered for all on the ro
 it.each([
   ['USD', 450_000],
   ['CNY', null],
-])(
-  'takes the new route’s trips and a price in %s beside what was entered in dollars',
-  async (currenciesName, vehiclePrice) => {
-    await signInAs(cast.salesperson)
-    const [{ id: conditionId = 0, name: conditionName }] = await queryCondition({ name: '恒远' })
-    const tco = { electricVehiclePrice: 450_000, tirpNum: 3, symbol: '¥', currenciesName }
-    intercept(url => (url.includes('tcoec?') ? Response.json({ code: 200, data: [tco] }) : undefined))
-    const entered = enteredIn(formOf({ tirpDriverSalary: 455, tirpNum: 2, lineSingleSideMileage: 40 }))
-    expect(
-      await getInvestmentPaybackData({ conditionId, conditionName, vehicleModel: 'E600' }, entered),
-    ).toMatchObject({
-      currenciesName: 'USD',
-      tirpDriverSalary: 455,
-      tirpNum: 3,
-      lineSingleSideMileage: null,
-      vehiclePrice,
-    })
-  },
-)
+])('takes a truck’s price in %s beside what was typed in dollars', async (currenciesName, vehiclePrice) => {
+  await signInAs(cast.salesperson)
+  const [{ id: conditionId = 0, name: conditionName }] = await queryCondition({ name: '恒远' })
+  const tco = { electricVehiclePrice: 450_000, tirpNum: 3, symbol: '¥', currenciesName }
+  intercept(url => (url.includes('tcoec?') ? Response.json({ code: 200, data: [tco] }) : undefined))
+  const typed = { tirpDriverSalary: 455, symbol: '$', currenciesName: 'USD' }
+  expect(
+    await getInvestmentPaybackData({ conditionId, conditionName, vehicleModel: 'E600' }, typed),
+  ).toMatchObject({ ...typed, tirpNum: 3, vehiclePrice })
+})
 
 it('keeps the stops that were entered, and the temperature, for another truck on the same route', async () => {
   const { page } = await openFromHistory(Stops)

@@ -1,6 +1,6 @@
-import { pickBy } from 'es-toolkit'
+import { isEmptyObject, omit, pickBy } from 'es-toolkit'
 import { onMounted, reactive, toRefs } from 'vue'
-import type { ConditionRecord, Pair } from '@/api/marketing/energyCalculation'
+import type { ConditionRecord, Currency, Pair } from '@/api/marketing/energyCalculation'
 import { isRefusal } from '@/api/operation'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { announceLoad, type Load } from '@/runtime/loads'
@@ -8,6 +8,7 @@ import { useStackPage } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
 import { latest } from '@/utils/latest'
 import { getPlaceHolderText, historyData, say } from './common'
+import { currencyOf } from './component/currency'
 
 /**
  * What the user has changed in a form since it was filled. Another try to fill it leaves that alone. A symbol goes with
@@ -17,6 +18,12 @@ export const changedSince = <Form extends Record<string, any>>(filled: Form, for
   pickBy(form, (value, name) =>
     name === 'symbol' ? form.currenciesName !== filled.currenciesName : value !== filled[name],
   )
+
+/** What the user has typed for one pair and holds for another, too: nothing `ofPair`. Prices stay in their currency. */
+export function typedIn<Form extends Currency>(filled: Form, form: Form, ofPair: readonly (keyof Form)[]) {
+  const typed = omit(changedSince(filled, form), ofPair)
+  return (isEmptyObject(typed) ? {} : { ...typed, ...currencyOf(form) }) as Partial<Form>
+}
 
 /**
  * The condition and the truck that a page calculates for, chosen in `PairFields` or handed over by the history.

@@ -1,4 +1,4 @@
-import { isEmptyObject, omit, round } from 'es-toolkit'
+import { round } from 'es-toolkit'
 import {
   investmentPaybackResultGet,
   investmentPaybackTaxRateGet,
@@ -13,7 +13,6 @@ import {
 import { isRefusal } from '@/api/operation'
 import { say, type EnergyText } from '@/areas/marketing/crm/visit/energyCalculation/common'
 import { currencyOf } from '@/areas/marketing/crm/visit/energyCalculation/component/currency'
-import { changedSince } from '@/areas/marketing/crm/visit/energyCalculation/usePair'
 
 const numericFields = [...paybackFieldNames, 'lineSingleSideMileage'] as const
 export type PaybackForm = Record<(typeof numericFields)[number], number | null> & Currency
@@ -87,22 +86,11 @@ export const formOf = (known: Partial<Record<keyof PaybackForm, unknown> & Curre
     ...currencyOf(known),
   }) as PaybackForm
 
-/** What was entered for one pair and holds for another, too: all but the figures of its route. */
-export function enteredIn(form: PaybackForm): Partial<PaybackForm> {
-  const ofRoute = ['energyConsumption', 'lineTotalMileage', 'lineSingleSideMileage'] as const
-  const entered = omit(changedSince(formOf(), form), ofRoute)
-  return isEmptyObject(entered) ? {} : { ...entered, ...currencyOf(form) }
-}
-
 /**
- * The last calculation, or else what was entered and what the others know. One that is older than its route lacks what
- * comes from that. A query that is refused adds nothing. Another truck makes as many trips as were typed for the route.
+ * The last calculation, or else what was typed and what the others know. One that is older than its route lacks what
+ * comes from that. A query that is refused adds nothing.
  */
-export async function getInvestmentPaybackData(
-  pair: Pair,
-  entered: Partial<PaybackForm>,
-  typedTrips?: number | null,
-) {
+export async function getInvestmentPaybackData(pair: Pair, typed: Partial<PaybackForm>) {
   const unlessRefused = <Answer>(answer: Promise<Answer>) =>
     answer.catch(error => {
       if (!isRefusal(error)) throw error
@@ -115,14 +103,14 @@ export async function getInvestmentPaybackData(
     first(predictionQuery(pair)),
   ])
   const currency = currencyOf(tco)
-  // A price in another currency can't stand among what was entered.
-  const isForeign = tco && currency.currenciesName !== (entered.currenciesName ?? currency.currenciesName)
+  // A price in another currency can't stand among what was typed.
+  const isForeign = (typed.currenciesName ?? currency.currenciesName) !== currency.currenciesName
   const known = saved ?? {
     ...taxRates,
     ...currency,
-    ...entered,
-    tirpNum: typedTrips ?? tco?.tirpNum ?? entered.tirpNum,
-    vehiclePrice: isForeign ? null : (tco?.electricVehiclePrice ?? entered.vehiclePrice),
+    tirpNum: tco?.tirpNum,
+    vehiclePrice: isForeign ? null : tco?.electricVehiclePrice,
+    ...typed,
   }
   return formOf({
     ...known,

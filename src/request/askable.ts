@@ -1,16 +1,16 @@
 import { isRefusal } from '@/api/operation'
 import { dayText } from '@/utils/dates'
-import { sentSoFar } from './repeats'
+import { sendVersion } from './repeats'
 
-/** Without an answer by then, a question may have got lost, as in a tunnel: whoever looks again asks again. */
+/** Without an answer by then, a question may have got lost, as in a tunnel. */
 const patience = 10_000
 
 /**
- * A question to a server, which can be put `again` where it hangs. The first answer counts, also a refusal. Any other
- * failure does only if no other question is on its way.
+ * A load that can be asked for `again` while it hangs. The first answer counts, also a refusal. Any other failure does only if
+ * nothing else is on its way.
  */
-export function repeatable<Answer>(ask: () => Promise<Answer>) {
-  const moment = () => `${sentSoFar()} ${dayText()}`
+export function askable<Answer>(ask: () => Promise<Answer>) {
+  const moment = () => `${sendVersion()} ${dayText()}`
   const began = moment()
   let askedAt: number
   let onWay = 0
@@ -32,6 +32,6 @@ export function repeatable<Answer>(ask: () => Promise<Answer>) {
     answer,
     again: () => Date.now() - askedAt > patience && void put(),
     /** Until a page begins or ends to send something, or midnight passes. */
-    knowsAll: () => began === moment(),
+    isCurrent: () => began === moment(),
   }
 }

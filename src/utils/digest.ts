@@ -1,0 +1,10 @@
+/** Tells texts apart without holding them. It takes the start less time than a library, and keeps no secret from an attacker. */
+export function digestOf(text: string) {
+  let [one, other] = [0x811c9dc5, 0x9e3779b9]
+  for (let place = 0; place < text.length; place++) {
+    const letter = text.charCodeAt(place)
+    one = Math.imul(one ^ letter, 0x01000193)
+    other = Math.imul(other ^ letter, 0x85ebca6b) ^ (other >>> 13)
+  }
+  return [one >>> 0, other >>> 0, text.length].map(part => part.toString(36)).join('-')
+}
