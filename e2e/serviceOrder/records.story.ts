@@ -66,6 +66,7 @@ test('the form of an outing keeps what is unsaved, and else follows a later chan
 })
 
 test('the factory agrees to an abnormal finish on the order itself', async ({ phone, page }) => {
+  test.skip(Boolean(process.env.KORVEL_PLAIN), 'plain servers name no approval with an order')
   await phone.signIn(cast.headquarters, '/serviceStation/serviceOrder/factoryDetail', {
     id: demoOrderId('abnormalInReview'),
   })

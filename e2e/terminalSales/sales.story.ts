@@ -93,6 +93,10 @@ test("somebody else's transfer settles three orders, although one fails at first
 }) => {
   spare('restart', 'what is ticked in a list is ticked again')
   spare('lost', 'loses an answer itself')
+  test.skip(
+    Boolean(process.env.KORVEL_PLAIN),
+    'loses an answer, and plain servers take what comes again for new',
+  )
   spare('away', 'whoever comes back needs no other try')
   const { list } = await backend.as(seller)(getPaymentRecordList, {
     opBankAccountName: '陈国强',

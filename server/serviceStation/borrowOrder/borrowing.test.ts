@@ -42,9 +42,10 @@ test('the last approval ships at the stock’s price, unless the stock is short'
   const [first, second] = [await borrow(inStore(1)), await borrow(1)]
   await lin(api.submitBorrowOrderApproval, { id: second })
   await lin(api.borrowAuditSubmit, { id: first })
-  const { borrowNo, totalAmount, totalQuantity } = (await lin(api.borrowOrderDetail, { id: first })).data
+  const { borrowNo } = (await lin(api.borrowOrderDetail, { id: first })).data
+  const { list, totalValue } = await lin(api.borrowOrderMaterialList, { borrowId: first, ...page })
   const waiting = () => todosOf(factory, borrowNo)
-  expect(totalAmount).toBe(45 * totalQuantity)
+  expect(totalValue).toBe(45 * list[0].borrowQuantity)
   expect(await waiting()).toMatchObject([{ appUrl: `/serviceStation/borrowOrder/detail?id=${first}` }])
 
   decideApproval(borrowNo)

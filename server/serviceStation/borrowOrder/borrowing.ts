@@ -1,3 +1,4 @@
+import { sumBy } from 'es-toolkit'
 import { homeStations, serviceReaders, signedIn } from '@/api/audience'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { nowText } from '@server/core/clock'
@@ -8,6 +9,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { askToBorrow, borrowOrders, checkStock, holdingsOf, returnsOf } from '.'
 import { countedParts, materials } from '../catalogue'
+import { toYuan } from '../cents'
 import { priceIn, supplierStores } from '../stock'
 import { handling } from './handling'
 import {
@@ -36,7 +38,7 @@ function list({ searchKeyword, statusList, onlyMine, ...query }: api.BorrowListQ
         ...order.lines.map(line => materials.get(line.materialId)!.materialName),
       ),
   )
-  return pageOf(found.sort(latestFirst), query, order => shownBorrowing(order, call))
+  return pageOf(found.sort(latestFirst), query, shownBorrowing)
 }
 serve(api.borrowOrderListAll, serviceReaders, list)
 serve(api.borrowOrderList, serviceReaders, (query, call) =>
@@ -56,13 +58,13 @@ serve(api.borrowOrderDetail, serviceReaders, ({ id }, call) => {
         remark,
       })),
   )
-  return { data: { ...shownBorrowing(order, call), writeOffList } }
+  return { data: { ...shownBorrowing(order), writeOffList } }
 })
 
 serve(api.borrowOrderMaterialList, serviceReaders, ({ borrowId, returnId, ...page }, call) => {
   const order = seenBorrowings(call).need(borrowId)
   const lines = pageOf(order.lines, page, line => shownLine({ order, line }, returnId))
-  return { ...lines, totalValue: shownBorrowing(order, call).totalAmount }
+  return { ...lines, totalValue: toYuan(sumBy(order.lines, line => line.quantity * line.cents)) }
 })
 
 serve(api.borrowOrderReturnedList, serviceReaders, ({ borrowId, ...page }, call) =>

@@ -70,9 +70,13 @@ export const randomWork: RandomWork = {
     async 'read what a loan is worth'(dice) {
       const who = dice.oneOf(managers)
       const { id } = dice.oneOf(borrowOrders.all(one => one.memberId === who.member.id))
-      const { list } = await who(api.borrowOrderMaterialList, { borrowId: id, pageNum: 1, pageSize: 999 })
+      const { list, totalValue } = await who(api.borrowOrderMaterialList, {
+        borrowId: id,
+        pageNum: 1,
+        pageSize: 999,
+      })
       const { data } = await who(api.borrowOrderDetail, { id })
-      expect([data.totalAmount, sumOf(data.writeOffList, one => one.writeOffAmount)], data.borrowNo).toEqual([
+      expect([totalValue, sumOf(data.writeOffList, one => one.writeOffAmount)], data.borrowNo).toEqual([
         sumOf(list, one => one.borrowAmount),
         sumOf(list, one => one.writtenOffAmount),
       ])

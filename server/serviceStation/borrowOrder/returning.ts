@@ -34,7 +34,10 @@ serve(
         )
       )
     })
-    return pageOf(found.sort(latestFirst), query, order => shownReturn(order, call))
+    return pageOf(found.sort(latestFirst), query, order => ({
+      ...shownReturn(order, call),
+      isCreator: order.memberId === call.member.id,
+    }))
   },
 )
 
@@ -61,9 +64,9 @@ serve(api.getReturnOrderMaterials, serviceReaders, ({ returnId, ...page }, call)
   }))
 })
 
-serve(api.getBorrowOrderMaterialsForReturn, serviceReaders, ({ borrowId, returnId }, call) =>
+serve(api.getBorrowOrderMaterialsForReturn, serviceReaders, ({ borrowId }, call) =>
   holdingsOf([seenBorrowings(call).need(borrowId)])
-    .map(holding => returnLine(holding, returnId))
+    .map(holding => returnLine(holding))
     .filter(line => line.toBeReturnQuantity > 0),
 )
 

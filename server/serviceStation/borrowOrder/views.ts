@@ -39,7 +39,7 @@ export function materialOf({ materialId, cents }: BorrowLine): api.MaterialLine 
   return { materialNo, materialName, unit, categoryName, price: toYuan(cents) }
 }
 
-function headOf(order: Stored<Order>, borrowing: BorrowOrder, lines: BorrowLine[], call: Call) {
+function headOf(order: Stored<Order>, borrowing: BorrowOrder) {
   const { id, status, remark, createTime, auditId, orgId, memberId } = order
   return {
     id,
@@ -53,23 +53,20 @@ function headOf(order: Stored<Order>, borrowing: BorrowOrder, lines: BorrowLine[
     franchiseeId: orgId,
     franchiseeName: organisations.get(orgId)!.name,
     borrowerName: nameOf(memberId),
-    isCreator: order.memberId === call.member.id,
-    totalQuantity: sumBy(lines, line => line.quantity),
-    totalAmount: toYuan(sumBy(lines, line => line.quantity * line.cents)),
   }
 }
 
-export function shownBorrowing(order: Stored<BorrowOrder>, call: Call): api.BorrowOrder {
+export function shownBorrowing(order: Stored<BorrowOrder>): api.BorrowOrder {
   const { contactPhone, province, city, district, address, deliverTime } = order
   return {
-    ...headOf(order, order, order.lines, call),
+    ...headOf(order, order),
     contactPhone,
     province,
     city,
     district,
     address,
     deliverTime,
-    borrowerWorkNo: members.get(order.memberId)!.domainAccount,
+    borrowerWorkNo: members.get(order.memberId)!.workNo,
     returnDeadline: deadlineOf(order),
   }
 }
@@ -82,12 +79,8 @@ export function holdingFor({ borrowId }: ReturnOrder, materialId: number): Holdi
 
 export function shownReturn(order: Stored<ReturnOrder>, call: Call): api.ReturnOrder {
   const { orderNo: returnNo, borrowId, type, bizNo, submitTime } = order
-  const lines = order.lines.map(({ materialId, quantity }) => ({
-    ...holdingFor(order, materialId).line,
-    quantity,
-  }))
   return {
-    ...headOf(order, borrowOrders.get(borrowId)!, lines, call),
+    ...headOf(order, borrowOrders.get(borrowId)!),
     returnNo,
     borrowId,
     type,

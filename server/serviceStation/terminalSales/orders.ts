@@ -12,7 +12,7 @@ import {
 } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
 import { divide } from '@/utils/money'
-import { canWithdraw, endRequest, withdraw } from '@server/core/approvals'
+import { endRequest, withdraw } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { neededFile } from '@server/core/files'
@@ -138,7 +138,6 @@ function shown(sale: Stored<Sale>): api.TerminalSalesOrder {
     deliverList: isPaid(sale)
       ? [{ sapSaleNo: orderNo.replace('XS', 'SO'), sapDeliverNo: orderNo.replace('XS', 'DN') }]
       : [],
-    canSign: isPaid(sale) && stands(sale),
     signImages: sale.signImages,
     voucherUrlList: standing(one => one.paymentOrderId === payment?.id).flatMap(one => one.voucherUrls),
     addPaymentVoucherFlag:
@@ -156,8 +155,7 @@ serve(api.terminalOrderList, serviceStaff, ({ subBusiTypeList, searchKey, status
   return pageOf(found.toReversed(), page, shown)
 })
 serve(api.terminalOrderDetail, serviceReaders, ({ orderId }, call) => {
-  const sale = seenSales.orAsked(call).need(orderId)
-  return { ...shown(sale), canWithDraw: canWithdraw(sale.auditId, call.member) }
+  return shown(seenSales.orAsked(call).need(orderId))
 })
 
 serve(api.terminalSellParts, serviceReaders, ({ orderId: saleId }, call) => {

@@ -147,15 +147,13 @@ serve(
 
 serve(api.terminalReturnOrderDetail, serviceReaders, ({ orderId }, call) => {
   const order = seen.orAsked(call).need(orderId)
-  const { orderNo, discount } = sales.get(order.saleId)!
+  const { discount } = sales.get(order.saleId)!
   return {
     ...pick(order, ['status', 'auditId', 'retReasonOption', 'retReason']),
     busiPurchaseOrderId: order.saleId,
     busiReturnId: order.id,
     creator: order.memberId,
-    orderNo,
     busiOrderDiscountDto: { discount },
-    refundAmount: toYuan(refundOf(order)),
   }
 })
 

@@ -74,11 +74,8 @@ interface OrderHead {
   borrowerName: string
   remark: string
   createTime: string
-  isCreator: boolean
   /** Of the latest submission. */
   auditId?: number
-  totalQuantity: number
-  totalAmount: number
 }
 
 export interface WriteOff {
@@ -95,6 +92,7 @@ export interface BorrowOrder extends OrderHead, Destination {
   contactPhone: string
   borrowerWorkNo: string
   deliverTime?: string
+  /** @extra Until when its parts are to be back, among the facts. */
   returnDeadline?: string
 }
 
@@ -138,6 +136,8 @@ export interface ReturnOrder extends OrderHead {
   /** Of the sale or the repair that it comes from. */
   bizNo?: string
   submitTime?: string
+  /** Only the rows of the list tell. */
+  isCreator?: boolean
   canAudit: boolean
   busiAttachDTOList: Attachment[]
 }
@@ -380,7 +380,7 @@ export const returnOrderDetail = get<ById, { data: ReturnOrder }>(`${factory}/re
 export const getReturnOrderMaterials = post<{ returnId: number } & Paging, Page<ReturnLine>>(
   `${factory}/return/return-order/returned/items`,
 )
-export const getBorrowOrderMaterialsForReturn = get<{ borrowId: number; returnId?: number }, ReturnLine[]>(
+export const getBorrowOrderMaterialsForReturn = get<{ borrowId: number }, ReturnLine[]>(
   `${factory}/return/materials`,
 )
 export const saveOrEditReturnOrder = post<ReturnOrderForm, { data: number }>(`${factory}/return/save-or-edit`)

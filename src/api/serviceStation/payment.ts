@@ -88,7 +88,7 @@ export interface SoldLine {
   unit: string
   sellPrice: number
   sellQuantity: number
-  /** How many of them have come back. */
+  /** @extra How many of them have come back, beside how many were sold. */
   returnedQuantity?: number
   mainPicUrl?: string
 }

@@ -36,7 +36,7 @@ export interface TradeRecord {
   remark: string
   voucherFileUrl?: string
   thirdFileUrl?: string
-  /** Of the approval that a letter needs. */
+  /** @extra The approval that a letter needs, which can be decided beside it. */
   auditId?: number
 }
 

@@ -115,31 +115,34 @@ export interface SaleRequest extends SaleTerms {
   attachUrlList: string[]
 }
 
+/** Whom the invoice names. */
+export interface Buyer {
+  id?: number
+  orgType: CustomerKind
+  invoiceName: string
+  taxNo: string
+  idCard: string
+  phone: string
+  customerNo: string
+}
+
 export interface TerminalSalesOrder extends SaleTerms {
   id: number
   orderNo: string
   status: number
   auditStatus?: number
+  /** @extra Its approval, which can be decided on its page. */
   auditId?: number
-  /** The user has asked for its approval, and can take that back. Only the detail tells. */
-  canWithDraw?: boolean
   subBusiType: number
   purchaserName: string
   receiveAddr: string
-  crmInfo: {
-    id: number
-    orgType: CustomerKind
-    invoiceName: string
-    taxNo: string
-    idCard: string
-    phone: string
-    customerNo: string
-  }
+  crmInfo?: Buyer
   contractDiscount?: { discountRate: number }
   busiOrderDiscountDto?: Discount
   orderAmount: number
   payAmount: number
   paidAmount: number
+  /** @extra What the customer has got back for returned parts, among the amounts. */
   refundAmount?: number
   payWay?: PayWay
   payTime?: string
@@ -159,12 +162,10 @@ export interface TerminalSalesOrder extends SaleTerms {
   toStorehouseName?: string
   borrowInfos?: { id: number; borrowNo: string }[]
   deliverList?: { sapSaleNo: string; sapDeliverNo: string }[]
-  /** The customer has something to sign for. */
-  canSign: boolean
   signImages?: string[]
   voucherUrlList?: string[]
   addPaymentVoucherFlag: boolean
-  /** Why it was voided. */
+  /** @extra Why it was voided, among the facts. */
   cancelReason?: string
 }
 
@@ -200,10 +201,9 @@ export const saveTerminalOrderDraft = post<SaleRequest, number>(`${v1}/saveTermi
 export const saveTerminalOrderSure = post<CustomInfo, { data: boolean; message?: string }>(
   `${v1}/saveTerminalOrderSure`,
 )
-export const submitTerminalOrder = post<OfOrder & { invoiceFlag: number; invoiceId: number; payWay: PayWay }>(
-  `${v1}/submitTerminalOrder`,
-  ok200,
-)
+export const submitTerminalOrder = post<
+  OfOrder & { invoiceFlag: number; invoiceId?: number; payWay: PayWay }
+>(`${v1}/submitTerminalOrder`, ok200)
 export const cancelTerminalOrder = post<OfOrder & { cancelReason: string }>(`${v1}/cancelTerminalOrder`)
 export const withdrawTerminalOrderApproval = post<OfOrder>(`${v1}/withdrawTerminalOrderApproval`)
 export const terminalOrderSign = post<OfOrder & { signImages: string[] }>(`${v1}/terminalOrderSign`, ok200)
@@ -300,10 +300,8 @@ export interface TerminalReturnOrder extends Omit<ReturnRequest, 'operateType' |
   status?: CodeOf<typeof returnStatus>
   /** The account that may change it. */
   creator?: number
-  /** Of the sale. */
-  orderNo?: string
   busiOrderDiscountDto?: Discount
-  refundAmount?: number
+  /** @extra Its approval, which can be decided on its page. */
   auditId?: number
 }
 

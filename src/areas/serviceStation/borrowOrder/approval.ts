@@ -3,6 +3,8 @@ import * as api from '@/api/serviceStation/borrowOrder'
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { usePage } from '@/runtime/usePage'
+import { useUserStore } from '@/store/modules/user'
+import { isFactoryUser } from '@/areas/serviceStation/components/station'
 
 /** Asked anew each time. A failure means no. */
 async function checkBorrowGray() {
@@ -34,8 +36,11 @@ export const textsOf = (verb: string, dots = '...') => ({
   failed: `${verb}失败`,
 })
 
-export const isEditable = (order: { isCreator: boolean; status: number }) =>
-  order.isCreator && api.editableStatuses.includes(order.status)
+/** Of an order that doesn't name its borrower, the server refuses others. */
+export const isOwn = ({ borrowerWorkNo }: { borrowerWorkNo?: string }) =>
+  !isFactoryUser() && (!borrowerWorkNo || borrowerWorkNo === useUserStore().employeeInfo?.workNo)
+export const isEditable = (order: { borrowerWorkNo?: string; status: number }) =>
+  isOwn(order) && api.editableStatuses.includes(order.status)
 
 /** Answers with the function that asks, and then does something with an order. */
 export function useActs(record?: LoadedRecord<object>, dots?: string) {

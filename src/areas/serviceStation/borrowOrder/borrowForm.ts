@@ -1,6 +1,5 @@
 import { isEqual, pick } from 'es-toolkit'
 import {
-  borrowOrderDetail,
   borrowOrderMaterialList,
   type BorrowMaterialLine,
   type BorrowOrderForm,
@@ -11,7 +10,7 @@ import { stored } from '@/device/storage'
 import { useUserStore } from '@/store/modules/user'
 import { times, yuan } from '@/utils/money'
 import { isEditable } from './approval'
-import { countAndSum } from './lines'
+import { countAndSum, loadOrder } from './lines'
 
 type Row = Partial<BorrowMaterialLine> & { materialNo: string; borrowQuantity: number }
 export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
@@ -54,12 +53,12 @@ async function allLines(borrowId: number, pageNum = 1): Promise<Row[]> {
 }
 
 export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
-  const [{ data }, materialList] = await Promise.all([borrowOrderDetail({ id }), allLines(id)])
+  const [order, materialList] = await Promise.all([loadOrder(id), allLines(id)])
   const fields = ['supplierWarehouseId', 'supplierWarehouseName', 'contactPhone', 'remark'] as const
   return {
-    ...pick(data, [...fields, ...destination]),
+    ...pick(order, [...fields, ...destination]),
     materialList,
-    ended: !isCopy && !isEditable(data),
+    ended: !isCopy && !isEditable(order),
   }
 }
 

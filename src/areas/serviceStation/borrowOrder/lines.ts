@@ -1,5 +1,11 @@
-import type { Attachment } from '@/api/serviceStation/borrowOrder'
+import { borrowOrderDetail, type Attachment } from '@/api/serviceStation/borrowOrder'
 import { yuan, type Amount } from '@/utils/money'
+
+/** Some servers answer with the order itself. */
+export async function loadOrder(id: number) {
+  const answer = await borrowOrderDetail({ id })
+  return answer.data ?? (answer as unknown as typeof answer.data)
+}
 
 /** "3 件". Some parts have no unit. */
 export const countOf = (quantity = 0, unit = '') => `${quantity} ${unit}`

@@ -4,7 +4,7 @@ import type { VisitPhoto } from '@/api/uploads'
 import { checksOfCard, type Check } from '@/utils/checks'
 import { yuan } from '@/utils/money'
 import { isEditable } from './approval'
-import { attachCode, countOf, filesIn } from './lines'
+import { attachCode, countOf, filesIn, loadOrder } from './lines'
 
 export type Row = Omit<api.ReturnLine, 'currentReturnAmount'> & { proofFileList: VisitPhoto[] }
 
@@ -36,8 +36,8 @@ export const rowOf = (line: api.ReturnLine): Row => ({
 
 /** A borrow order with all that it can still settle. The two come together, or not at all. */
 export async function loadBorrowing(borrowId: number, returnId?: number) {
-  const [{ data: borrowing }, { list }] = await Promise.all([
-    api.borrowOrderDetail({ id: borrowId }),
+  const [borrowing, { list }] = await Promise.all([
+    loadOrder(borrowId),
     api.borrowOrderMaterialList({ borrowId, returnId, ...all }),
   ])
   const rows = list.map((line): Row => ({
@@ -70,8 +70,8 @@ export async function updateLimits({ borrowing, rows }: Form, returnId?: number)
 
 export async function loadSaved(returnId: number, isCopy: boolean): Promise<Form> {
   const { data: order } = await api.returnOrderDetail({ id: returnId })
-  const [{ data: borrowing }, { list }] = await Promise.all([
-    api.borrowOrderDetail({ id: order.borrowId }),
+  const [borrowing, { list }] = await Promise.all([
+    loadOrder(order.borrowId),
     api.getReturnOrderMaterials({ returnId, ...all }),
   ])
   const type = String(order.type)

@@ -1,9 +1,9 @@
 import { invoiceTypes, type InvoiceForm, type TerminalInvoiceRequest } from '@/api/serviceStation/invoice'
 import type { SoldLine } from '@/api/serviceStation/payment'
-import type { TerminalSalesOrder } from '@/api/serviceStation/terminalSales'
 import { fixed, times } from '@/utils/money'
+import type { Sale } from './sales'
 
-export function invoiceFormOf({ crmInfo, invoiceHistoryInfo }: TerminalSalesOrder): InvoiceForm {
+export function invoiceFormOf({ crmInfo, invoiceHistoryInfo }: Sale): InvoiceForm {
   const { orgType, invoiceName: customerName, taxNo, idCard: idNo, phone } = crmInfo
   const contact = { address: '', bank: '', bankAccount: '', email: '', phone, ...invoiceHistoryInfo }
   return {
@@ -19,11 +19,7 @@ export function invoiceFormOf({ crmInfo, invoiceHistoryInfo }: TerminalSalesOrde
 
 const kindsByTitle: Record<string, string> = { ENTERPRISE: 'VAT', INDIVIDUAL: 'GEN' }
 
-export function invoiceRequestOf(
-  form: InvoiceForm,
-  order: TerminalSalesOrder,
-  lines: SoldLine[],
-): TerminalInvoiceRequest {
+export function invoiceRequestOf(form: InvoiceForm, order: Sale, lines: SoldLine[]): TerminalInvoiceRequest {
   const { customerName: invoiceName, phone, email } = form
   const { customerNo } = order.crmInfo
   const payDay = order.payTime && order.payTime.slice(0, 10).replaceAll('-', '')

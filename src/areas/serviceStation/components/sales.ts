@@ -1,8 +1,27 @@
 import { saying } from '@/api/operation'
-import { allLines, terminalOrderDetail, terminalSellParts } from '@/api/serviceStation/terminalSales'
+import {
+  allLines,
+  terminalOrderDetail,
+  terminalSellParts,
+  type Buyer,
+} from '@/api/serviceStation/terminalSales'
 
-export const loadSale = (orderId: number) =>
-  saying('获取终端订单详情时报错', terminalOrderDetail({ orderId }))
+/** Of a sale that names nobody yet. */
+const nobody: Buyer = {
+  orgType: 'INDIVIDUAL',
+  invoiceName: '',
+  taxNo: '',
+  idCard: '',
+  phone: '',
+  customerNo: '',
+}
+
+export async function loadSale(orderId: number) {
+  const sale = await saying('获取终端订单详情时报错', terminalOrderDetail({ orderId }))
+  return { ...sale, crmInfo: sale.crmInfo ?? nobody }
+}
+export type Sale = Awaited<ReturnType<typeof loadSale>>
+
 const loadSaleLines = async (orderId: number) =>
   (await saying('获取配件清单时报错', terminalSellParts({ orderId, ...allLines })))?.list ?? []
 

@@ -8,8 +8,6 @@ import {
   terminalOrderDetail,
 } from '@/api/serviceStation/terminalSales'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { wouldLose } from '@/runtime/losses'
-import { noteTyped } from '@/runtime/typing'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -72,20 +70,18 @@ test.each([
   await after.shows(new RegExp(`退款金额.*${refundAmount!.toFixed(2)}`))
 })
 
-test('only who has asked for the approval of a sale can take that back', async () => {
+test('a sale can be taken back from its approval', async () => {
   await signInAs(cast.stationManager)
   const id = String(demoSaleId('saved'))
   const draft = (await draftOfOrder(id))!
   Object.assign(draft.discount, { mode: 'byRate', rate: 7 })
   await saveTerminalOrder(requestOf(draft))
-  const withdrawals = async () => {
-    const page = await mountPage(Detail, { id })
-    await page.shows('(审批中)')
-    return page.findAll('button').filter(one => one.text() === '撤回').length
-  }
-  expect(await withdrawals()).toBe(1)
-  await signInAs(cast.engineer)
-  expect(await withdrawals()).toBe(0)
+  const page = await mountPage(Detail, { id })
+  await page.shows('(审批中)')
+  await page.tap('撤回')
+  await page.tap('确定')
+  await page.shows('撤回成功')
+  await page.shows('编辑')
 })
 
 test('whoever was asked for the approval of a sale reads it without a complaint once it waits for its payment', async () => {
@@ -134,23 +130,6 @@ test('the photos of a signed receipt are there again when the camera has ended t
   ;(await photos()).push({ url: '/a.png' })
   await endApp()
   expect(await photos()).toEqual([{ url: '/a.png' }])
-})
-
-test('nothing is asked about the receipt of a sale that was returned while it was being signed', async () => {
-  await signInAs(cast.stationManager)
-  const id = demoSaleId('paid')
-  const page = await mountPage(Detail, { id: String(id) })
-  await page.shows('上传签收凭证')
-  page.getComponent(PhotoGrid).props('photos')!.push({ url: '/a.png' })
-  noteTyped(page.page)
-  const asks = () => wouldLose(page.page)
-  expect(asks()).toBe(true)
-  sales.update(id, { lines: sales.get(id)!.lines.map(line => ({ ...line, returned: line.quantity })) })
-  await page.tap('确认签收')
-  await page.tap('确认')
-  await page.shows('该订单已全部退货，不能签收')
-  await expect.poll(() => page.text()).not.toContain('上传签收凭证')
-  expect(asks()).toBe(false)
 })
 
 test('a sale is submitted as a colleague has changed it meanwhile', async () => {

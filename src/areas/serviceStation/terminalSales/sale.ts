@@ -15,6 +15,7 @@ import { usePage } from '@/runtime/usePage'
 import { codes } from '@/utils/codes'
 import { dictText } from '@/utils/dictionary'
 import { listOf } from '@/areas/serviceStation/components/payment'
+import type { Sale } from '@/areas/serviceStation/components/sales'
 import type { DictItem } from '@/api/dictionary'
 
 const { saved, inReview, submitted, paid, signed, voided } = saleStatus
@@ -66,7 +67,7 @@ export function actionsOn(order: TerminalSalesOrder, orgExtId?: number) {
 }
 export type SaleAction = ReturnType<typeof actionsOn>[number]
 
-export const customerIn = ({ crmInfo }: TerminalSalesOrder) =>
+export const customerIn = ({ crmInfo }: Sale) =>
   asCustomInfo({ ...crmInfo, customerName: crmInfo.invoiceName, idNo: crmInfo.idCard })
 
 export const materialListOf = (lines: SoldLine[]) =>
@@ -80,7 +81,7 @@ export const materialListOf = (lines: SoldLine[]) =>
 export const endOfDay = (date?: string) => (date ? dayjs(date).format('YYYY-MM-DD 23:59:59') : '')
 
 /** A stored order, to be saved as it is. */
-export function resubmissionOf(order: TerminalSalesOrder, lines: SoldLine[]): SaleRequest {
+export function resubmissionOf(order: Sale, lines: SoldLine[]): SaleRequest {
   const { discountType, discount, reduceAmount = 0, attachUrlList = [] } = order.busiOrderDiscountDto ?? {}
   const { orgType } = order.crmInfo
   return {

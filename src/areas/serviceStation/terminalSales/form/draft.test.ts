@@ -1,8 +1,9 @@
 import { pick } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { isInvoiceEmail, type InvoiceForm } from '@/api/serviceStation/invoice'
-import { requirement, type TerminalSalesOrder } from '@/api/serviceStation/terminalSales'
+import { requirement } from '@/api/serviceStation/terminalSales'
 import { invoiceRequestOf } from '@/areas/serviceStation/components/invoiceRequest'
+import type { Sale } from '@/areas/serviceStation/components/sales'
 import { blankDraft, chooseRequirement, populateFromContract, requestOf } from './draft'
 import { lineFromContract, typedQuantity, withStock, type PartsLine } from './lines'
 
@@ -95,7 +96,7 @@ test("an invoice's sums come from the unrounded price, for what hasn't come back
     crmInfo: {},
     busiOrderDiscountDto: { discount: 0.9 },
     payTime: '2024-01-05 10:20:30',
-  } as TerminalSalesOrder
+  } as Sale
   const returned = [
     [5, 2],
     [1, 1],
