@@ -20,7 +20,7 @@ type StageFields = {
 /** Its own address is the destination. */
 export interface FlatVisitRecord extends StageFields, Partial<Address> {
   id: number
-  /** A later visit has one, and a page of its own. */
+  /** @extra A later visit has one, and a page of its own. */
   version?: number
   status: number
   customerId: Id

@@ -160,7 +160,6 @@ export interface MonthVisitPlan extends PlanSummary {
   lastMonthMarketShare?: Code
   auditId?: number
   auditor?: string
-  /** False for whoever only reads it, too. */
   canSubmit: boolean
   /** It can't be submitted without an issued target. */
   needSubmit: boolean

@@ -36,7 +36,8 @@ export const monthBefore = (month: string) =>
 
 /** The user's plan for a month, if there is one. */
 export async function storedPlan({ api }: PlanMarket, visitMonth: string) {
-  const { list } = await api.monthVisitList({ year: dayjs(visitMonth).year(), pageNum: 1, pageSize: 20 })
+  const year = dayjs(visitMonth).year()
+  const { list } = await api.monthVisitList({ year, status: '', pageNum: 1, pageSize: 20 })
   return list.find(plan => dayjs(plan.visitMonth).isSame(visitMonth, 'month'))
 }
 
@@ -51,7 +52,6 @@ export async function newPlan(market: PlanMarket, visitMonth: string): Promise<S
     visitMonth,
     goal: lastMonth.goal,
     lastMonth,
-    marketShare: '',
     canSubmit: true,
     needSubmit: true,
     customerCount: 0,
