@@ -23,7 +23,7 @@ export async function loadSale(orderId: number) {
 export type Sale = Awaited<ReturnType<typeof loadSale>>
 
 const loadSaleLines = async (orderId: number) =>
-  (await saying('获取配件清单时报错', terminalSellParts({ orderId, ...allLines })))?.list ?? []
+  (await saying('获取配件清单时报错', terminalSellParts({ orderId, ...allLines }))).list
 
 /** Both or nothing, so that no page sends a sale without its lines. */
 export async function loadWholeSale(id: number | string | undefined) {

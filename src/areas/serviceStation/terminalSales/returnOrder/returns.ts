@@ -75,7 +75,7 @@ export async function newReturn(saleId?: string): Promise<SaleReturn | undefined
 
 export async function storedReturn(orderId: number): Promise<SaleReturn> {
   const asked = { orderId, qryType: 'OTHER' } as const
-  const [order, { list = [] }] = await Promise.all([
+  const [order, { list }] = await Promise.all([
     saying('获取终端订单详情时报错', terminalReturnOrderDetail(asked)),
     saying('获取配件清单时报错', terminalReturnSellParts({ ...asked, ...allLines })),
   ])
