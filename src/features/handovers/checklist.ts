@@ -22,7 +22,7 @@ export interface CheckGroup {
   id?: number
   title: string
   children: (AcceptanceItem & { dicValue?: string })[]
-  /** Without items, a group of a fresh list can never be finished. */
+  /** A group without items counts as finished only in a saved list. */
   isFresh: boolean
 }
 
