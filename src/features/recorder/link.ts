@@ -106,8 +106,8 @@ const HB_QUEUE_TIMEOUT_MS = 20_000
 let hbChain: Promise<unknown> = Promise.resolve()
 
 /**
- * Sends one command at a time. The limit covers waiting and running, and starts again while there is progress.
- * A command that is still waiting when it ends is never sent.
+ * Sends one command at a time. The limit covers waiting and running, and starts again while there is progress. A
+ * command that is still waiting when it ends is never sent.
  */
 export function hbEnqueue<Answer>(
   command: () => Promise<Answer>,

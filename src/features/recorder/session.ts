@@ -135,8 +135,10 @@ export async function hbFetchSsoCode() {
   return answer.ssoCode
 }
 
-/** Returns the session, or makes one. Its failure has no `statusCode`, which would count as a refusal of the card or
- * recording that needed the session. */
+/**
+ * Returns the session, or makes one. Its failure has no `statusCode`, which would count as a refusal of the card or
+ * recording that needed the session.
+ */
 export const hbExchangeSession = () =>
   anySession().catch(error => Promise.reject({ ...failureOf(error), statusCode: undefined }))
 

@@ -15,7 +15,7 @@ export interface Row {
   field: Field
   label?: string
   placeholder?: string
-  /** A step is complete with all `required` rows, and begun with any of these or `begins`. `starred` has only the mark. */
+  /** All `required` rows complete a step, and any of these or `begins` begins it. `starred` is only the mark. */
   weight?: 'required' | 'starred' | 'begins'
   options?: typeof connectedOptions
   shown?: (form: FollowUpForm) => boolean
