@@ -104,7 +104,7 @@ export const lastMakerChecks = ofLast<DecisionMaker>(({ name, phone, role }, { i
   ]),
 )
 
-/** What tells the two forms for a new customer apart, beside the fields of a decision maker. */
+/** The differences between the two forms for a new customer, beside the fields of a decision maker. */
 export const formRules = {
   create: {
     person: atHome,

@@ -92,7 +92,7 @@ export const outcomes = {
 } as const
 export type Outcome = keyof typeof outcomes
 
-/** What keeps a list from being saved or sent, and the first item or photo that it is about. */
+/** The reason why a list can't be saved or sent, and the first item or photo that it is about. */
 type Obstacle = [Outcome, about?: string]
 
 export function saveObstacle({ checkData }: Checklist): Obstacle | undefined {
