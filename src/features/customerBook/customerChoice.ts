@@ -38,25 +38,25 @@ export function useHotlineCheck({ root }: Pick<Market, 'root'>) {
 export function useCustomerChoice(market: Pick<Market, 'root'>) {
   const { open, back, modal } = usePage()
   const isFree = useHotlineCheck(market)
-  const wish = usePageQuery(`${market.root}/client/index`)
+  const wanted = usePageQuery(`${market.root}/client/index`)
 
   async function handBack({ id, name }: CustomerListItem) {
-    results.activeData.set({ id, name, activeIndex: Number(wish.urlType) })
-    if (!wish.changeFale || (await modal({ content: '是否确认要更改目标客户？' }))) back()
+    results.activeData.set({ id, name, activeIndex: Number(wanted.urlType) })
+    if (!wanted.changeFale || (await modal({ content: '是否确认要更改目标客户？' }))) back()
     else results.activeData.remove()
   }
 
   return {
     /** Whether another page waits for a customer. */
-    isWanted: () => Boolean(wish.urlType || wish.onclikItem),
+    isWanted: () => Boolean(wanted.urlType || wanted.onclikItem),
     /** Whether the list only serves the choice, without buttons for visits and new customers. */
-    isOnlyWanted: () => Boolean(wish.urlType),
+    isOnlyWanted: () => Boolean(wanted.urlType),
     /** The category that the other page accepts. */
-    category: () => (wish.urlType && wish.customerCate) || '',
+    category: () => (wanted.urlType && wanted.customerCate) || '',
 
     async choose(customer: CustomerListItem) {
       if (!(await isFree(customer))) return
-      const { onclikItem, urlType } = wish
+      const { onclikItem, urlType } = wanted
       if (onclikItem === 'addVisit' || onclikItem === 'tomorrowPlan') {
         results.visitData.set(customer)
         EventBus.emit('cacheVisitData')

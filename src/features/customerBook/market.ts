@@ -163,7 +163,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   /** The ways to get rights, if the market has its own. Their applications give a reason. */
   rightsChoices?: RightsChoice[]
   /** Only the owner may change the fields above the tabs. Assistants may change the tabs. */
-  headIsOwners?: true
+  onlyOwnerEditsHead?: true
   /** The label of a customer's intentions in the summary, if not "购车意向". */
   intentionLabel?: string
   /** Whether a dialog explains a failed transfer, in place of a toast. */

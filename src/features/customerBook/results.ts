@@ -40,13 +40,13 @@ export const results = {
 }
 
 export type Results = { [Key in keyof typeof results]: NonNullable<ReturnType<(typeof results)[Key]['get']>> }
-export type Takers = { [Key in keyof Results]?: (result: Results[Key]) => unknown }
+export type ResultHandlers = { [Key in keyof Results]?: (result: Results[Key]) => unknown }
 
 /** Calls `onResult` for each taker. */
-export function onResults(takers: Takers, record?: Parameters<typeof onResult>[2]) {
+export function onResults(handlers: ResultHandlers, record?: Parameters<typeof onResult>[2]) {
   const left: { [Key in keyof Results]: Stored<Results[Key]> } = results
-  const listen = <Key extends keyof Results>(key: Key) => onResult(left[key], takers[key]!, record)
-  for (const key of Object.keys(takers)) listen(key as keyof Results)
+  const listen = <Key extends keyof Results>(key: Key) => onResult(left[key], handlers[key]!, record)
+  for (const key of Object.keys(handlers)) listen(key as keyof Results)
 }
 
 /** The customer from whose page the user has come. It is kept over a restart. */

@@ -1,6 +1,6 @@
 import { mapValues } from 'es-toolkit'
 import { computed, reactive } from 'vue'
-import type { Takers } from './results'
+import type { ResultHandlers } from './results'
 import { customerCates, type Code } from '@/api/customerBook'
 import { complain } from '@/kit/form/complain'
 import { usePage, usePageQuery } from '@/runtime/usePage'
@@ -46,7 +46,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   }
 
   /** How the form takes the results of other pages. The page passes this to `onResults`, with its own. */
-  const results: Takers = {
+  const results: ResultHandlers = {
     customerExistenceIdArr: labels => (params.labels = labels),
     mapLocationData: place => Object.assign(form.provinceCityAreaObj, place),
     cancelSelectCompany: () => setCompany(),
@@ -59,7 +59,10 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
         editSceneType: !sceneTypeName,
       })
     },
-    ...(mapValues(market.results(pageType), take => (result: never) => take!(form, result)) as Takers),
+    ...(mapValues(
+      market.results(pageType),
+      take => (result: never) => take!(form, result),
+    ) as ResultHandlers),
   }
 
   const loaded = useLoadedCustomer(market, form, inPool)
@@ -71,7 +74,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   ): Promise<Ready | undefined> {
     if (rules.status === 'loading') await page.loading('加载中', rules.retry)
     // The checks are only for users who can change the customer.
-    const mayChange = form.canModify && !loaded.isLost()
+    const mayChange = form.canModify && !loaded.hasLostRights()
     const failed =
       mayChange &&
       market.checks.find(

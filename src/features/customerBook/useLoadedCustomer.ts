@@ -31,7 +31,7 @@ function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, c
   form.customId = customer.id
   form.customerCate = String(customer.customerCate)
   const isOwner = customer.accountId === kept.userData.get()?.accountId
-  form.canModify = customer.canModify && (isOwner || !market.headIsOwners)
+  form.canModify = customer.canModify && (isOwner || !market.onlyOwnerEditsHead)
   form.editSceneType = !(customer.sceneCustomerId && customer.sceneTypeName)
   if (categoryOf(market, form)?.isCompany) {
     Object.assign(form.query, { invoiceName: customer.name, eid: customer.companyId ?? '' })
@@ -71,13 +71,13 @@ export function useLoadedCustomer<Form extends CustomerForm>(
   const fill = (into: Form, customer: CustomerRecord) =>
     fillForm(market, into, inPool ? locked(customer) : customer)
   /** Whether the user has lost the right to change the customer since the form was filled. */
-  let isLost = false
+  let hasLostRights = false
   function fillAgain(last: Form, customer: CustomerRecord) {
     const { phone } = last
     const now = fill(last, customer)
-    isLost = form.canModify && !customer.canModify
+    hasLostRights = form.canModify && !customer.canModify
     // The save is still sent, so that the server tells the user. The masked number is no change.
-    if (isLost) now.phone = phone
+    if (hasLostRights) now.phone = phone
     now.canModify = form.canModify
     now.params.canModify = form.params.canModify
     return now
@@ -113,10 +113,10 @@ export function useLoadedCustomer<Form extends CustomerForm>(
       const { params } = fill(form, loaded)
       const { provinceName, address } = addressOf(market, form)
       Object.assign(params, { tempTime: Date.now(), lacksAddress: !provinceName || !address })
-      isLost = false
+      hasLostRights = false
       begin()
     },
-    isLost: () => isLost,
+    hasLostRights: () => hasLostRights,
     /** Takes over the stored customer, and keeps what was typed. */
     follow: (customer: CustomerRecord) => follow(last => fillAgain(last, customer)),
     catchUp,

@@ -35,7 +35,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
   )
   const existing = shallowRef<ExistingCustomer>({ exsit: false })
   const showExisting = shallowRef(false)
-  const covered = <T>(request: () => Promise<T>) => loading('加载中', request)
+  const withLoading = <T>(request: () => Promise<T>) => loading('加载中', request)
 
   /** Hands a result to the page below, unless the user has left. */
   function leaveWith<Value>(result: Stored<Value>, value: NoInfer<Value>, steps = 1) {
@@ -45,7 +45,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
   }
 
   async function checkExistence({ name = '', address: companyAddress, creditNo }: Partial<RegistryRecord>) {
-    const { data } = await covered(() => api.existCustomerName({ name, customerCate }))
+    const { data } = await withLoading(() => api.existCustomerName({ name, customerCate }))
     if (hasGone()) return
     if (!data.exsit)
       return leaveWith(results.businessInformation, { companyName: name, companyAddress, creditNo })
@@ -81,7 +81,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
     if (from !== 'visit') return checkExistence(record)
     const { name = '' } = record
     const question = { customerCate, customerName: name, customerPhone: existing.value.phone ?? '' }
-    const { data } = await covered(() => api.checkCustomerResponsibility(question))
+    const { data } = await withLoading(() => api.checkCustomerResponsibility(question))
     return data.type === responsibilities.nobodys ? checkExistence(record) : visitExisting(name, data)
   }
 

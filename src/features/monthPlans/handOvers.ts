@@ -26,7 +26,7 @@ export interface RowAnswer {
   changeType: string
   selectCustomerItem?: PlanCustomer
   /** The row that the form was opened for. */
-  handed?: PlanCustomer
+  original?: PlanCustomer
   selectCustomers?: PlanCustomer[]
   /** The rows come from the order-dispatch table. */
   appendCustomers?: boolean

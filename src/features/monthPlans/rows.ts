@@ -58,9 +58,9 @@ export const formOf = (row: Partial<PlanCustomer> = {}): RowForm => ({
 export const changedUnlessNew = (row: PlanCustomer) => (isAdded(row) ? optTypes.added : optTypes.changed)
 
 /** The form's trucks, marked as added, changed or removed. Marks of an earlier edit stay until the save. */
-export function markedTrucks(trucks: PlanIntention[], handed: PlanIntention[] = []): PlanIntention[] {
+export function markedTrucks(trucks: PlanIntention[], original: PlanIntention[] = []): PlanIntention[] {
   const fields = ['buyNum', 'predictBuyCarId', 'goal', 'vehicleSalesMode', 'week', 'day'] as const
-  const saved = handed.filter(one => one.id)
+  const saved = original.filter(one => one.id)
   const marked = trucks.map(truck => {
     const before = saved.find(one => isSame(one.id, truck.id))
     if (!before) return { optType: optTypes.added, ...truck }
@@ -112,7 +112,7 @@ function syncedRows(incoming: PlanCustomer[], existing: PlanCustomer[]) {
 
 /** The plan's rows with a form's result. */
 export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer[] {
-  const { changeType, selectCustomers, selectCustomerItem: row, handed, appendCustomers } = answer
+  const { changeType, selectCustomers, selectCustomerItem: row, original, appendCustomers } = answer
   const targets = rows.filter(one => !isCareRow(one))
   const cared = rows.filter(isCareRow)
   if (selectCustomers)
@@ -123,7 +123,7 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer
   if (changeType === changeTypes.add && !isShown)
     return isCareRow(row) ? [...rows, row] : [...targets, row, ...cared]
   const isHanded = (one: PlanCustomer) =>
-    !isCareRow(row) && isSame(one.customerId, (handed ?? row).customerId)
+    !isCareRow(row) && isSame(one.customerId, (original ?? row).customerId)
   const place = rows.findIndex(one => (one.id ? isSame(one.id, row.id) : isHanded(one)))
   return place < 0 ? [...rows, row] : rows.with(place, row)
 }

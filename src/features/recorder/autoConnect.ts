@@ -8,13 +8,13 @@ import { identity } from './identity'
 import { getBindVerdict, hbEnsureBindVerdict, hbUnbindDeviceOnServer } from './ledger'
 import {
   autoConnect,
-  emptyLink,
+  clearLink,
   getHushboxSafe,
   hbAcquireLinkGate,
   hbLinkGateInfo,
-  holdLink,
   offAutoReconnectObserver,
   pushHostEvent,
+  setReadyLink,
   sharedLink,
 } from './link'
 import {
@@ -52,7 +52,7 @@ function tryAutoConnect(reason: string): unknown {
     hbConnectDialog(`跳过：${why}`, { sn, reason, ...facts }, tag)
 
   if (!sdk) return skip('插件不可用', 'no-plugin', { HushboxModule: '未编入当前基座' })
-  if (hbIsUnbound(sharedLink.connectedId)) emptyLink()
+  if (hbIsUnbound(sharedLink.connectedId)) clearLink()
   if (hbIsUnbound(sn)) {
     trail.tombstoned(sn, reason)
     clearPersistedBinding()
@@ -114,7 +114,7 @@ function tryAutoConnect(reason: string): unknown {
 }
 
 function succeed(sn: string, attempt: number) {
-  holdLink(sn)
+  setReadyLink(sn)
   pushHostEvent('ble.bindState', { sn, state: 'ready', attempt })
   void startAudioSync()
 }

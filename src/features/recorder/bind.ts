@@ -53,11 +53,11 @@ interface Connect extends Gate {
   fastPathFailed: boolean
 }
 
-const isLost = ({ hold }: Connect) => hold.signal.aborted
+const hasLostGate = ({ hold }: Connect) => hold.signal.aborted
 
 /** Sends a command, unless the gate is lost by the time of its turn. */
 const send = (connect: Connect, command: () => Promise<unknown> | undefined) =>
-  hbEnqueue(async () => (isLost(connect) ? undefined : command()))
+  hbEnqueue(async () => (hasLostGate(connect) ? undefined : command()))
 
 const isBound = (sn: string) => latch.state === BindingState.BOUND && (!latch.sn || latch.sn === sn)
 
@@ -90,10 +90,10 @@ async function attempts(connect: Connect): Promise<Outcome> {
   const startedAt = Date.now()
   let error = 'bind_timeout'
   for (let attempt = 1; ; attempt++) {
-    if (isLost(connect)) return withoutGate(connect, attempt - 1)
+    if (hasLostGate(connect)) return withoutGate(connect, attempt - 1)
     const isLate = Date.now() - startedAt > BIND_TOTAL_BUDGET_MS
     if (!isLate) error = await oneAttempt(connect, attempt)
-    if (isLost(connect)) return withoutGate(connect, attempt)
+    if (hasLostGate(connect)) return withoutGate(connect, attempt)
     if (!error) return { error, attempts: attempt }
     const isForUser = connect.kind === 'auto' && needsUser(error)
     if (isForUser && error === 'device_not_bound') trail.emptyCard()
@@ -111,7 +111,7 @@ async function attempts(connect: Connect): Promise<Outcome> {
 
 async function oneAttempt(connect: Connect, attempt: number) {
   const phase = (phase: string, error?: string) =>
-    isLost(connect) ||
+    hasLostGate(connect) ||
     pushHostEvent('ble.bindAttempt', { sn: connect.sn, attempt, max: BIND_MAX_ATTEMPTS, phase, error })
   phase('prepare')
   const device = await prepareBindDevice(connect, attempt)
@@ -128,8 +128,8 @@ async function oneAttempt(connect: Connect, attempt: number) {
       hbConnectDialog('预注入超时（不阻断）', { sn: connect.sn }, 'prewarm-timeout')
     },
   )
-  const error = isLost(connect) ? 'gate_taken' : await bindOnce(connect, device, attempt)
-  if (isLost(connect)) return error
+  const error = hasLostGate(connect) ? 'gate_taken' : await bindOnce(connect, device, attempt)
+  if (hasLostGate(connect)) return error
   if (!error) {
     trail.bound(connect.sn, attempt, BIND_MAX_ATTEMPTS)
     report(connect, { state: 'ready', attempt })
@@ -167,7 +167,7 @@ async function prewarmIdentityForConnect(connect: Connect) {
     privateKey: pair.privateKey,
   }
   if (pair && !keys) trail.foreignKeys(identity.user, pair.userIdentifier)
-  if (isLost(connect)) return
+  if (hasLostGate(connect)) return
   if (!signature && !keys) return trail.nothingToPrewarm()
   const material = {
     userIdentifier: identity.user,

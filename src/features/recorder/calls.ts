@@ -15,8 +15,8 @@ import {
   hbEnqueue,
   hbLinkGateInfo,
   hbReleaseLinkGate,
-  holdLink,
   pushHostEvent,
+  setReadyLink,
   sharedLink,
 } from './link'
 import { fetchForPage } from './pageDownload'
@@ -114,7 +114,7 @@ export const recorderCalls: Handlers<'ble'> = {
       hbConnectDialog('拦截：已连接同一台', { sn }, `ble-connect-idem-${sn}`)
       pushHostEvent('ble.bindState', { sn, state: 'ready', attempt: 0 })
     }
-    holdLink(sn)
+    setReadyLink(sn)
     noteUserBinding(sn, 'manual-bind')
     hbBindDeviceOnServer().catch(logAs('[ID] 服务端绑定失败：')) // the home page tries again
     void startAudioSync()

@@ -23,7 +23,7 @@ const needsResume = (error: unknown) =>
   codeOf(error) === ErrorCode.OPERATION_BLOCKED
 
 /** Runs a command only while the recording's card is connected, since cards may use the same names. */
-const onItsCard =
+const whileConnected =
   <Answer>({ sn }: Recording, command: () => Promise<Answer>) =>
   () =>
     sharedLink.connectedId === sn ? command() : Promise.reject({ code: ErrorCode.NOT_CONNECTED })
@@ -71,7 +71,7 @@ export async function download(
   sharedLink.transfers++
   try {
     const answer = await hbEnqueue(
-      onItsCard(recording, () =>
+      whileConnected(recording, () =>
         recording.name === sharedLink.recordingName
           ? Promise.reject({ code: ErrorCode.OPERATION_BLOCKED }) // it is still being recorded
           : hbDlFile(sdk, recording.name, localName),
@@ -97,7 +97,7 @@ export async function localCopy({ files }: Hushbox, { name }: Recording, sizeOnC
 export async function deleteOnCard({ files }: Hushbox, recording: Recording) {
   markLeftOnCard(recording, true)
   try {
-    await hbEnqueue(onItsCard(recording, () => files.delete(recording.name)))
+    await hbEnqueue(whileConnected(recording, () => files.delete(recording.name)))
     markLeftOnCard(recording, false)
     log(`[HB-SYNC] source deleted on device: ${recording.name}`)
   } catch (error) {

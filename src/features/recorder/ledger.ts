@@ -3,7 +3,7 @@ import { log, warn } from '@/utils/logger'
 import { hbUpLog, hbUpWarning } from './diagnostics'
 import { codeOf, ignore, wordsOf } from './errors'
 import { identityNeedsRefresh } from './identity'
-import { emptyLink, getHushboxSafe, pushHostEvent, sharedLink } from './link'
+import { clearLink, getHushboxSafe, pushHostEvent, sharedLink } from './link'
 import {
   clearPersistedBinding,
   hbUpdateDeviceBindingCache,
@@ -77,7 +77,7 @@ function dropBinding(sn: string, error: string) {
   clearBindVerdict()
   hbUpdateDeviceBindingCache('unbound')
   if (sharedLink.connectedId === sn) {
-    emptyLink()
+    clearLink()
     getHushboxSafe()?.disconnect().catch(ignore)
   }
   pushHostEvent('ble.bindState', { sn, state: 'failed', error, final: true })
@@ -100,10 +100,12 @@ export async function hbEnsureBindVerdict(reason: string) {
 }
 
 async function fetchVerdict(reason: string) {
-  const lacks = (why: string) =>
+  const logMissing = (why: string) =>
     void warn(`[ble.autoConnect] 拉取服务端绑定裁决${why}→ 本轮按 fail-closed 不连接`)
-  const asked = fetchDeviceBinding().catch(error => lacks(`失败（reason=${reason}）：${wordsOf(error)} `))
-  const answer = await within(verdictWait, asked, () => lacks(`超时（3s，reason=${reason}）`))
+  const asked = fetchDeviceBinding().catch(error =>
+    logMissing(`失败（reason=${reason}）：${wordsOf(error)} `),
+  )
+  const answer = await within(verdictWait, asked, () => logMissing(`超时（3s，reason=${reason}）`))
   if (answer && setBindVerdict(answer.status, answer.sn, 'auto-gate')) return getBindVerdict()
   failedAt = Date.now()
   return undefined

@@ -46,12 +46,12 @@ export const isReady = (sn = sharedLink.connectedId) =>
   Boolean(sn) && sharedLink.connectedId === sn && sharedLink.connectionState === ConnectionState.READY
 
 /** Notes a ready link. The automatic connection gets all its tries back. */
-export function holdLink(sn: string) {
+export function setReadyLink(sn: string) {
   Object.assign(sharedLink, { connectedId: sn, connectionState: ConnectionState.READY })
   autoConnect.tries = 0
 }
 
-export const emptyLink = () =>
+export const clearLink = () =>
   void Object.assign(sharedLink, { connectedId: '', connectionState: ConnectionState.DISCONNECTED })
 
 /** The cards that scans have seen, and when. */

@@ -3,7 +3,7 @@ import { BindingState } from '@/device/hushbox/constants'
 import { stored } from '@/device/storage'
 import { log } from '@/utils/logger'
 import { hushboxDeviceBinding } from './deviceBinding'
-import { discovered, emptyLink, endAutoConnect, sharedLink } from './link'
+import { clearLink, discovered, endAutoConnect, sharedLink } from './link'
 import { trail } from './trail/sdk'
 
 /** The card that the user has unbound, and whether the service knows. Only his own connect removes this mark. */
@@ -29,7 +29,7 @@ export function hbMarkUnbound(sn: string) {
   unboundTombstone.set({ sn, at: Date.now() })
   if (unreportedBinding.get() === sn) unreportedBinding.remove()
   if (latch.sn === sn) clearPersistedBinding()
-  if (sharedLink.connectedId === sn) emptyLink()
+  if (sharedLink.connectedId === sn) clearLink()
   discovered.delete(sn)
 }
 

@@ -7,7 +7,7 @@ import { baseOf, deleteOnCard, download, hbCleanLocalAudio } from './download'
 import { codeOf, failureOf, mapBleError, wordsOf } from './errors'
 import { sharedLink } from './link'
 import type { Run } from './move'
-import { arrivalOf, inTurn } from './recordings'
+import { arrivalOf, oneAtATime } from './recordings'
 import { sameSignIn, signedOut } from './session'
 import { trail } from './trail/calls'
 import { uploadRecordingViaApi } from './upload'
@@ -32,7 +32,7 @@ export async function fetchForPage(sdk: Hushbox, params: Partial<Download['param
   }
   const run = { sdk, sn: sharedLink.connectedId, isCurrent: sameSignIn() }
   const localName = dest?.split(/[\\/]/).pop() || `${baseOf(name)}-${dayjs().format('HHmmss-SSS')}.ogg`
-  return inTurn({ sn: run.sn, name }, () => moveForPage(run, name, localName, Boolean(deleteSource)))
+  return oneAtATime({ sn: run.sn, name }, () => moveForPage(run, name, localName, Boolean(deleteSource)))
 }
 
 async function moveForPage(

@@ -31,7 +31,7 @@ const keyOf = ({ sn, name }: Recording) => `${sn}/${name}`
 const moving = new Map<string, Promise<unknown>>()
 
 /** Keeps the sync and the page from moving the same recording at once. */
-export async function inTurn<Outcome>(recording: Recording, work: () => Promise<Outcome>) {
+export async function oneAtATime<Outcome>(recording: Recording, work: () => Promise<Outcome>) {
   const key = keyOf(recording)
   while (moving.has(key)) await Promise.allSettled([moving.get(key)])
   const outcome = work().finally(() => moving.delete(key))

@@ -20,7 +20,15 @@ import { hbIdentityDialog, hbUpLog } from './diagnostics'
 import { ignore, logAs, mapBleError } from './errors'
 import { deviceSignatures, identity } from './identity'
 import { hbUnbindDeviceOnServer, noteUserBinding, setBindVerdict } from './ledger'
-import { emptyLink, hbEnqueue, hbLinkGateInfo, holdLink, isReady, pushHostEvent, sharedLink } from './link'
+import {
+  clearLink,
+  hbEnqueue,
+  hbLinkGateInfo,
+  isReady,
+  pushHostEvent,
+  setReadyLink,
+  sharedLink,
+} from './link'
 import {
   clearPersistedBinding,
   hbIsUnbound,
@@ -84,7 +92,7 @@ function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
   if (hbIsUnbound(sn))
     return warn(`[Hushbox] connectionState 指向已解绑设备（墓碑期）→ 丢弃该 sn，state=${state}`)
   if (state !== ConnectionState.READY || !sn) return
-  holdLink(sn)
+  setReadyLink(sn)
   // A connect of the app reports its own outcome. Without one, the SDK has reconnected.
   if (!hbLinkGateInfo()) pushHostEvent('ble.bindState', { sn, state: 'ready', attempt: 0 })
   hbEnqueue(() => sdk.recording.refresh()).then(
@@ -127,7 +135,7 @@ function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
   if (state === UnbindingState.FAILED) {
     // The binding stays, since the card keeps its old key, and another one would lock it.
     sharedLink.unbinding = undefined
-    if (sharedLink.connectionState === ConnectionState.READY) holdLink(sn)
+    if (sharedLink.connectionState === ConnectionState.READY) setReadyLink(sn)
     startSyncRetryTimer()
     const cause = change.code ?? change.error ?? change.message
     const reason = cause === undefined ? '' : mapBleError({ code: cause })
@@ -143,7 +151,7 @@ function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
   hbMarkUnbound(sn)
   setBindVerdict('unbound', '', 'unbind-completed')
   hbUpdateDeviceBindingCache('unbound')
-  emptyLink()
+  clearLink()
   deviceSignatures.delete(sn)
   trail.unbound(sn)
   hbEnqueue(() => sdk.disconnect()).catch(ignore)

@@ -50,12 +50,12 @@ export function endSession() {
 export const transport = { http }
 
 /** Sends a request to the service, and returns the answer whatever its status. */
-export async function askService<Body>(path: string, request: HttpRequest, lost: string) {
+export async function askService<Body>(path: string, request: HttpRequest, networkError: string) {
   const isCurrent = sameSignIn()
   const answer = await transport
     .http(`${assistantRoot()}api${path}`, request)
     .then(async response => ({ response, text: await textOf(response) }))
-    .catch(error => Promise.reject({ code: 'network', message: failureOf(error).message || lost }))
+    .catch(error => Promise.reject({ code: 'network', message: failureOf(error).message || networkError }))
   if (!isCurrent()) throw signedOut
   return {
     response: answer.response,

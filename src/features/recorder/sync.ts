@@ -11,7 +11,7 @@ import { deleteOnCard, listModes } from './download'
 import { codeOf, failureOf } from './errors'
 import { getHushboxSafe, hbEnqueue, isReady, pushHostEvent, sharedLink } from './link'
 import { move, type Listed, type Result, type Run } from './move'
-import { inTurn, isLeftOnCard, isSuspended, isUploaded } from './recordings'
+import { oneAtATime, isLeftOnCard, isSuspended, isUploaded } from './recordings'
 import { sameSignIn } from './session'
 import { oneTimer } from './waiting'
 
@@ -139,7 +139,7 @@ async function runAudioSync(run: Run) {
         warn(`[HB-SYNC] disconnected mid-loop, abort remaining ${total - result.done} files`)
         break
       }
-      await inTurn(file, async () => (isUploaded(file) ? skip(file) : move(run, file, result)))
+      await oneAtATime(file, async () => (isUploaded(file) ? skip(file) : move(run, file, result)))
     }
     if (!run.isCurrent()) return
     result.done++

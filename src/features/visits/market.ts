@@ -46,7 +46,7 @@ export interface VisitMarket {
   /** Opens a listed visit on the page of its version. */
   openVisit: (open: Move, row: Pick<VisitListRow, 'id' | 'version' | 'visitType'>) => void
   /** Opens another page for visits of a type that isn't planned here, and returns whether it has. */
-  handOn?: (move: Move, visitType: Code) => boolean
+  openOtherPage?: (move: Move, visitType: Code) => boolean
   defaults: () => VisitRecord
   isLocked: (visit: VisitRecord) => boolean
   /** Whether the planned date can still be changed. */

@@ -97,21 +97,25 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
       if (held.status === undefined) visit.canEdit = false
       else if (!held.canEdit || held.status > visit.status) Object.assign(visit, pick(held, progressFields))
       visit.midPoints = held.midPoints ?? visit.midPoints
-      if (held.canEdit) follow(last => renewed(last, held as Visit))
+      if (held.canEdit) follow(last => withCustomer(last, held as Visit))
     },
   })
-  const { catchUp, follow } = useMerge(record, async last => renewed(last, await loadVisit(market, id)), {
-    isClosed,
-    groups: visit => ({
-      visited: [visit, visited],
-      price: [visit.customerDemandZsyDTO ?? {}, Object.keys(priceOf())],
-    }),
-  })
+  const { catchUp, follow } = useMerge(
+    record,
+    async last => withCustomer(last, await loadVisit(market, id)),
+    {
+      isClosed,
+      groups: visit => ({
+        visited: [visit, visited],
+        price: [visit.customerDemandZsyDTO ?? {}, Object.keys(priceOf())],
+      }),
+    },
+  )
   /** Whether one of these is about the page's customer, who may have been replaced or merged. */
   const isAbout = (...known: Visit[]) =>
     known.some(({ customerId }) => isSame(customerId, record.data!.customerId))
   /** Takes over the customer's present fields, unless he now belongs to a colleague. */
-  const renewed = (last: Visit, held: Visit): Visit => ({
+  const withCustomer = (last: Visit, held: Visit): Visit => ({
     ...last,
     ...(isAbout(last, held) && pick(held, last.customerId && !held.owner ? ['owner'] : customerFields)),
   })

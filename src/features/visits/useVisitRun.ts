@@ -83,25 +83,26 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     loaded => loaded && form.isForeign?.(loaded) && market.openVisit(redirect, loaded),
   )
 
-  function follows(rule: Exclude<Rule, false>) {
+  function passesRule(rule: Exclude<Rule, false>) {
     if (Array.isArray(rule)) return passes([rule])
     if (typeof rule === 'object') return modal(rule)
     const [name, method = 'validate'] = rule.split('.')
     return askCard(name, method)
   }
-  async function holds(kind: keyof VisitForm['checks']) {
-    for (const rule of form.checks[kind](visit())) if (rule !== false && !(await follows(rule))) return false
+  async function passesAll(kind: keyof VisitForm['checks']) {
+    for (const rule of form.checks[kind](visit()))
+      if (rule !== false && !(await passesRule(rule))) return false
     return true
   }
 
   /** A visit by phone has no places and no trip home. */
-  const goesOut = () => visit().visitType !== visitTypes.phone
+  const isOnSite = () => visit().visitType !== visitTypes.phone
 
   /** Starts to locate the phone, and returns a function that waits for it. Meanwhile the user answers questions. */
   function locate() {
     const shown = visit()
     const point = stepPoints[visit().status]
-    const located = goesOut() && takePosition(() => shown[point], form.position)
+    const located = isOnSite() && takePosition(() => shown[point], form.position)
     return async () => located && loading('定位中', () => located)
   }
 
@@ -111,12 +112,12 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     const point = shown?.[stepPoints[shown.status]]
     if (!point || market.isLocked(shown)) return
     point.actTime = market.clock(shown)
-    if (shown.status < visitStatuses.started && goesOut() && (await mayLocate()))
+    if (shown.status < visitStatuses.started && isOnSite() && (await mayLocate()))
       void takePosition(() => point, form.position)
   })
 
   /** Moves the page on to the next status, if the reload has failed. */
-  function passed(from: number) {
+  function showNextStatus(from: number) {
     if (record.data?.status === from) record.data.status++
   }
 
@@ -126,7 +127,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       ...sending,
       async confirm() {
         await found()
-        if (hasGone() || !(await holds(kind)) || !(await modal({ content: question }))) return false
+        if (hasGone() || !(await passesAll(kind)) || !(await modal({ content: question }))) return false
         const located = locate()
         if (market.checksNotice && !(await checkNotice(id))) return false
         await located()
@@ -143,7 +144,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         tellLostOrders()
         if (form.startsTracking) void visitLocationInstance.startService()
         await record.refresh()
-        passed(from)
+        showNextStatus(from)
       },
     })
   }
@@ -154,10 +155,10 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     return submit({
       ...sending,
       async confirm() {
-        if (!(await holds('end'))) return false
+        if (!(await passesAll('end'))) return false
         const located = market.isOlder ? undefined : locate()
         if (market.isOlder) opensCustomer = await askToComplete()
-        isLastVisit = market.asksForTrips && goesOut() && (await askLastVisit())
+        isLastVisit = market.asksForTrips && isOnSite() && (await askLastVisit())
         await located?.()
         return true
       },
@@ -169,7 +170,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       async next() {
         tellLostOrders()
         await record.refresh()
-        passed(visitStatuses.started)
+        showNextStatus(visitStatuses.started)
         const { root } = market.book
         const { customerId, customerCate } = visit()
         if (opensCustomer) open(`${root}/client/customDetail`, { customId: customerId, customerCate })
@@ -190,7 +191,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     onSaveClick: () =>
       submit({
         ...sending,
-        confirm: () => holds('save'),
+        confirm: () => passesAll('save'),
         send: () => save(),
         done: '编辑成功',
         next() {

@@ -140,7 +140,7 @@ test('a form still tells which row it replaces after a look at another one and a
   await endApp()
   const form = await mountPage(AddTarget, month)
   await form.tap('确定')
-  await expect.poll(() => customerDataItem.get()?.handed?.customerId).toBe(row.customerId)
+  await expect.poll(() => customerDataItem.get()?.original?.customerId).toBe(row.customerId)
 })
 
 test('a look at the model of a demanded truck leaves it as it is', async () => {

@@ -147,7 +147,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     },
     checks: checksOf(companies),
     isLocked: (form, field) => isFixedFor(registered, form, field),
-    headIsOwners: true,
+    onlyOwnerEditsHead: true,
     levelOf: form => levelOf(form, form.params.customerDemandZsyDTO),
     levelCriteria,
     mergeable: [fleet],

@@ -44,14 +44,14 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     return { ...flat, nextVisitType: flat.nextVisitType || visitTypes.offline, points }
   }
 
-  function handOn({ id, version, visitType }: FlatVisit) {
+  function openItsPage({ id, version, visitType }: FlatVisit) {
     if (version === 1 && Number(visitType) !== visitTypes.lead)
       redirect(`${book.root}/visit/comm/newDetail`, { id })
     else market.openVisit(redirect, { id, version, visitType: Number(visitType) })
   }
 
   const record = useRecord(() => (id ? load() : ''), {
-    loaded: visit => void (visit.version && handOn(visit)),
+    loaded: visit => void (visit.version && openItsPage(visit)),
     takeState(held, visit) {
       visit.status = held.status ?? visitStatuses.expired
       // Steps that weren't taken have shown the present time.
@@ -156,11 +156,11 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     /** Calls the customer and saves the visit. An incomplete purchase intention isn't saved, and stays on the page. */
     callNumber() {
       void dial(visit(), dialled(visit().intervieweePhone, visit().nationName))
-      const isWhole = !firstWrong(checkBuyWill(visit()))
+      const isComplete = !firstWrong(checkBuyWill(visit()))
       return submit({
-        send: () => save(isWhole ? {} : { buyWill: unanswered }),
+        send: () => save(isComplete ? {} : { buyWill: unanswered }),
         failed: '网络超时',
-        next: () => isWhole && saved(),
+        next: () => isComplete && saved(),
       })
     },
   }

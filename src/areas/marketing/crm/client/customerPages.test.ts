@@ -308,10 +308,10 @@ test('a save tells once of a person whom a colleague has entered in the meantime
   await type('请输入手机号', phone)
   expect(has('已有该个人客户信息')).toBe(false)
   await zhou(salesBook.addCustomer, { customerCate: 3, name: '龚少华', phone })
-  const { isTold } = page.getComponent(PhoneOwner).vm as unknown as { isTold: () => Promise<boolean> }
-  expect(await isTold()).toBe(false)
+  const { checkAgain } = page.getComponent(PhoneOwner).vm as unknown as { checkAgain: () => Promise<boolean> }
+  expect(await checkAgain()).toBe(false)
   expect(has('已有该个人客户信息')).toBe(true)
-  expect(await isTold()).toBe(true)
+  expect(await checkAgain()).toBe(true)
 })
 
 // An existing customer

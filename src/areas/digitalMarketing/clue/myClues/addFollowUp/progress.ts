@@ -69,7 +69,7 @@ const missedCall = (index: number, form: FollowUpForm) =>
   (index === callAgainOrToStore && form.secondPhoneConnection === 0)
 
 /** The reason why "下一步" can't leave a step, and whether the step may be skipped. */
-export function hindranceOf(index: number, form: FollowUpForm) {
+export function obstacleOf(index: number, form: FollowUpForm) {
   const recorded = '如选择跳过将会被记录此步骤未完成。'
   if (isComplete(index, form) && !basicChecks(form).some(([isWrong]) => isWrong)) {
     if (!missedCall(index, form)) return undefined
