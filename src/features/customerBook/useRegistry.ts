@@ -38,7 +38,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
   const withLoading = <T>(request: () => Promise<T>) => loading('加载中', request)
 
   /** Hands a result to the page below, unless the user has left. */
-  function leaveWith<Value>(result: Stored<Value>, value: NoInfer<Value>, steps = 1) {
+  function returnResult<Value>(result: Stored<Value>, value: NoInfer<Value>, steps = 1) {
     if (hasGone()) return
     result.set(value)
     back(steps)
@@ -48,7 +48,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
     const { data } = await withLoading(() => api.existCustomerName({ name, customerCate }))
     if (hasGone()) return
     if (!data.exsit)
-      return leaveWith(results.businessInformation, { companyName: name, companyAddress, creditNo })
+      return returnResult(results.businessInformation, { companyName: name, companyAddress, creditNo })
     results.exsitCompany.set({ companyName: name })
     existing.value = data
     showExisting.value = true
@@ -62,18 +62,18 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
       confirmText: t('common.yes'),
       cancelText: t('common.no'),
     })
-    if (!isVisited) return leaveWith(results.cancelSelectCompany, { id })
-    if (isOwn) return leaveWith(results.createCustomerSuccess, { id }, 2)
+    if (!isVisited) return returnResult(results.cancelSelectCompany, { id })
+    if (isOwn) return returnResult(results.createCustomerSuccess, { id }, 2)
     if (customerCate === customerCates.scene) {
       // Without the right, the page stays.
       await api.getAuthority({ name }).then(
-        () => leaveWith(results.createCustomerSuccess, { id }, 2),
+        () => returnResult(results.createCustomerSuccess, { id }, 2),
         () => {},
       )
     } else if (customerCate === customerCates.fleet) {
       const content = `如需获取此客户，请联系主责人${accountName}将客户转让或是邀请您成为协作人`
       await modal({ content, showCancel: false, ...(understood && { confirmText: understood }) })
-      leaveWith(results.getCustomerSuccess, whose, 2)
+      returnResult(results.getCustomerSuccess, whose, 2)
     }
   }
 

@@ -68,8 +68,8 @@ export function markedTrucks(trucks: PlanIntention[], original: PlanIntention[] 
       before.optType === optTypes.changed || fields.some(field => !isSame(truck[field], before[field]))
     return { ...truck, optType: isChanged ? optTypes.changed : optTypes.unchanged }
   })
-  const gone = saved.filter(one => !trucks.some(truck => isSame(one.id, truck.id)))
-  return [...marked, ...gone.map(one => ({ ...one, optType: optTypes.removed }))]
+  const removed = saved.filter(one => !trucks.some(truck => isSame(one.id, truck.id)))
+  return [...marked, ...removed.map(one => ({ ...one, optType: optTypes.removed }))]
 }
 
 /** Replaces existing entries by incoming ones with the same key, and marks saved ones without a match as removed. */
@@ -86,8 +86,8 @@ function synced<Entry extends { id?: Id | null; optType?: Code }>(
       before,
     )
   })
-  const gone = existing.filter(one => one.id && !incoming.some(entry => keyOf(one) === keyOf(entry)))
-  return [...taken, ...gone.map(one => ({ ...one, optType: optTypes.removed }))]
+  const removed = existing.filter(one => one.id && !incoming.some(entry => keyOf(one) === keyOf(entry)))
+  return [...taken, ...removed.map(one => ({ ...one, optType: optTypes.removed }))]
 }
 
 const nameOf = (row: PlanCustomer) => `${row.customerId} ${row.customerName}`
@@ -122,9 +122,9 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer
   const isShown = row.id && rows.some(one => isSame(one.id, row.id))
   if (changeType === changeTypes.add && !isShown)
     return isCareRow(row) ? [...rows, row] : [...targets, row, ...cared]
-  const isHanded = (one: PlanCustomer) =>
+  const isOriginal = (one: PlanCustomer) =>
     !isCareRow(row) && isSame(one.customerId, (original ?? row).customerId)
-  const place = rows.findIndex(one => (one.id ? isSame(one.id, row.id) : isHanded(one)))
+  const place = rows.findIndex(one => (one.id ? isSame(one.id, row.id) : isOriginal(one)))
   return place < 0 ? [...rows, row] : rows.with(place, row)
 }
 

@@ -26,7 +26,7 @@ export function useTargetCustomer(
   const before = params.customerId
 
   /** Drops a customer who is a colleague's target, with his transport data. */
-  function dropClaimed({ targetMonthFlag, subCompanyName = '', accountName = '' }: CustomerClaim) {
+  function dropColleaguesTarget({ targetMonthFlag, subCompanyName = '', accountName = '' }: CustomerClaim) {
     if (!targetMonthFlag || params.customerId === before) return
     chosenId.value = undefined
     Object.assign(params, blankTransport(), { customerId: '', customerName: '' })
@@ -39,7 +39,7 @@ export function useTargetCustomer(
       params.customerId
         ? api.visitPlanCustomerCheck({ customerId: params.customerId, visitMonth })
         : undefined,
-    { failed: '获取客户购买历史数据报错', watch: () => params.customerId, loaded: dropClaimed },
+    { failed: '获取客户购买历史数据报错', watch: () => params.customerId, loaded: dropColleaguesTarget },
   )
 
   /** Made with the choice, so that later entries stay when his data arrive. */

@@ -120,7 +120,7 @@ function succeed(sn: string, attempt: number) {
 }
 
 function trySdkAutoReconnect(sdk: Hushbox, sn: string, attempt: number) {
-  const patience = oneTimer()
+  const timer = oneTimer()
   const stop = sdk.on('connectionState', change => {
     if (stateOf(change) !== ConnectionState.READY || (serialOf(change) || sn) !== sn) return
     offAutoReconnectObserver()
@@ -128,7 +128,7 @@ function trySdkAutoReconnect(sdk: Hushbox, sn: string, attempt: number) {
     hbConnectDialog('第1级命中：连接成功', { sn, attempt }, 'l1-hit')
     succeed(sn, attempt)
   })
-  autoConnect.stopWaiting = () => (stop(), patience.clear())
+  autoConnect.stopWaiting = () => (stop(), timer.clear())
 
   function giveUp() {
     offAutoReconnectObserver()
@@ -136,10 +136,10 @@ function trySdkAutoReconnect(sdk: Hushbox, sn: string, attempt: number) {
   }
   trail.waits(AUTO_CONNECT_SDK_WAIT_MS)
   hbConnectDialog('第1级：等SDK自主重连', { sn, attempt }, `l1-wait-${attempt}`)
-  patience.set(AUTO_CONNECT_SDK_WAIT_MS, () => {
+  timer.set(AUTO_CONNECT_SDK_WAIT_MS, () => {
     if (handshake.includes(sharedLink.connectionState)) {
       trail.grace(sharedLink.connectionState)
-      return patience.set(handshakeGrace, () => (trail.graceOver(), giveUp()))
+      return timer.set(handshakeGrace, () => (trail.graceOver(), giveUp()))
     }
     trail.missed(AUTO_CONNECT_SDK_WAIT_MS)
     hbConnectDialog('第1级超时→降级', { sn, attempt }, `l1-timeout-${attempt}`)

@@ -102,10 +102,10 @@ export async function hbEnsureBindVerdict(reason: string) {
 async function fetchVerdict(reason: string) {
   const logMissing = (why: string) =>
     void warn(`[ble.autoConnect] 拉取服务端绑定裁决${why}→ 本轮按 fail-closed 不连接`)
-  const asked = fetchDeviceBinding().catch(error =>
+  const pending = fetchDeviceBinding().catch(error =>
     logMissing(`失败（reason=${reason}）：${wordsOf(error)} `),
   )
-  const answer = await within(verdictWait, asked, () => logMissing(`超时（3s，reason=${reason}）`))
+  const answer = await within(verdictWait, pending, () => logMissing(`超时（3s，reason=${reason}）`))
   if (answer && setBindVerdict(answer.status, answer.sn, 'auto-gate')) return getBindVerdict()
   failedAt = Date.now()
   return undefined

@@ -42,7 +42,7 @@ import { startAudioSync, startSyncRetryTimer, stopSyncRetryTimer } from './sync'
 import { trail } from './trail/sdk'
 import { oneTimer } from './waiting'
 
-const unbindAnswerTime = 120_000
+const unbindLimit = 120_000
 const syncAfterRecording = 1500
 
 const recording = {
@@ -126,7 +126,7 @@ function reportUnbinding(sn: string, state: keyof typeof unbindWords, reason = '
 function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
   const { unbinding } = sharedLink
   const state = stateOf(change)
-  if (!unbinding || Date.now() - unbinding.at >= unbindAnswerTime) {
+  if (!unbinding || Date.now() - unbinding.at >= unbindLimit) {
     sharedLink.unbinding = undefined
     return warn(`[Hushbox] unbindingState 无在途解绑（迟到/快照/超时残留），忽略 state=${state}`)
   }

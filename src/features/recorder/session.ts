@@ -21,8 +21,8 @@ export interface Session {
 }
 
 const IDENTITY_API_TIMEOUT_MS = 10_000
-const usualLife = 20 * 3_600_000
-const leastLife = 60_000
+const defaultLifetime = 20 * 3_600_000
+const minLifetime = 60_000
 
 const session = stored<Session>('hushbox_upload_session', { until: 'signOut' })
 let exchanging: Promise<Session> | undefined
@@ -74,7 +74,7 @@ export function getSession() {
     )
     return void clearSession()
   }
-  return record.expiresAt - Date.now() > leastLife ? record : undefined
+  return record.expiresAt - Date.now() > minLifetime ? record : undefined
 }
 
 async function exchange(credential: string) {
@@ -106,7 +106,7 @@ async function exchange(credential: string) {
   const record = {
     token,
     csrf: cookieIn(response, 'quorra_csrf'),
-    expiresAt: new Date(body.expiresAt ?? NaN).getTime() || Date.now() + usualLife,
+    expiresAt: new Date(body.expiresAt ?? NaN).getTime() || Date.now() + defaultLifetime,
     userId: currentUserId(),
     serverUserId: String(body.user?.userId ?? ''),
   }
@@ -162,7 +162,7 @@ export function dropSession({ token }: Session) {
 
 export async function hbIdentityApi<Body>(path: string, method = 'GET', sent?: object) {
   const used = await hbExchangeSession()
-  const asked = askService<Body>(
+  const pending = askService<Body>(
     path,
     {
       method,
@@ -172,7 +172,7 @@ export async function hbIdentityApi<Body>(path: string, method = 'GET', sent?: o
     },
     `identity ${path} 网络失败`,
   )
-  const { response, statusCode, body, excerpt } = await within(IDENTITY_API_TIMEOUT_MS, asked, () => {
+  const { response, statusCode, body, excerpt } = await within(IDENTITY_API_TIMEOUT_MS, pending, () => {
     throw { code: 'network_timeout', message: `identity ${path} 请求超时（${IDENTITY_API_TIMEOUT_MS}ms）` }
   })
   if (response.ok) return body

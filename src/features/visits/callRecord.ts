@@ -34,7 +34,7 @@ export function responsedContent({ responseTime, responsedPosition: position, ..
 }
 
 /** How long a call waits for the server to record it. */
-const patience = 3000
+const recordLimit = 3000
 
 /** Calls the visited person. The phone dials whether or not the server has recorded the call. */
 export function useCall(api: Api) {
@@ -47,12 +47,12 @@ export function useCall(api: Api) {
     isCalling = true
     const call = { contractTime: '', visitId: visit.id }
     const note = tell(api.recordCall, call, { late: { ...call, contractTime: getCommonTime() } })
-    const told = note.catch(error => {
+    const recording = note.catch(error => {
       const content = `您本次拜访客户的时间记录失败，请截图当前界面，联系IT人员${itContact.name}（${itContact.phone}）`
       if (isFourZeroZero(visit) && isRefusal(error))
         void modal({ content, confirmText: '确 定', showCancel: false })
     })
-    await Promise.race([told, delay(patience)])
+    await Promise.race([recording, delay(recordLimit)])
     isCalling = false
     dial(phone)
   }

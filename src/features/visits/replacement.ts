@@ -61,10 +61,10 @@ export async function loadForm(
 
 /** The range for the end: from a minute after the last step until the end of that day. */
 export function timesOf({ startAddress, departAddress }: ReplacementForm) {
-  const begun = dayjs(startAddress.actTime || departAddress.actTime || null)
-  if (!begun.isValid()) return { min: Date.UTC(2026, 0, 1), max: Date.UTC(2028, 11, 31) }
-  const max = +begun.endOf('day')
-  return { start: +begun, min: Math.min(+begun.add(1, 'minute'), max), max }
+  const lastStep = dayjs(startAddress.actTime || departAddress.actTime || null)
+  if (!lastStep.isValid()) return { min: Date.UTC(2026, 0, 1), max: Date.UTC(2028, 11, 31) }
+  const max = +lastStep.endOf('day')
+  return { start: +lastStep, min: Math.min(+lastStep.add(1, 'minute'), max), max }
 }
 
 export function checksOf({ endAddress, goalList, ...form }: ReplacementForm): Check[] {

@@ -112,12 +112,13 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     },
   )
   /** Whether one of these is about the page's customer, who may have been replaced or merged. */
-  const isAbout = (...known: Visit[]) =>
+  const hasSameCustomer = (...known: Visit[]) =>
     known.some(({ customerId }) => isSame(customerId, record.data!.customerId))
   /** Takes over the customer's present fields, unless he now belongs to a colleague. */
   const withCustomer = (last: Visit, held: Visit): Visit => ({
     ...last,
-    ...(isAbout(last, held) && pick(held, last.customerId && !held.owner ? ['owner'] : customerFields)),
+    ...(hasSameCustomer(last, held) &&
+      pick(held, last.customerId && !held.owner ? ['owner'] : customerFields)),
   })
 
   const canChange = (visit: Visit) => !isForeign(visit) && !isDisabled(visit, market.isLocked(visit))
@@ -136,7 +137,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
 
   const takeCustomer = (customerId: Id = '') =>
     loading('加载中', async () => {
-      const { type, contactInfoRespList, intention, ...customer } = await askAbout(customerId)
+      const { type, contactInfoRespList, intention, ...customer } = await loadCustomer(customerId)
       const visit = record.data!
       // Entries from before the visit had a customer are about this one.
       const isHis = !visit.customerId && type && !intention
@@ -146,7 +147,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
         tempTime: Date.now(),
       })
     }).catch(keptAfter)
-  const askAbout = (customerId: Id) => api.checkCustomerResponsibility({ customerId, visitId: id })
+  const loadCustomer = (customerId: Id) => api.checkCustomerResponsibility({ customerId, visitId: id })
 
   onResults(
     {
@@ -157,7 +158,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   )
   useNewContact(
     () => record.data!,
-    async customerId => (await askAbout(customerId)).contactInfoRespList,
+    async customerId => (await loadCustomer(customerId)).contactInfoRespList,
     record,
   )
 

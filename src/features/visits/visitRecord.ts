@@ -23,7 +23,7 @@ export interface Visit extends VisitRecord {
   /** The customer is stored, and can't be replaced. */
   isSave: boolean
   /** The visit was loaded with a "yes" and the requirement that follows from it. */
-  saidYes: boolean
+  hasStoredYes: boolean
   editsRequirement: boolean
   /** The requirement before it was edited, with the changes of colleagues. */
   formerIntention: VisitIntention
@@ -79,7 +79,7 @@ export function freshRequirement({ buyWill, intention }: Pick<VisitRecord, 'buyW
   const shown = { ...rest, competitivenessFlag: isWanted ? competitivenessFlag : 0 }
   return {
     buyWill,
-    saidYes: buyWill === 1 && Boolean(intention.id),
+    hasStoredYes: buyWill === 1 && Boolean(intention.id),
     intention: shown,
     editsRequirement: false,
     formerIntention: cloneDeep(shown),
