@@ -282,6 +282,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
         async [`${book.title}拜访计划`]({ bizNo }, who) {
           const { id, month, rows, marketShare } = plans.plans.only({ auditId: requestIn(bizNo) })
           const customerList: PlanCustomer[] = rows.map(row => ({ ...row, optType: '0' }))
+          if (!customerList.length) return true // its user adds customers first
           const plan = { id, visitMonth: month, marketShare, customerList, isSubmit: false }
           return (await who(plans.api.visitPlanSave, plan)).code === saveCodes.saved
         },
