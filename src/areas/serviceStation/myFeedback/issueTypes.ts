@@ -13,7 +13,7 @@ export function useIssueTypes() {
   return {
     types,
     nameOf,
-    /** With the name of the type that it belongs to. */
+    /** The names of the upper type and of the type itself. */
     namesOf: (id?: number) => [nameOf(all().find(type => type.id === id)?.parentId), nameOf(id)],
     tree: computed(() =>
       all()
