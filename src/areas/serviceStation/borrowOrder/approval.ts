@@ -47,7 +47,10 @@ export function useActs(record?: LoadedRecord<object>, dots?: string) {
 }
 
 type Refreshable = { refresh: () => unknown }
-/** Returns the function that reloads an order's page with its `approval` and `log`: now, and after `wait` ms, when the approval has reached the order. */
+/**
+ * Returns the function that reloads an order's page with its `approval` and `log`: now, and after `wait` ms, when the
+ * approval has reached the order.
+ */
 export function useReload(records: Refreshable[], wait: number) {
   const { after } = usePage()
   const blocks = [useTemplateRef<Refreshable>('approval'), useTemplateRef<Refreshable>('log')]

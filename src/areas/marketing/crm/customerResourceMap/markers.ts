@@ -98,7 +98,9 @@ export function shownMarkers(all: Marker[], wanted: string, view?: Region) {
 const reaches = [500, 200, 100, 50, 20, 10, 5, 2, 1, 0.5, 0.2, 0.1, 0.05, 0.02]
 export const countryScale = 3.5
 
-/** The map's scale for these outlines, by the point that is farthest from the centre. Ten points of each outline are enough. */
+/**
+ * The map's scale for these outlines, by the point that is farthest from the centre. Ten points of each outline are enough.
+ */
 export function scaleOf(center: Point, outlines: Point[][]) {
   const samples = outlines.flatMap(points => {
     const step = Math.floor(points.length / 10) || 1

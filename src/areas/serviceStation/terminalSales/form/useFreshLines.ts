@@ -43,7 +43,9 @@ export function useFreshLines(draft: SaleDraft) {
   for (const follow of [followCosts, followContract]) onRefusal(() => void follow().catch(() => {}))
 
   const last = latest()
-  /** Checks the stock of the lines, and lowers their quantities to it. A check that `isAsked` for always ends with a toast. */
+  /**
+   * Checks the stock of the lines, and lowers their quantities to it. A check that `isAsked` for always ends with a toast.
+   */
   function queryPartsInventory(isAsked = true) {
     const { requirementType, personalBorrowFlag, borrowIds, toStorehouseId: storehouseId, orderId } = params
     if (

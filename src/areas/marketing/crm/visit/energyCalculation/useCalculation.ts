@@ -5,7 +5,10 @@ import { usePolling } from '@/runtime/lifecycle'
 import { latest } from '@/utils/latest'
 import { useErrorTip, type EnergyText } from './common'
 
-/** A calculation on the server. Its result is asked for every five seconds while `isRunning`. `failure` is the message if there is none. */
+/**
+ * A calculation on the server. Its result is asked for every five seconds while `isRunning`. `failure` is the message if
+ * there is none.
+ */
 export function useCalculation<Result extends Task>(
   ask: () => Promise<Result[] | undefined>,
   failure: EnergyText,
