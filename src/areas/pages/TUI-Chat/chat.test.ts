@@ -360,7 +360,7 @@ it('sends a message once whose answer got lost', async () => {
   const asked = { conversationID: `C2C${id}`, nextReqMessageID: '', count: 4 }
   const { messageList } = await zhou.getMessageList(asked)
   const texts = messageList.map(({ payload }) => 'text' in payload && payload.text)
-  expect(texts.filter(text => text === '八点')).toHaveLength(2) // the second on purpose
+  expect(texts.filter(text => text === '八点')).toHaveLength(2) // the user has sent it twice
 })
 
 it('tells no price of a repair that is shared', async () => {

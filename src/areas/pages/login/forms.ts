@@ -59,16 +59,16 @@ export function useForms(
   /**
    * The server's answer to the fields' values, if the steps after it have failed. A PIN works once, so it isn't sent again.
    */
-  let proved: { by: string; answer: SignInAnswer | TokenAnswer } | undefined
+  let accepted: { by: string; answer: SignInAnswer | TokenAnswer } | undefined
 
   async function signIn(ask: () => Promise<SignInAnswer | TokenAnswer>) {
     const by = JSON.stringify([loginType.value, formData])
-    const answer = proved?.by === by ? proved.answer : await user.signIn(ask())
-    proved = undefined
+    const answer = accepted?.by === by ? accepted.answer : await user.signIn(ask())
+    accepted = undefined
     try {
       return await enterOrganisation(answer)
     } catch (error) {
-      if (!isRefusal(error)) proved = { by, answer }
+      if (!isRefusal(error)) accepted = { by, answer }
       throw error
     }
   }

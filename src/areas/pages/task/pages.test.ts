@@ -424,7 +424,7 @@ it('whoever names another issuer than a colleague has just done is told, but not
   const wu = person(cast.stationManager)
   const { projectId } = (await wu(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
   const stored = () => wu(getTaskDetail, { projectId })
-  /** As the picker knows him. */
+  /** The engineer as the picker returns him. */
   const named = ({ memberId, name }: typeof cast.engineer) => [{ id: memberId, name, avator: '', deptId: 1 }]
   await signInAs(cast.stationManager)
   const page = await mountPage(AddTask, { id: String(projectId) })

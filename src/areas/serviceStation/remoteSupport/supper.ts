@@ -16,15 +16,15 @@ export const calledOrder = stored<CallOrder>('remoteSupportOrder', { until: 'swi
 export const callCriteria = stored<CallCriteria>('remoteSupportCriteria', { until: 'switchOrg' })
 
 /** What a page was opened with. It keeps that while the user looks at other orders. */
-const own = <Value>(name: string, handed: Stored<Value>) =>
+const openedWith = <Value>(name: string, handed: Stored<Value>) =>
   keptByPage<Value>(name) ?? keptByPage(name, handed.get())
 
 export function useCalledOrder() {
-  const order = own('calledOrder', calledOrder)
+  const order = openedWith('calledOrder', calledOrder)
   onShow(() => calledOrder.set(order))
   return order
 }
-export const useCallCriteria = () => own('callCriteria', callCriteria)
+export const useCallCriteria = () => openedWith('callCriteria', callCriteria)
 
 /** What the pages of the remote support share. */
 export const useSupper = defineStore('supper', {

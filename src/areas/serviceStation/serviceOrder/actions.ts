@@ -17,7 +17,7 @@ const { NO_DEPART, HAVE_DEPART, HAVE_ARRIVE, START_REPAIR } = REPAIR_STATUS
 export const scanningStation = 13
 
 /** The user's part in an order, and the order's progress. */
-function partIn(order: ServiceOrder) {
+function roleIn(order: ServiceOrder) {
   const { type, repairStatusCode, leaderId, workerIdList } = order
   const { userData, hasMenu } = useUserStore()
   return {
@@ -31,7 +31,7 @@ function partIn(order: ServiceOrder) {
 
 /** Whether the user can complete a repair: on a rescue its leader, in the workshop any of the crew. */
 export function canComplete(order: ServiceOrder) {
-  const { may, isAt, leads, works, isRescue } = partIn(order)
+  const { may, isAt, leads, works, isRescue } = roleIn(order)
   return may('repair') && isAt(START_REPAIR) && (isRescue ? leads : works)
 }
 
@@ -39,7 +39,7 @@ export function canComplete(order: ServiceOrder) {
 export function actionsOn(order: ServiceOrder) {
   const { settings } = useUserStore()
   const { status, type, leaderId, takeTimeStart, takeTimeEnd } = order
-  const { may, isAt, leads, works, isRescue } = partIn(order)
+  const { may, isAt, leads, works, isRescue } = roleIn(order)
   const repairs = may('repair') && isAt(START_REPAIR) && leads
   const isDone = doneStatuses.includes(status)
   const shown = {

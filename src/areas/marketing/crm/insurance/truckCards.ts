@@ -99,9 +99,9 @@ export function complaintAbout(sheet: Sheet, leftVins: string[]) {
   if (forms.some(isRepeated)) return `信息${numbersOf(isRepeated).join('、')}的车架号重复，请修改后再提交`
   const missing = leftVins.filter(vin => !forms.some(card => card.truckVin === vin))
   if (registerType !== 'all' && missing.length) return `缺少车架号：${missing.join('、')}`
-  const strangers = numbersOf(card => isLicensed(card) && !leftVins.includes(card.truckVin))
-  if (strangers.length)
-    return `${strangers.map(number => `信息${number}`).join('、')}的车架号不在北斗应入车架号中，请修改后再提交`
+  const unknownCards = numbersOf(card => isLicensed(card) && !leftVins.includes(card.truckVin))
+  if (unknownCards.length)
+    return `${unknownCards.map(number => `信息${number}`).join('、')}的车架号不在北斗应入车架号中，请修改后再提交`
 }
 
 export const hasInput = ({ forms, notHandleReason }: Sheet) =>

@@ -53,10 +53,10 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
   )
 
   /** The visitors of a company whose name is being typed. */
-  const followers = new Map<Company, Visitor[]>()
+  const renamedVisitors = new Map<Company, Visitor[]>()
   watch(
     () => [...visitors()],
-    () => followers.clear(),
+    () => renamedVisitors.clear(),
   )
 
   /** Removes the visitors whose companies have gone. Named visitors without a company stay. */
@@ -109,17 +109,17 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
     },
 
     rename(company: Company, name: string) {
-      if (!followers.has(company))
-        followers.set(
+      if (!renamedVisitors.has(company))
+        renamedVisitors.set(
           company,
           visitors().filter(one => one.companyName === company.customerName),
         )
-      for (const visitor of followers.get(company)!) visitor.companyName = name
+      for (const visitor of renamedVisitors.get(company)!) visitor.companyName = name
       company.customerName = name
     },
 
     /** The names of the companies are complete. */
-    endRenaming: () => followers.clear(),
+    endRenaming: () => renamedVisitors.clear(),
   }
 }
 

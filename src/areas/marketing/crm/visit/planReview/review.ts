@@ -36,7 +36,7 @@ export async function loadReview(visitPlanId: string | undefined, month: string)
 }
 
 /** The current customers with the user's answers. A lost-order report that is stored is no longer part of them. */
-export function caughtUp(answered: PlanReview, now: PlanReview): PlanReview {
+export function withAnswers(answered: PlanReview, now: PlanReview): PlanReview {
   const { nonTargetVisitReason } = answered
   const rows = mapValues(answerFields, (fields, section) =>
     now[section].map(row => {
@@ -52,7 +52,7 @@ export function caughtUp(answered: PlanReview, now: PlanReview): PlanReview {
 }
 
 /** The user's answers, which are the part of a review that is sent. */
-export const saidIn = ({ nonTargetVisitReason, ...review }: PlanReview) => ({
+export const answersIn = ({ nonTargetVisitReason, ...review }: PlanReview) => ({
   ...mapValues(answerFields, (fields, section) =>
     review[section].map(row => pick(row, ['customerId', 'lostOrderReq', ...fields])),
   ),
