@@ -14,7 +14,7 @@ it.each([
   ['/pages/a?id=7@b=x@y', '/pages/a?id=7&b=x@y&from=feishu'],
 ])('reads the page out of the state %j', (state, route) => expect(routeOf(state)).toBe(route))
 
-/** What the platform sends back for a user. */
+/** The query with which the platform sends a user back. */
 async function answerFor(userId: number, state: string) {
   const { h5AuthenticationUrl } = await FeishuOauth({ appCode: 'shop', pcState: state, h5State: state })
   const page = h5AuthenticationUrl.replace(/.*ApiPrefix/, '')

@@ -719,7 +719,7 @@ test('a payer who is being typed while a colleague names another is not dropped 
   await switchApps()
   await allAnswered()
   expect(page.get<HTMLInputElement>('[placeholder=请输入税号]').element.value).toBe('91330100MA2K4100X')
-  expect(page.find('[placeholder=请输入手机号]').exists()).toBe(true) // which only an invoice asks for
+  expect(page.find('[placeholder=请输入手机号]').exists()).toBe(true) // only an invoice needs it
   expect(pressBack()).toBe(true)
 })
 

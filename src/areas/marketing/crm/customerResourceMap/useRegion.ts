@@ -70,7 +70,7 @@ export function useRegion() {
     { failed: false, watch: () => chosen.value[1].code },
   )
 
-  /** What each level offers. */
+  /** The choices of each level. */
   const choices = computed(() => {
     const { companies = [], authority = [], provinces = [] } = start.data ?? {}
     const own = authority

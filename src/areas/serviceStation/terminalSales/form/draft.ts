@@ -199,7 +199,7 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
   draft.contractPhotos = asPhotos(uniq(papers.flatMap(one => one.attachUrlList ?? [])).filter(Boolean))
 }
 
-/** What must be filled in before the order can be saved, by its rows' names. */
+/** The names of the rows that must be filled in before the order can be saved. */
 export function missingIn({ params, lines }: SaleDraft) {
   const { orgType, personName, personIdCard, companyName, businessLicenseNo, telephone } = params.crmInfo
   const ofPerson = params.invoiceFlag === invoiceFlags.wanted && {
@@ -247,7 +247,7 @@ export function checksOf(draft: SaleDraft): Check[] {
   ]
 }
 
-/** What makes up the sum, and when it is due. */
+/** The values that make up the sum, and its date. */
 export const termsOf = ({ params, lines, discount }: SaleDraft) => [
   materialListOf(lines),
   discount.mode === 'byAmount' && discount.amount,
