@@ -151,7 +151,7 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
   const { id, contractNo, crmNo = '', buyerName = '', buyerPhone = '', buyerTaxNo = '' } = contract
   const terms = [contract.terms].flat()[0] ?? {}
   const { province = '', city = '', district = '' } = terms
-  // Without a former contract, another customer tells that this contract is another one.
+  // After a change of the sale's type, the former contract is known only by its customer.
   const isAnother = params.contractId ? params.contractId !== id : params.crmNo && params.crmNo !== crmNo
   const payDate = contract.repaymentDate || terms.payDate
   if (isAnother) {
