@@ -56,7 +56,7 @@ function lastingUpload(
       await upload(position)
     } catch (error) {
       if (!isRefusal(error)) {
-        if (!(error as ServerError).askerHasLeft)
+        if (!(error as ServerError).hasSignedOut)
           lost.set([...(lost.get() ?? []), position].slice(-workingDay))
         return
       }

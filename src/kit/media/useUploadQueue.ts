@@ -59,7 +59,7 @@ export function useUploadQueue({
   fieldsOf: () => Upload['fields']
 }) {
   const page = useStackPage()
-  const { uploading, sendsAgain } = useUploads()
+  const { uploading, resendWith } = useUploads()
   const { form, place } = useGridPlace(grid)
   const uploads = shallowReactive<Upload[]>([])
   const isWanted = (upload: Upload) => uploads.includes(upload)
@@ -105,7 +105,7 @@ export function useUploadQueue({
   onHide(notePlace)
 
   /** Whoever has to sign in again is reading why. */
-  const tell = (error: unknown, text = failure(error)) => (error as ServerError)?.askerHasLeft || toast(text)
+  const tell = (error: unknown, text = failure(error)) => (error as ServerError)?.hasSignedOut || toast(text)
 
   const fail = (upload: Upload, error: unknown) => (upload.failed = isRefusal(error) ? 'refused' : 'lost')
 
@@ -178,7 +178,7 @@ export function useUploadQueue({
     enqueue(() => sendEach(choice))
   }
   const lost = () => uploads.filter(({ failed }) => failed === 'lost')
-  sendsAgain(() => sendAgain(lost()))
+  resendWith(() => sendAgain(lost()))
   onScopeDispose(guard(page, () => (lost().length ? t('record.unsaved') : undefined)))
 
   let isLeft = false

@@ -263,7 +263,7 @@ it('says nothing of a failure on the page that lies over it by then', async () =
 })
 
 it('says nothing of a load that failed because its asker has signed out', async () => {
-  const left = () => Promise.reject({ askerHasLeft: true })
+  const left = () => Promise.reject({ hasSignedOut: true })
   await mountPage({ setup: () => void useRecord(left, { failed: () => '查询失败' }), template: '<p />' })
   expect(shownToast.value).toBeUndefined()
 })

@@ -167,7 +167,7 @@ test.each([
     1,
   ],
   ['a lost answer does not: the next tap gets it', {}, '派工失败', 0],
-  ['the end of a session is neither a failure nor a success', { askerHasLeft: true }, undefined, 0],
+  ['the end of a session is neither a failure nor a success', { hasSignedOut: true }, undefined, 0],
 ])('of a choice that is sent, %s', async (_, error, said, loads) => {
   const { tap, press, heard, page } = await openSheet({
     send: () => Promise.reject(error),

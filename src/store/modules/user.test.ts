@@ -201,7 +201,7 @@ test.each([
   const signingIn = user.handleChooseOrg({ org, ticket })
   await meanwhile(user)
   answer()
-  await expect(signingIn).rejects.toEqual({ askerHasLeft: true })
+  await expect(signingIn).rejects.toEqual({ hasSignedOut: true })
   expect(kept.token.get()).toBeUndefined()
 })
 

@@ -207,7 +207,7 @@ export const useUserStore = defineStore('user', {
     async forThisSignIn<T>(answer: Promise<T>): Promise<T> {
       const mine = signIn
       await Promise.allSettled([answer])
-      if (mine !== signIn) throw { askerHasLeft: true } satisfies ServerError
+      if (mine !== signIn) throw { hasSignedOut: true } satisfies ServerError
       return answer
     },
 
@@ -285,7 +285,7 @@ export const useUserStore = defineStore('user', {
         if (this.token === access_token) void this.QUIT_LOGIN()
         throw error
       }
-      if (this.token !== access_token) throw { askerHasLeft: true } satisfies ServerError
+      if (this.token !== access_token) throw { hasSignedOut: true } satisfies ServerError
       this.isSettingUp = false
       const linkedPage = kept.linkedPage.take() ?? '/pages/index'
       if (!ROUTE_URL) {
@@ -336,7 +336,7 @@ export const useUserStore = defineStore('user', {
       const { token } = this
       const account = async () => {
         // The chat comes back after each break, and may load only now.
-        if (this.token !== token) throw { askerHasLeft: true } satisfies ServerError
+        if (this.token !== token) throw { hasSignedOut: true } satisfies ServerError
         const answer = getIMAccount({ userId })
         await this.forThisSession(answer, ({ userID }) => kept.imUserId.set(userID))
         return answer
