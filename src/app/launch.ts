@@ -9,7 +9,7 @@ import { onNetworkChange } from '@/device/network'
 import { listenToPush, withdrawNotifications, type PushHandler } from '@/device/push'
 import { stored } from '@/device/storage'
 import { t } from '@/locale'
-import { tellWhatIsCutOff } from '@/runtime/cutOff'
+import { warnOfCutPastes } from '@/runtime/cutOff'
 import { EventBus, type AppEvents } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
@@ -51,7 +51,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   listenToKeys()
   if (!('ontouchstart' in window)) void import('@vant/touch-emulator') // a mouse draws along what a finger does
   tidyNumbers()
-  tellWhatIsCutOff()
+  warnOfCutPastes()
   endAboveKeyboard()
   addEventListener('vite:preloadError', tellOfMissingPart)
   watchTaps()
