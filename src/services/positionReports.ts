@@ -34,8 +34,8 @@ interface Settings {
 /** Kept on the phone, so that reporting continues when the user opens the app again. */
 const running = stored<{ [Name in Settings['name']]?: Reporting }>('positionReports', { of: 'phone' })
 
-/** How many positions wait for a line at most. */
-const workingDay = 1500
+/** The largest number of positions that wait for a connection. */
+const mostWaiting = 1500
 
 /**
  * Sends positions. Those without an answer are kept, and each later success sends one of them, so that the track is
@@ -60,7 +60,7 @@ function lastingUpload(
     } catch (error) {
       if (!isRefusal(error)) {
         if (!(error as ServerError).hasSignedOut)
-          lost.set([...(lost.get() ?? []), position].slice(-workingDay))
+          lost.set([...(lost.get() ?? []), position].slice(-mostWaiting))
         return
       }
       refused(error, position.key)

@@ -1,6 +1,6 @@
 import { onUnmounted, ref } from 'vue'
 
-/** The seconds that are left of a time that a component waits for. */
+/** Counts down the seconds while the component is there. */
 export function useCountdown(ended = () => {}) {
   const left = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined
@@ -9,7 +9,7 @@ export function useCountdown(ended = () => {}) {
     let end = Date.now() + seconds * 1000
     left.value = seconds
     const tick = () => {
-      end = Math.min(end, Date.now() + left.value * 1000) // a clock that was put back adds nothing
+      end = Math.min(end, Date.now() + left.value * 1000) // also if the phone's clock was set back
       left.value = Math.max(0, Math.ceil((end - Date.now()) / 1000))
       if (left.value) return
       clearInterval(timer)
