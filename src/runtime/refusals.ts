@@ -24,5 +24,7 @@ export function prepareRefusal(page: StackPage) {
     }
   }
   return (refusal: unknown) =>
-    void Promise.all([...page.refusalHandlers].map(handle => handle(refusal))).then(() => nextTick(closePopups))
+    void Promise.all([...page.refusalHandlers].map(handle => handle(refusal))).then(() =>
+      nextTick(closePopups),
+    )
 }
