@@ -44,8 +44,7 @@ export async function loadDictionaries<Type extends string>(
 ) {
   const shelf = shelfOf(source)
   const { entries, asked } = shelf
-  // also if the phone's clock was set back
-  const ageOf = (type: Type) => Math.abs(Date.now() - (asked.get(type)?.at ?? -Infinity))
+  const ageOf = (type: Type) => Date.now() - (asked.get(type)?.at ?? -Infinity)
   const missing = types.filter(type => ageOf(type) > (current.includes(type) ? 0 : freshFor))
   if (missing.length) {
     const question = askable(() => source(missing))

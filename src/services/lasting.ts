@@ -21,7 +21,7 @@ export async function lasting<Given extends unknown[], Answer>(
   const { kept } = useAnswers()
   const key = JSON.stringify([useUserStore().token, operation.path, given])
   const last = kept.get(key)
-  if (last && Math.abs(Date.now() - last.at) < freshFor) return last.answer
+  if (last && Date.now() - last.at < freshFor) return last.answer
   const answer = await operation(...given)
   kept.set(key, { at: Date.now(), answer })
   return answer

@@ -6,10 +6,8 @@ export function useCountdown(ended = () => {}) {
   let timer: ReturnType<typeof setInterval> | undefined
 
   function start(seconds: number) {
-    let end = Date.now() + seconds * 1000
-    left.value = seconds
+    const end = Date.now() + seconds * 1000
     const tick = () => {
-      end = Math.min(end, Date.now() + left.value * 1000) // also if the phone's clock was set back
       left.value = Math.max(0, Math.ceil((end - Date.now()) / 1000))
       if (left.value) return
       clearInterval(timer)
