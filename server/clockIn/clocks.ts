@@ -61,11 +61,11 @@ export function newClock({ id, signUpName }: SignUpConfig, spot: Spot, time = no
   }
 }
 
-/** In the order of their steps. A clock replaces an earlier one of its step. */
+/** In the order of their steps. A clock-in replaces an earlier one of its step. */
 export const withClock = (clocks: readonly Clock[], clock: Clock) =>
   sortBy([...clocks.filter(one => one.signUpConfigId !== clock.signUpConfigId), clock], ['signUpConfigId'])
 
-/** From the earliest clock to the latest. A made-up one may lie before those of earlier steps. */
+/** From the earliest clock-in to the latest. A made-up one may lie before those of earlier steps. */
 export function minutesOf(clocks: readonly Clock[]) {
   const times = clocks.map(({ time }) => time).sort()
   return minutesBetween(times[0], times.at(-1)) ?? 0

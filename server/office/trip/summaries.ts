@@ -27,7 +27,7 @@ function sumUp(matters: Matter[]) {
 
 const subjectOf = (matter: Matter) => matter.extCode1 || matter.workBrief || namesOf(matter).matterTypeName
 
-/** One for each day with a clock or a matter, the latest first. */
+/** One for each day with a clock-in or a matter, the latest first. */
 function summariesOf({ id: memberId, name }: Stored<Member>): TripSummary[] {
   convertDuePlans()
   const all = tripMatters.all(one => one.memberId === memberId && one.status !== tripStatus.discarded)

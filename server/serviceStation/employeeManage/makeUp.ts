@@ -112,7 +112,7 @@ function fillStep(application: Application) {
     latitude: Number(application.latitude),
   }
   const clock = newClock(stepOf(application), spot, application.clockTime)
-  // The application names the whole address, a clock only what follows its regions.
+  // The application names the whole address, a clock-in only what follows its regions.
   const region = clock.districtName || clock.cityName
   const address = (region && clock.address.split(region).slice(1).join(region)) || clock.address
   holders.update(id, { clocks: withClock(clocks, { ...clock, address }) })

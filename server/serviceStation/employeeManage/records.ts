@@ -109,7 +109,7 @@ export const newMatter = ({ id, memberId }: Day & { id: number }, form: Partial<
   operateLogDtoList: [],
 })
 
-/** A visit on each day of the last two weeks. Some lack their last clock. */
+/** A visit on each day of the last two weeks. Some lack their last clock-in. */
 export const matters = collection<Matter>('workMatters', () =>
   demoStaff.flatMap(({ memberId }) =>
     workdaysBefore(14).map((date, index) => {

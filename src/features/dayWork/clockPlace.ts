@@ -6,7 +6,7 @@ import { usePage } from '@/runtime/usePage'
 import { lookUp, readAddress, text } from '@/services/regeo'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 
-/** Where a clock is made, in GCJ-02. */
+/** Where a clock-in is made, in GCJ-02. */
 export interface ClockPlace extends Point {
   /** The district's code. */
   area: string
@@ -46,7 +46,7 @@ interface Settings {
   failed?: string
 }
 
-/** Finds the place of a clock, once for all who ask meanwhile. Where there is none, the user has been told why. */
+/** Finds the place of a clock-in, once for all who ask meanwhile. Where there is none, the user has been told why. */
 export function useClockPlace({ measure, waiting = '获取定位信息...', failed = '定位失败!' }: Settings) {
   const { loading } = usePage()
   const complain = (error: unknown) => tell(messageOf(error, failed))

@@ -13,7 +13,7 @@ const wentOn = (clocks: Clocks, today: string) =>
 /**
  * The date of the working day that is shown, to choose. It begins as today, or until five in the morning as the day
  * before if that one's shift went on past midnight, and moves on by the same rule, unless it `waits` for what is being
- * typed. `moveOn` takes the clocks of each day that has loaded.
+ * typed. `moveOn` takes the clock-ins of each day that has loaded.
  */
 export function useWorkingDate(waits: () => unknown = () => false) {
   const today = useToday()

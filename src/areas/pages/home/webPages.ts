@@ -28,7 +28,7 @@ export interface WebPage {
 /** A code that signs the user in to the sales assistant. It can be used once. */
 async function assistantCode() {
   const answer = await getSsoCode(ASSISTANT_SSO_CLIENT).catch((error: ServerError) => {
-    if (error.askerHasLeft) throw error
+    if (error.hasSignedOut) throw error
     if (error.refused) throw withoutCode(error)
     console_tag(`获取登录凭证失败：${messageOf(error)}`)
     if (error.code === signInRefused) void useUserStore().QUIT_LOGIN()

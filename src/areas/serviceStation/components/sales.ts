@@ -1,4 +1,4 @@
-import { saying } from '@/api/operation'
+import { failingWith } from '@/api/operation'
 import {
   allLines,
   terminalOrderDetail,
@@ -17,13 +17,13 @@ const nobody: Buyer = {
 }
 
 export async function loadSale(orderId: number) {
-  const sale = await saying('获取终端订单详情时报错', terminalOrderDetail({ orderId }))
+  const sale = await failingWith('获取终端订单详情时报错', terminalOrderDetail({ orderId }))
   return { ...sale, crmInfo: sale.crmInfo ?? nobody }
 }
 export type Sale = Awaited<ReturnType<typeof loadSale>>
 
 const loadSaleLines = async (orderId: number) =>
-  (await saying('获取配件清单时报错', terminalSellParts({ orderId, ...allLines }))).list
+  (await failingWith('获取配件清单时报错', terminalSellParts({ orderId, ...allLines }))).list
 
 /** A sale with its lines. */
 export async function loadWholeSale(id: number | string | undefined) {

@@ -105,7 +105,7 @@ async function call(expert: Callee, criteria: CallCriteria, { isOnTop, loading, 
   const { serviceOrderNumber, assistNumber, assistRecordNumber } = await loading('加载中', () =>
     createCollaboration(collaborationOrder(expert, criteria)),
   ).catch(error => {
-    throw refusalOf(error) ?? pick(error, ['askerHasLeft'])
+    throw refusalOf(error) ?? pick(error, ['hasSignedOut'])
   })
   if (!isOnTop()) return
   const answer = await getAllFun('call', {

@@ -57,7 +57,7 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
     } catch (error) {
       console.warn('[getBaoyouliang] 查询新能源保有量失败:', error)
       failed.set(getBaoyouliang, () => getBaoyouliang(undefined, fill))
-      if (!(error as ServerError).askerHasLeft) toast('新能源保有量查询失败')
+      if (!(error as ServerError).hasSignedOut) toast('新能源保有量查询失败')
     }
   }
 

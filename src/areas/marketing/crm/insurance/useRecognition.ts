@@ -60,7 +60,7 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
   const recognise = (card: Card, field: PictureField) =>
     uploading(
       fill(card, field).catch(
-        error => refusalOf(error) || error.askerHasLeft || toast(readers[field].failure),
+        error => refusalOf(error) || error.hasSignedOut || toast(readers[field].failure),
       ),
     )
 

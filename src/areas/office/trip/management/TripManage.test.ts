@@ -69,7 +69,7 @@ test('a matter that was just added stays, though the list of the day comes only 
   expect(page.text()).toContain('在途')
 })
 
-test('who signs in before the clock kinds have come need not tap again', async () => {
+test('who signs in before the clock-in kinds have come need not tap again', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   await signInAs(cast.salesperson)
   let arrive = () => {}

@@ -1,5 +1,5 @@
 import { isEqual, pick } from 'es-toolkit'
-import { messageOf, saying } from '@/api/operation'
+import { messageOf, failingWith } from '@/api/operation'
 import { cachePhotosInfo, getImgDataDoc, photoCodeOf } from '@/api/serviceStation/serviceOrder'
 import type { VisitPhoto } from '@/api/uploads'
 import { useMerge } from '@/kit/form/useMerge'
@@ -20,7 +20,7 @@ const draftFailure = '图片保存草稿箱出错'
 export async function restoreDraft(id: number, type?: string): Promise<PhotoKind[]> {
   const organizationId = useUserStore().settings?.organizationId
   const [kinds, draft] = await Promise.all([
-    saying(
+    failingWith(
       '获取图片字典错误',
       getImgDataDoc({ dicCode: photoCodeOf(type), dicType: 'work_order_repair_photos', organizationId }),
     ),
@@ -34,7 +34,7 @@ export async function restoreDraft(id: number, type?: string): Promise<PhotoKind
   return withDraft(empty, draft) ?? empty
 }
 
-const readDraft = (id: number) => saying(draftFailure, cachePhotosInfo({ id, urlImg: [] }))
+const readDraft = (id: number) => failingWith(draftFailure, cachePhotosInfo({ id, urlImg: [] }))
 
 /** The kinds with the photos of a draft. Undefined if the order has none. */
 function withDraft(

@@ -1,4 +1,4 @@
-import { saying } from '@/api/operation'
+import { failingWith } from '@/api/operation'
 import type { SoldLine } from '@/api/serviceStation/payment'
 import {
   allLines,
@@ -76,8 +76,8 @@ export async function newReturn(saleId?: string): Promise<SaleReturn | undefined
 export async function storedReturn(orderId: number): Promise<SaleReturn> {
   const asked = { orderId, qryType: 'OTHER' } as const
   const [order, { list }] = await Promise.all([
-    saying('获取终端订单详情时报错', terminalReturnOrderDetail(asked)),
-    saying('获取配件清单时报错', terminalReturnSellParts({ ...asked, ...allLines })),
+    failingWith('获取终端订单详情时报错', terminalReturnOrderDetail(asked)),
+    failingWith('获取配件清单时报错', terminalReturnSellParts({ ...asked, ...allLines })),
   ])
   return {
     order,

@@ -68,7 +68,7 @@ export function useDraft(first?: ConditionRecord) {
       toast(say('routeFileUploadSuccess'))
       return asker
     } catch (error) {
-      if (!(error as ServerError).askerHasLeft) toast(say('routeFileUploadFail'), { icon: 'fail' })
+      if (!(error as ServerError).hasSignedOut) toast(say('routeFileUploadFail'), { icon: 'fail' })
     }
   }
 
