@@ -10,7 +10,7 @@ import { addressOf, categoryOf, type Market } from './market'
 
 const lock = <T>(entries: T[]) => entries.map(one => ({ ...one, canModify: false }))
 
-/** A customer of the pool is only shown, even to those who may change it. */
+/** Locks a customer of the pool, which can only be read. */
 const locked = (customer: CustomerRecord): CustomerRecord => ({
   ...customer,
   canModify: false,
@@ -24,7 +24,7 @@ const locked = (customer: CustomerRecord): CustomerRecord => ({
 function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, customer: CustomerRecord) {
   const { params } = form
   const values = customer as unknown as Record<string, unknown>
-  // What a colleague has cleared is missing.
+  // Cleared fields are missing in the answer.
   for (const [field, held] of Object.entries(form))
     if (field in customer || !(isPlainObject(held) || field in market.notes))
       Object.assign(form, { [field]: values[field] ?? '' })
@@ -48,7 +48,7 @@ function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, c
     transport: { ...defaultTransport(), ...customer.transport },
   })
   fillGaps(params)
-  // A visit may have stored the country's code, which this form refuses. Abroad, nobody is reached without.
+  // In China, numbers lose their country code, which this form refuses.
   if (!market.world)
     for (const contact of params.contactInfos)
       for (const field of ['phone', 'tel'] as const)
@@ -70,13 +70,13 @@ export function useLoadedCustomer<Form extends CustomerForm>(
 ) {
   const fill = (into: Form, customer: CustomerRecord) =>
     fillForm(market, into, inPool ? locked(customer) : customer)
-  /** The user has lost the right to change him since the form was filled. */
+  /** Whether the user has lost the right to change the customer since the form was filled. */
   let isLost = false
   function fillAgain(last: Form, customer: CustomerRecord) {
     const { phone } = last
     const now = fill(last, customer)
     isLost = form.canModify && !customer.canModify
-    // He hears so from the server: all of it is still sent. By then the number comes masked, which counts for no change.
+    // The save is still sent, so that the server tells the user. The masked number is no change.
     if (isLost) now.phone = phone
     now.canModify = form.canModify
     now.params.canModify = form.params.canModify
@@ -98,8 +98,8 @@ export function useLoadedCustomer<Form extends CustomerForm>(
   )
 
   /**
-   * With what was added since the load, here or by a colleague: a customer has one open requirement at most. Once stored,
-   * that ends the reason for needing none.
+   * Compares the requirement that was added since the load, here or by a colleague, since a customer has only one open
+   * requirement. It replaces the reason for no need.
    */
   function demandOf({ noDemandReasonCode, intentionResps }: CustomerParams): unknown {
     const known = stored()?.params.intentionResps.map(one => one.id)
@@ -117,10 +117,10 @@ export function useLoadedCustomer<Form extends CustomerForm>(
       begin()
     },
     isLost: () => isLost,
-    /** Shows what has become of the customer meanwhile, and keeps what was typed. */
+    /** Takes over the stored customer, and keeps what was typed. */
     follow: (customer: CustomerRecord) => follow(last => fillAgain(last, customer)),
     catchUp,
-    /** As it was loaded. */
+    /** The form as it was loaded. */
     stored,
   }
 }

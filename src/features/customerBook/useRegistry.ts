@@ -16,15 +16,15 @@ import type { Market } from './market'
 import { results } from './results'
 
 interface Wording {
-  /** Asks whether the visit is to this customer, who is the user's own. */
+  /** The question whether the visit is to this customer of the user. */
   ownQuestion: string
-  /** The button of the notice that a fleet is somebody else's. */
+  /** The button of the notice that a fleet belongs to a colleague. */
   understood?: string
 }
 
 /**
- * A registered company, and what becomes of it: a new customer in the form below, or the customer of a visit. Where
- * it is a customer already, `existing` says whose, and the page offers what its market has for that.
+ * A company in the register, which the user takes for a new customer or for a visit. If it is a customer already,
+ * `existing` tells whose, and the page offers its market's ways to get rights.
  */
 export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, understood }: Wording) {
   const { back, modal, loading, hasGone } = usePage()
@@ -37,7 +37,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
   const showExisting = shallowRef(false)
   const covered = <T>(request: () => Promise<T>) => loading('加载中', request)
 
-  /** Whoever has gone back before the answer has chosen nothing. */
+  /** Hands a result to the page below, unless the user has left. */
   function leaveWith<Value>(result: Stored<Value>, value: NoInfer<Value>, steps = 1) {
     if (hasGone()) return
     result.set(value)
@@ -65,7 +65,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
     if (!isVisited) return leaveWith(results.cancelSelectCompany, { id })
     if (isOwn) return leaveWith(results.createCustomerSuccess, { id }, 2)
     if (customerCate === customerCates.scene) {
-      // Whoever isn't given the right finds out nothing here, and stays.
+      // Without the right, the page stays.
       await api.getAuthority({ name }).then(
         () => leaveWith(results.createCustomerSuccess, { id }, 2),
         () => {},
@@ -92,7 +92,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
   return { company, existing, showExisting, take }
 }
 
-/** What the register tells, by its labels: about the company itself, and about its registration. */
+/** The register's facts by their labels: about the company, and about its registration. */
 export const registryFacts = (one: Partial<RegistryRecord>, numberLabel: string) => ({
   basics: {
     法定代表人: one.operName,

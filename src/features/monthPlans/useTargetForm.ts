@@ -21,7 +21,7 @@ const titles: Record<string, string | undefined> = { 2: '更换目标客户', 3:
 
 export type TargetForm = ReturnType<typeof useTargetForm>
 
-/** The form of a target row: what it was handed, choosing its customer, and handing the row back. */
+/** The form of a target row: it takes the row from the plan page, and hands it back. */
 export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof presetVisits) {
   const { modal } = usePage()
   const { submit } = useSubmit()
@@ -48,7 +48,7 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
 
   const needsAddReason = status === planStatuses.approved && changeType === changeTypes.add
 
-  /** They follow the form's own. */
+  /** Checks that come after the form's own. */
   const lastChecks = (): Check[] => [
     [needsAddReason && isEmpty(change.addReason), '请输入审批通过后新增目标客户理由'],
     [

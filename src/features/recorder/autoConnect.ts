@@ -1,4 +1,4 @@
-// Reconnects the user's card by itself: first the SDK gets time to do so, then the app connects. It never binds.
+// Reconnects the user's card without a tap: first the SDK gets time for it, then the app does. Neither binds.
 import { BindingState, ConnectionState } from '@/device/hushbox/constants'
 import { serialOf, stateOf, type Hushbox } from '@/device/hushbox/sdk'
 import { BIND_MAX_ATTEMPTS, needsUser, runBindWithRetry } from './bind'
@@ -36,7 +36,7 @@ const AUTO_CONNECT_RETRY_MS = 4000
 const AUTO_CONNECT_DELAY_MS = 1200
 const AUTO_CONNECT_SDK_WAIT_MS = 7500
 const handshakeGrace = 3500
-const afterUsersConnect = 3000
+const waitForUsersConnect = 3000
 
 const handshake: unknown[] = [ConnectionState.CONNECTING, ConnectionState.DISCOVERING_SERVICES]
 
@@ -63,7 +63,7 @@ function tryAutoConnect(reason: string): unknown {
     return skip('已连接', 'already-connected')
   }
   if (autoConnect.stopWaiting || gate) {
-    if (gate?.kind === 'manual') scheduleAutoConnect('gate-yield-retry', afterUsersConnect)
+    if (gate?.kind === 'manual') scheduleAutoConnect('gate-yield-retry', waitForUsersConnect)
     return skip('连接闸被占', 'gate-held', {
       holder: gate?.sn,
       kind: gate?.kind,
@@ -147,7 +147,7 @@ function trySdkAutoReconnect(sdk: Hushbox, sn: string, attempt: number) {
   })
 }
 
-/** From here on the gate keeps other attempts away. */
+/** Connects by the app's own commands. The gate keeps other attempts away. */
 async function runAutoConnectFallback(sdk: Hushbox, sn: string, attempt: number) {
   if (sharedLink.connectedId) {
     trail.connectedMeanwhile()

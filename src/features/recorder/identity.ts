@@ -33,7 +33,7 @@ export const deviceSignatures = new Map<string, { signature: string; ts: number 
 const isUsable = (pair?: Partial<KeyPair>): pair is KeyPair =>
   Boolean(pair?.userIdentifier && pair.publicKey && pair.privateKey)
 
-/** All that a log may tell of a key pair. */
+/** A key pair as logs may show it, without the keys. */
 const outlineOf = ({ userIdentifier, keyId, publicKey, privateKey }: KeyPair) =>
   `uid=${userIdentifier} keyId=${keyId || '-'} pubLen=${publicKey.length} priLen=${privateKey.length}`
 
@@ -45,7 +45,7 @@ export function forgetIdentity() {
   deviceSignatures.clear()
 }
 
-/** Never another user's. */
+/** The stored key pair, unless it is another user's. */
 export function readIdentityKeypair() {
   const pair = storedKeyPair.get()
   return pair?.ownerUserId && currentUserId() && pair.ownerUserId !== currentUserId() ? undefined : pair
@@ -61,7 +61,7 @@ export function loadIdentityKeypair() {
   log(`[identity] 恢复密钥 ${outlineOf(pair)}`)
 }
 
-/** Answers with the failure, if the key pair won't outlive the app. */
+/** Stores the key pair. Returns the failure if that didn't work. */
 const keep = ({ userIdentifier, keyId = '', publicKey, privateKey }: KeyPair) =>
   storedKeyPair.save({
     userIdentifier,
@@ -72,7 +72,7 @@ const keep = ({ userIdentifier, keyId = '', publicKey, privateKey }: KeyPair) =>
     ts: Date.now(),
   })
 
-/** Fetches and stores it. The SDK hears nothing yet. */
+/** Fetches and stores the key pair, without applying it. */
 export async function fetchUserKeyPair() {
   const pair = await hbIdentityApi<KeyPair>('/v1/identity/user-key-pair')
   if (!isUsable(pair))
@@ -90,7 +90,7 @@ function applyIdentityKeypair(pair: KeyPair) {
   EventBus.emit('hushboxKeyPairApplied', { rotated })
 }
 
-/** Answers whether one came. Without it the stored key pair stays in use. */
+/** Fetches and applies the key pair. Returns false if that failed; then the stored one stays in use. */
 export async function hbFetchUserKeyPairFromServer() {
   hbUpLog('[ID] 向服务端取用户密钥对')
   const pair = await fetchUserKeyPair().catch(error => hbUpWarning(`[ID] 取密钥失败：${wordsOf(error)}`))

@@ -23,7 +23,7 @@ function refuse(failure: unknown): never {
   throw new CallRefused(error, { code })
 }
 
-/** Moves the one recording that the page asks for. A failed upload is part of the answer, no refusal. */
+/** Moves a recording for the page. A failed upload is part of the reply, and doesn't refuse the call. */
 export async function fetchForPage(sdk: Hushbox, params: Partial<Download['params']>) {
   const { name, dest, deleteSource = true } = params
   if (!name) {
@@ -51,7 +51,7 @@ async function moveForPage(
       return arrival && codeOf(failure) === ErrorCode.BRIDGE_NOT_CACHED ? { arrival } : refuse(failure)
     })
     .finally(() => (sharedLink.mirrorsSdkLog = false))
-  // The sync was faster than the page.
+  // The sync has already moved this recording.
   if ('arrival' in copy)
     return { name, path: '', size: 0, deleteSource, uploaded: copy.arrival, localDeleted: true }
   const { path, size } = copy

@@ -1,4 +1,4 @@
-// What the recorder makes of the SDK's events.
+// How the recorder follows the SDK's events.
 import { invert } from 'es-toolkit'
 import {
   BindingState,
@@ -48,7 +48,7 @@ function reportRecording({ state = RecordingState.UNKNOWN, mode, fileName = '' }
   pushHostEvent('ble.recordingState', (recording.reported = { state, mode, fileName }))
 }
 
-/** For a page that has opened since. */
+/** For a page that has just opened. */
 export const repeatRecordingState = () =>
   recording.reported && pushHostEvent('ble.recordingState', recording.reported)
 
@@ -78,14 +78,14 @@ function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
   const state = stateOf(change)
   const sn = serialOf(change) || sharedLink.connectedId || latch.sn
   const isOver = state === ConnectionState.DISCONNECTED || state === ConnectionState.FAILED
-  if (isOver && isReady() && sn !== sharedLink.connectedId) return // the card before this one
+  if (isOver && isReady() && sn !== sharedLink.connectedId) return // about the card before this one
   if (isOver) return linkLost(state)
   sharedLink.connectionState = state
   if (hbIsUnbound(sn))
     return warn(`[Hushbox] connectionState 指向已解绑设备（墓碑期）→ 丢弃该 sn，state=${state}`)
   if (state !== ConnectionState.READY || !sn) return
   holdLink(sn)
-  // A connect reports its own outcome; this link is the SDK's doing.
+  // A connect of the app reports its own outcome. Without one, the SDK has reconnected.
   if (!hbLinkGateInfo()) pushHostEvent('ble.bindState', { sn, state: 'ready', attempt: 0 })
   hbEnqueue(() => sdk.recording.refresh()).then(
     now => now?.state !== undefined && recordingSnapshot(now, '[HB-REC] 连接后主动刷新录音状态'),
@@ -125,7 +125,7 @@ function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
   const sn = serialOf(change) || unbinding.sn
   log(`[Hushbox] unbindingState: ${state} sn=${sn}`)
   if (state === UnbindingState.FAILED) {
-    // The latch stays: binding anew would put a new key against the card's old one, and lock it.
+    // The binding stays, since the card keeps its old key, and another one would lock it.
     sharedLink.unbinding = undefined
     if (sharedLink.connectionState === ConnectionState.READY) holdLink(sn)
     startSyncRetryTimer()
@@ -158,7 +158,7 @@ const power: Record<number, Partial<typeof sharedLink>> = {
   [BluetoothState.POWERED_OFF]: { blePowerOn: false, blePowerReason: 'off' },
 }
 
-/** Answers with what ends all of it. */
+/** Returns a function that unsubscribes. */
 export function subscribeHushbox(sdk: Hushbox) {
   const stops = [
     sdk.on('discoveredDevices', batch => takeDiscovered(cardsOf(batch))),

@@ -25,7 +25,7 @@ type Response = Pick<
   'responseTime' | 'responsedPosition' | 'interviewerName' | 'assistInterviewerName'
 >
 
-/** Who has called back, and when. */
+/** The text of who has called back, and when. */
 export function responsedContent({ responseTime, responsedPosition: position, ...order }: Response) {
   const name = position === respondents.second ? order.assistInterviewerName : order.interviewerName
   return (
@@ -33,10 +33,10 @@ export function responsedContent({ responseTime, responsedPosition: position, ..
   )
 }
 
-/** The server has so long to take note of a call. */
+/** How long a call waits for the server to record it. */
 const patience = 3000
 
-/** Calls the visited person. The phone dials whether the server has taken note or not. */
+/** Calls the visited person. The phone dials whether or not the server has recorded the call. */
 export function useCall(api: Api) {
   const { modal } = usePage()
   const dial = useDial()

@@ -1,15 +1,15 @@
 import type { PastVisit } from '@/api/customerBook'
 import { visitTypes } from '@/api/visits'
 
-/** A label with what belongs to it. A heading has no value. */
+/** A label with its value. A heading has no value. */
 export type Line = [label: string, value?: string | number]
 
 const told = (lines: [label: string, value?: string | number][]): Line[] => lines.filter(([, value]) => value)
 
-/** The position of one among several. */
+/** The number of an entry, if there are several. */
 const nth = (list: unknown[], index: number) => (list.length > 1 ? index + 1 : '')
 
-function linesOfFirstForm(visit: PastVisit): Line[] {
+function linesOfVersionOne(visit: PastVisit): Line[] {
   const { intention, goalList = [], harvest, nextStepsTime, nextStepsContent, visitedRemark } = visit
   const trucks = intention?.demandFlag === 0 ? [] : (intention?.intentionTruckRef ?? [])
   const nextSteps = [nextStepsTime, nextStepsContent]
@@ -31,9 +31,9 @@ function linesOfFirstForm(visit: PastVisit): Line[] {
   ]
 }
 
-/** What a past visit tells, line by line. Its oldest form has lines of its own. */
+/** The lines of a past visit. Visits of version 1 have their own. */
 export function linesOf(visit: PastVisit): Line[] {
-  if (Number(visit.version) === 1) return linesOfFirstForm(visit)
+  if (Number(visit.version) === 1) return linesOfVersionOne(visit)
   const { goalList = [], visitType, visitedRemarkMap: summary = {} } = visit
   const findings = told([
     ['产品问题：', summary.productProblem],

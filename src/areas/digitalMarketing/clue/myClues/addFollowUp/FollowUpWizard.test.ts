@@ -16,13 +16,13 @@ import { breakDown, holdUp, intercept, signInAs } from '@server/testing'
 import BasicInfo from './components/BasicInfo.vue'
 import FollowUp from './index.vue'
 
-/** The user's own, at a stage where he can go on with it. */
+/** A lead of the user at this stage. */
 async function leadInWork(stage: Lead['stage']) {
   const { id: ownerId } = await signInAs(cast.salesperson)
   return leads.find(one => one.ownerId === ownerId && one.stage === stage && stateOf(one) === 'followed')!
 }
 
-/** What a follow-up tells of a buyer who has signed. */
+/** The entries for a buyer who has signed. */
 const signed = ({ phone }: Lead) => ({
   signContract: 1,
   orderPhone: phone,

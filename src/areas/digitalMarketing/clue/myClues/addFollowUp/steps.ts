@@ -15,13 +15,13 @@ export interface Row {
   field: Field
   label?: string
   placeholder?: string
-  /** `required` completes the step, `starred` only looks so, and `begins` counts as having begun it. */
+  /** All `required` rows complete a step, and any of these or `begins` begins it. `starred` is only the mark. */
   weight?: 'required' | 'starred' | 'begins'
   options?: typeof connectedOptions
   shown?: (form: FollowUpForm) => boolean
-  /** Asks the lead as it was loaded. */
+  /** Depends on the lead as it was loaded. */
   locked?: (loaded: FollowUpForm) => boolean
-  /** What else changes with a new answer. */
+  /** The other fields that a new answer changes. */
   entails?: (answer: number) => Partial<FollowUpForm>
 }
 
