@@ -4,7 +4,7 @@ import { fullNumber, users } from '@server/core/people'
 import { isPlain } from '@server/core/plain'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { endSession, memberIn, sessionOf, signIns, unheard } from '@server/core/session'
+import { endSession, memberIn, sessionOf, signIns, unusedSessions } from '@server/core/session'
 import { ownerOf, placeIn, signInAnswer, tokenFor } from './answers'
 import { userByPassword } from './passwords'
 import { checkPin, forgetPin } from './pins'
@@ -24,7 +24,7 @@ serve(PWLogin, anybody, ({ captcha, password, ...account }) => {
 
 /** A ticket works once, but comes again as long as nobody has used the session that it brought. */
 serve(getChooseOrg, anybody, ({ orgId, userId, ticket = '' }, { http }) => {
-  const lost = unheard.get(ticket)
+  const lost = unusedSessions.get(ticket)
   // The company's server has a proof of its own. Only tests do without.
   const signerId = isPlain(http) ? userId : (signIns.get(ticket) ?? memberIn(lost)?.userId)
   const user = users.get(signerId)
@@ -33,7 +33,7 @@ serve(getChooseOrg, anybody, ({ orgId, userId, ticket = '' }, { http }) => {
   signIns.remove(ticket)
   forgetPin(fullNumber(user), 'login')
   if (lost) endSession(lost)
-  unheard.put(ticket, sessionOf(answer.access_token).sessionId)
+  unusedSessions.put(ticket, sessionOf(answer.access_token).sessionId)
   return answer
 })
 
