@@ -1,4 +1,3 @@
-import { isEqual } from 'es-toolkit'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import type { ServerError } from '@/api/operation'
 import { firstWrong, type Check } from '@/utils/checks'
@@ -35,10 +34,6 @@ export function refuseWrong(checks: readonly Check[]) {
   const complaint = firstWrong(checks)
   if (complaint) throw new Refusal(complaint)
 }
-
-/** Whoever takes work from the people whom he has `seen` on it hears if a colleague has just given it to others. */
-export const refuseIfHandedOn = (seen: unknown, now: unknown, names: string) =>
-  refuseUnless(seen === undefined || isEqual(seen, now), `同事刚刚已改派给${names}，请重新打开后再改派`)
 
 /** Refuses negative figures, by their labels: `refuseNegative({ 车身价格: report.carBodyPrice })`. */
 export function refuseNegative(figures: Record<string, number | string | null | undefined>) {
