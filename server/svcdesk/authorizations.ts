@@ -66,12 +66,6 @@ export function standInsOf(memberId: number, time?: number) {
 /** Who does this person's work now: he himself, and while he is away, whoever stands in for him, too. */
 export const actingFor = (memberId: number) => [memberId, ...standInsOf(memberId)]
 
-/** A talk may outlast a stand-in's time: whoever has called the customer in it has an hour to tell what came of that. */
-export const talkersOf = (ownerId: number, calls: readonly { memberId: number; at: number }[]) =>
-  calls
-    .filter(({ memberId, at }) => now() - at < 3_600_000 && standInsOf(ownerId, at).includes(memberId))
-    .map(({ memberId }) => memberId)
-
 const leadingPositions = [...localLeaders, '区域经理', '分公司总经理']
 
 /** Who can decide his appeals: not those whom he leads himself. */

@@ -438,26 +438,6 @@ test('how a request for more time has ended is heard by all who go on with the o
     ])
 })
 
-test('whoever has called a customer by the end of his time as a stand-in can tell what came of it for an hour, and sees nothing else', async () => {
-  const [{ id }, other] = [await about('咨询首保'), await about('无法上高压')]
-  const [{ businessId }, { businessId: otherId }] = (await lin(exclusiveServiceList, { state: 1, ...page }))
-    .list
-  const say = () => han(api.postSolution, { id, issueId: id, content: '已联系客户', attachments })
-  const contacts = async () => (await han(exclusiveServiceList, page)).list.map(one => one.businessId)
-  await leaveTo(han)
-  setClock(now() + 50 * 60_000)
-  await han(api.toCallPhone, { id })
-  const call = { businessId, businessType: 'VN_SERVICE', requesterType: 'TENANT' } as const
-  for (const who of [lin, han]) await who(soonCall, call)
-  expect(await contacts()).toContain(otherId)
-  setClock(now() + 20 * 60_000)
-  await say()
-  await refused(han(api.getIssueDetails, { id: other.id }), '工单不存在')
-  expect(await contacts()).toEqual([businessId])
-  setClock(now() + 50 * 60_000)
-  await refused(say(), '工单不存在')
-})
-
 test('an appeal to a leader who is away is also decided by whoever stands in for him, but not by its writer', async () => {
   const [{ id, issueId }] = (await zhao(api.appealList, { status: 0, ...page })).list
   const { code } = workOrders.get(issueId)!

@@ -10,7 +10,7 @@ import { collection, type Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { isWorking, members, nameOf, organisations } from '@server/core/people'
 import { truckWithVin } from '@server/trucks/trucks'
-import { standInsOf, talkersOf } from './authorizations'
+import { standInsOf } from './authorizations'
 import { demoOwner, owners, type Owner } from './customers'
 import { typeNames } from './problemTypes'
 import { minute } from './kinds'
@@ -25,10 +25,9 @@ export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'co
   at: number
   /** Why it was agreed on, for that hour and not only for the day. */
   reason?: string
+  /** The first call, and who made it. */
   called?: number
   callerId?: number
-  /** The first call may be long ago. */
-  lastCall?: { memberId: number; at: number }
   /** When its result was recorded last. */
   recorded?: number
   /** The talk that was agreed on in this one. */
@@ -106,7 +105,6 @@ export const serviceRecords = collection<Contact>('exclusiveServices', () =>
 export const callersOf = (contact: Contact) => [
   contact.memberId,
   ...standInsOf(contact.memberId, api.isOpenContact(contact) ? undefined : contact.recorded),
-  ...talkersOf(contact.memberId, contact.lastCall ? [contact.lastCall] : []),
 ]
 
 export const ownerOf = ({ ownerId }: Contact) => owners.get(ownerId)!

@@ -109,11 +109,9 @@ serve(api.soonCall, centreStaff, ({ businessId, businessType }, call) => {
   const { records, mine } = contactKinds[businessType]
   const contact = mine(call).need(businessId)
   refuseUnless(isOpenContact(contact), '该单据已关闭')
-  const lastCall = { memberId: call.member.id, at: now() }
   records.update(contact.id, {
     state: called,
-    lastCall,
-    ...(!contact.called && { called: lastCall.at, callerId: lastCall.memberId }),
+    ...(!contact.called && { called: now(), callerId: call.member.id }),
   })
 })
 

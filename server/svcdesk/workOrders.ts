@@ -18,7 +18,7 @@ import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import { actingFor, standInsOf, talkersOf } from './authorizations'
+import { actingFor, standInsOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
 import { newWorkOrder, titleOf, type Appeal, type Delay, type Reply, type WorkOrder } from './kinds'
 
@@ -55,11 +55,10 @@ export function isOfferedTo(order: WorkOrder, memberId: number) {
 }
 
 /** Whoever stands in for the handler now, or did when it was closed, finds it. */
-export const assistantsOf = ({ assistantId, handlerId, closed, calls }: WorkOrder) => [
+export const assistantsOf = ({ assistantId, handlerId, closed }: WorkOrder) => [
   ...(assistantId ? [assistantId] : []),
   ...standInsOf(handlerId, closed),
   ...standInsOf(handlerId),
-  ...talkersOf(handlerId, calls),
 ]
 
 export function tellHandlers(order: Stored<WorkOrder>, content: string) {
