@@ -197,7 +197,7 @@ test.each([
   ['密封条', 1, 'completion', 9],
 ] as const)('a delay of %s makes %i; after %s it is %i', async (text, meanwhile, end, status) => {
   const { id, code } = await about(text)
-  await askForTime(lin, id, api.longestDelay + 600_000) // by a phone whose clock is fast
+  await askForTime(lin, id, api.longestDelay + 600_000) // from a phone whose clock is fast
   expect((await about(text)).status).toBe(meanwhile)
   if (end === 'withdraw') await lin(api.applyWithdraw, { id })
   else decideApproval(code, end, { comment: '已阅' })
@@ -253,7 +253,7 @@ test('where the colleague is away too, the orders also wait for whoever stands i
   await leaveTo(lin, 1, zhao)
   expect(await waitingFor(zhao, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
   await lin(api.applyClose, { id, unanimousStatus: 1 })
-  expect(await waitingFor(zhao, code, 'MY_ALL')).toEqual([]) // he hasn't done it
+  expect(await waitingFor(zhao, code, 'MY_ALL')).toEqual([]) // it isn't among what he has done
 })
 
 test('nobody gives out his orders for a time that has passed, or that ends before it begins', () =>
