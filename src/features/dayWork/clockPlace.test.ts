@@ -30,7 +30,7 @@ test.each([
   expect(await clockPlace()).toMatchObject({ area: adcode, address, location: formatted_address })
 })
 
-test('whoever has no line hears that there is no clock', async () => {
+test('whoever has no line hears that there is no clock-in', async () => {
   intercept(url => (url.includes('Regeo') ? Promise.reject(new TypeError('no line')) : undefined))
   expect([await clockPlace(), shownToast.value?.message]).toEqual([undefined, '定位失败!'])
 })

@@ -6,7 +6,7 @@ import { usePage } from '@/runtime/usePage'
 import { lookUp, readAddress, text } from '@/services/regeo'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 
-/** Where a clock is made, in GCJ-02. */
+/** Where a clock-in is made, in GCJ-02. */
 export interface ClockPlace extends Point {
   /** The district's code. */
   area: string
@@ -47,7 +47,7 @@ interface Settings {
   failed?: string
 }
 
-/** Finds the place of a clock. Where that fails, tells the user why and returns nothing. */
+/** Finds the place of a clock-in. Where that fails, tells the user why and returns nothing. */
 export function useClockPlace({ measure, waiting = '获取定位信息...', failed = '定位失败!' }: Settings) {
   const { loading } = usePage()
   const complain = (error: unknown) => tell(messageOf(error, failed))

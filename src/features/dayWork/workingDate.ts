@@ -12,7 +12,7 @@ const isNightShift = (clocks: Clocks, today: string) =>
 
 /**
  * The working day that a page shows. A day lasts until five in the morning while its shift goes on, or while the page
- * `waits` for what is being typed: a clock at 2:00 belongs to the evening before. `moveOn` takes the clocks of each
+ * `waits` for what is being typed: a clock-in at 2:00 belongs to the evening before. `moveOn` takes the clock-ins of each
  * day that has loaded.
  */
 export function useWorkingDate(waits: () => unknown = () => false) {

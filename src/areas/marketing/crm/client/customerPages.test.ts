@@ -50,7 +50,7 @@ const fleet = (name: string, more: Partial<CustomerSave> = {}): CustomerSave => 
   ...more,
 })
 
-/** Opens a page, and lets its first requests answer. */
+/** Opens a page, and waits for its first requests. */
 async function show(view: Component, query: Record<string, string>) {
   const page = await mountPage(view, query)
   await flushPromises()
@@ -469,7 +469,7 @@ test.each([
   const { tap } = await detail(id)
   await tap('保存')
   expect(shownToast.value?.message).toBe('客户信息保存成功')
-  const contactInfos = [omit(contact, ['phone'])] // masked for whoever only reads him
+  const contactInfos = [omit(contact, ['phone'])] // hidden from people who can only read him
   expect(sent).toMatchObject({ ...whole, contactInfos, customerBlockList: [] })
 })
 
