@@ -12,7 +12,7 @@ import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { members } from '@server/core/people'
 import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
@@ -126,7 +126,7 @@ export function orderInWork(id: number, call: Call) {
   return order
 }
 
-export const imagesOf = ({ imageUrlList }: Attachments) => imageUrlList.map(neededFile)
+export const imagesOf = ({ imageUrlList }: Attachments) => imageUrlList.map(requireFile)
 
 /** Stores a report from the app as a work order. */
 export const takeReport = (

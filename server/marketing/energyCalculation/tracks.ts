@@ -2,7 +2,7 @@ import { mapValues, range, round } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { getGpxInfo, uploadGpxFileBase64, type GpxRouteInfo } from '@/api/marketing/energyCalculation'
 import { distance, toGcj02 } from '@/utils/coordinates'
-import { contentOf, demoFile, keepFile, storedFile } from '@server/core/files'
+import { contentOf, demoFile, saveUpload, storedFile } from '@server/core/files'
 import { refuseUnless } from '@server/core/refusal'
 import { demoDownloads } from '@server/core/samples'
 import { serve } from '@server/core/serve'
@@ -105,7 +105,8 @@ export function summaryOf(track: Track): GpxRouteInfo {
 serve(uploadGpxFileBase64, salesForce, async ({ data, name }, { org }) => {
   const content = Buffer.from(data, 'base64')
   parse(content.toString())
-  return (await keepFile(new File([content], name.replace(/(\.gpx)?$/i, '.gpx')), { orgId: org.id })).address
+  return (await saveUpload(new File([content], name.replace(/(\.gpx)?$/i, '.gpx')), { orgId: org.id }))
+    .address
 })
 
 serve(getGpxInfo, salesForce, ({ gpxFilePath }, { org }) => summaryOf(trackOf(gpxFilePath, org.id)))

@@ -145,7 +145,7 @@ export function book(payment: Stored<PaymentOrder>, offered: number) {
 }
 
 /** Sets the way of payment if the whole sum has come in one way, since a colleague may have chosen another. */
-export function cameBy(payWay: PayWay, { id, cents }: Stored<PaymentOrder>, booked: number) {
+export function setPayWay(payWay: PayWay, { id, cents }: Stored<PaymentOrder>, booked: number) {
   if (booked === cents) paymentOrders.update(id, { payWay })
 }
 

@@ -85,11 +85,11 @@ export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => 
 /** How many parts of a line are still sold. */
 export const keptOf = ({ quantity, returned = 0 }: SaleLine) => quantity - returned
 /** Whether a sale stands: it is neither voided nor wholly returned. */
-export const stands = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(keptOf)
-export const standingSales = (matches: (sale: Stored<Sale>) => boolean) =>
-  sales.all(sale => stands(sale) && matches(sale))
+export const isValid = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(keptOf)
+export const validSales = (matches: (sale: Stored<Sale>) => boolean) =>
+  sales.all(sale => isValid(sale) && matches(sale))
 export const salesOfCosts = (workOrderId: number) =>
-  standingSales(({ terms }) => terms.workOrderId === workOrderId)
+  validSales(({ terms }) => terms.workOrderId === workOrderId)
 
 /** Whether a part that a service order leaves to a terminal sale has been sold there. */
 export const isSold = (part: PartLine, exceptSaleId?: number) =>
@@ -143,7 +143,7 @@ const { toManager, toEngineer, inApproval, toPay, toShip } = intentionStatuses
  * come to nothing, the order has its former status.
  */
 function follow(intention: Stored<Intention>, last: Stored<Sale>) {
-  const sale = stands(last) ? last : undefined
+  const sale = isValid(last) ? last : undefined
   const reached = () => {
     if (sale && isPaid(sale)) return intention.status > toShip ? intention.status : toShip
     if (sale?.auditStatus === audit.waiting) return inApproval
@@ -188,7 +188,7 @@ export function askForApproval(
 }
 
 holders.push(() =>
-  standingSales(sale => !isPaid(sale)).flatMap(({ id: saleId, terms, lines }) =>
+  validSales(sale => !isPaid(sale)).flatMap(({ id: saleId, terms, lines }) =>
     lines.flatMap(({ materialId, quantity, shares }) =>
       (shares ?? [{ storeId: Number(terms.toStorehouseId), quantity }]).map(source => ({
         ...source,

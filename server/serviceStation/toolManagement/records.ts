@@ -140,7 +140,7 @@ function demoLog() {
 const write = operationLog('TOOL_INSTANCE', (id, call) => seenTools(call).need(id), demoLog)
 
 /** Changes a tool, and logs who has done what. Without a member, it was the system. */
-export function note(
+export function changeTool(
   toolId: number,
   memberId: number | undefined,
   what: string,

@@ -15,7 +15,7 @@ import {
   expireDateOf,
   listed,
   materialOf,
-  note,
+  changeTool,
   reached,
   requisitions,
   seenStations,
@@ -121,5 +121,7 @@ serve(api.getToolInstanceDetail, toolUsers, ({ id }, call) => {
 serve(api.updateStorageLocation, toolKeepers, ({ id, storageLocation: typed }, call) => {
   const storageLocation = typed.trim()
   refuseUnless(storageLocation, '请输入存放位置')
-  note(seenTools(call).need(id).id, call.member.id, '更新存放位置', storageLocation, { storageLocation })
+  changeTool(seenTools(call).need(id).id, call.member.id, '更新存放位置', storageLocation, {
+    storageLocation,
+  })
 })
