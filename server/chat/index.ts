@@ -10,7 +10,7 @@ import { push } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { memberOfSession } from '@server/core/session'
 import { socketRoute } from '@server/core/sockets'
-import { admit, isMuted } from './account'
+import { sessionOfTicket, isMuted } from './account'
 import {
   changeView,
   conversationFor,
@@ -219,7 +219,7 @@ socketRoute('chat', largestFile, socket => {
     const isFirst = !sessionId
     // An uncaught error here would end the process.
     try {
-      sessionId ??= admit(String(data))
+      sessionId ??= sessionOfTicket(String(data))
       const memberId = memberOfSession(sessionId)?.id
       if (!memberId || (!isBinary && data.length > longestCall)) socket.close()
       else if (isFirst) addSocket(memberId, sessionId!, socket)

@@ -11,7 +11,7 @@ import type { Call } from './serve'
  *     mine(call).need(id)
  *     mine(call).all(order => order.status === status)
  *
- * Whoever is asked to approve something about a record may read it, too. The last parameter names its requests:
+ * People who are asked to approve something about a record may read it, too. The last parameter names its requests:
  *
  *     const mine = visible(orders, '报废单', isMine, order => order.approvalId)
  *     mine.orAsked(call).need(id)

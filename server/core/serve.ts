@@ -24,7 +24,7 @@ interface Route {
   method: Method
   path: string
   handler: Handler
-  /** Only of those that `serve` has made. */
+  /** Only for routes that `serve` has made. */
   served?: { operation: Operation<any, any>; audience: Audience }
 }
 

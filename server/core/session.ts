@@ -60,8 +60,8 @@ function markAsUsed({ id, replaces }: Stored<StoredSession>) {
 }
 
 /**
- * The member whose session it is. Undefined once he has signed out, is disabled or has left. What outlives a call, such
- * as a socket, asks this each time.
+ * The member whose session it is. Undefined once he has signed out, is disabled or has left. Sockets, which outlive a
+ * call, ask this each time.
  */
 export function memberOfSession(sessionId?: number) {
   const { memberId, until = Infinity } = sessions.get(sessionId) ?? {}

@@ -41,12 +41,11 @@ export interface Lead {
   subChannel?: string
   storeId: string
   ownerId?: number
-  /** The former owners. */
   formerIds?: number[]
   place: Registration
   stage: number
   skipped?: string
-  /** The day of the next call. */
+  /** A day. */
   nextCall?: string
   /** For a failed lead: the stage to which it returns. */
   stageBefore?: number

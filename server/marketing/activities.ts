@@ -132,7 +132,7 @@ serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
   }
 })
 
-/** Checks an activity before it is saved. It may keep customers who have left the user's book since. */
+/** Customers who have left the user's book stay in an activity that named them before. */
 function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity): Activity {
   const isStored = (id?: number) => before?.activityResults.some(row => row.id === id)
   // A result that was deleted on another phone isn't stored again.

@@ -11,7 +11,7 @@ import { shopOrders } from './partStation'
 import { partLines } from './serviceOrder/costLines'
 import { materials } from './catalogue'
 import { mainStoreOf, stock, type Hold } from './stock'
-import { isPaid, keptOf, sales } from './terminalSales/sales'
+import { isPaid, soldQuantityOf, sales } from './terminalSales/sales'
 
 type Quantity = { storeId: number; materialId: number; quantity: number }
 
@@ -25,7 +25,7 @@ const goneFrom = (): Quantity[] => [
     .flatMap(({ terms, lines }) =>
       lines
         .filter(line => !line.shares)
-        .map(line => ({ ...line, storeId: Number(terms.toStorehouseId), quantity: keptOf(line) })),
+        .map(line => ({ ...line, storeId: Number(terms.toStorehouseId), quantity: soldQuantityOf(line) })),
     ),
   ...partLines
     .all(line => line.materialSourceType === 'STORE')

@@ -148,12 +148,12 @@ export const takeReport = (
 export const solutionOf = ({ replies }: WorkOrder) =>
   replies.findLast(one => one.replyType === replyTypes.solution)
 
-const lastWordIn = ({ replies, reporterId }: WorkOrder) =>
+const lastReplyIn = ({ replies, reporterId }: WorkOrder) =>
   replies.findLast(one => one.replyType === replyTypes.solution || one.memberId === reporterId)
-export const isSolved = (order: WorkOrder) => lastWordIn(order)?.replyType === replyTypes.solution
+export const isSolved = (order: WorkOrder) => lastReplyIn(order)?.replyType === replyTypes.solution
 /** The reporter's objection to a solution, which has opened the order again. */
 export const objectionIn = (order: WorkOrder) =>
-  solutionOf(order) && !isSolved(order) ? lastWordIn(order) : undefined
+  solutionOf(order) && !isSolved(order) ? lastReplyIn(order) : undefined
 
 /** Tells a reporter that his problem is solved. */
 export const tellReporter = ({ id, content, reporterId }: Stored<WorkOrder>) =>

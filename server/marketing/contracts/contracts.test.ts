@@ -21,7 +21,7 @@ import { cast } from '@server/core/cast'
 import { inDays, nowText } from '@server/core/clock'
 import { demoPhoto, saveMadeFile } from '@server/core/files'
 import { members } from '@server/core/people'
-import { absorb } from '@server/marketing/customerBook/merging'
+import { mergeInto } from '@server/marketing/customerBook/merging'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { regionalLeads } from '@server/marketing/leads/leads'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -51,7 +51,7 @@ it('shows a contract to its owner and his managers, and counts what has left', a
 it("lists a contract among its buyer's deals, also after a merge", async () => {
   const { customerId, contractNumber } = contracts.get(toPlan)!
   const other = salesMarket.customers.find(one => one.accountId === chen.member.id && one.type === 13)!
-  absorb(salesMarket, other.id, salesMarket.customers.get(customerId)!)
+  mergeInto(salesMarket, other.id, salesMarket.customers.get(customerId)!)
   expect(await chen(salesBook.companyDetail, { id: other.id })).toMatchObject({
     haveOrder: 1,
     type: 11,

@@ -39,7 +39,7 @@ export const serviceEngineers = () =>
     .all(one => holds(one, '服务工程师') && isWorking(one))
     .map(({ id, name, domainAccount }) => ({ id, name, domainAccount }))
 
-/** The people who sign a receipt. The seal platform certifies only companies, so persons sign on paper. */
+/** The parties that sign a receipt. The seal platform certifies only companies, so persons sign on paper. */
 export function partiesOf({ customerId, buyer }: Contract): SignerParty[] {
   const { customerCate, contactInfos = [] } = salesMarket.customers.get(customerId)!
   const certified = {

@@ -71,7 +71,6 @@ export const registrationRequests = {
   }),
 }
 
-/** The plates of the trucks that have one. */
 export function platesIn({ groups = [], trucks: single = [] }: Pick<Registration, 'groups' | 'trucks'>) {
   const plates = [
     ...single.map(one => ({ vin: one.vin, plate: asCode(one.carNumber) })),

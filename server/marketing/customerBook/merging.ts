@@ -71,7 +71,7 @@ export function joinedForm(known: Customer, save: CustomerSave) {
 }
 
 /** Merges a duplicate into the other customer, and removes it. Its id leads to the other from now on. */
-export function absorb(market: Market, intoId: number, from: Stored<Customer>) {
+export function mergeInto(market: Market, intoId: number, from: Stored<Customer>) {
   const { customers, locations, deals, onMerge } = market
   const into = customers.get(intoId)!
   const isBuying = into.intentions.some(one => one.demandFlag)

@@ -88,7 +88,6 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   deliveries.update(delivery.id, { sign: { ...sign, signManName, signManId, toldAt: nowText() } })
 })
 
-// A sign by the carrier has to be confirmed.
 todosAbout(deliveries, (some, member) => {
   if (!isOneOf(api.signConfirmers, member)) return []
   return some

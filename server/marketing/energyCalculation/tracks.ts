@@ -44,7 +44,6 @@ function parse(gpx: string): Track {
 
 const lengthOf = (track: Track) => track.at(-1)!.km
 
-/** The addresses of the sample files, by their names. */
 export const samples = mapValues(sampleTracks, (text, name) => demoFile(name, () => text))
 demoDownloads('路线文件', samples)
 

@@ -177,7 +177,6 @@ const usualRules: VisitRules = {
   briefingColon: ': ',
 }
 
-/** The visits of one market. */
 export interface VisitMarket {
   name: string
   api: VisitOperations
@@ -227,7 +226,7 @@ export const isOpen = (market: VisitMarket, visit: Visit) =>
 
 export const isCompleted = ({ status }: Visit) => status === visitStatuses.completed
 
-/** The status in the visit's record. */
+/** The status as the visit's record shows it, which tells when a visit has expired. */
 export const statusOf = (market: VisitMarket, visit: Visit) =>
   visit.status < visitStatuses.completed && !isOpen(market, visit) ? visitStatuses.expired : visit.status
 

@@ -20,7 +20,7 @@ import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { demoCustomer, stationCustomers } from '../customers'
 import { toCents, toYuan } from '../cents'
-import { book, setPayWay, owed, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
+import { bookMoney, setPayWay, owed, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
 import { demoStations } from '../serviceOrder/cast'
 import { demoSaleId } from '../terminalSales/cast'
 
@@ -31,7 +31,6 @@ export interface BankFlow {
   /** The payer's name and account. */
   bankAccountName: string
   bankAccountNo: string
-  /** The day of the transfer. */
   transDate: string
   cents: number
   postScript: string
@@ -139,7 +138,7 @@ function markPaidByTransfer(payment: Stored<PaymentOrder>) {
 
 /** Books money for a payment that was settled by hand. If it was to be paid offline, it keeps that way of payment. */
 function bookSettled(payment: Stored<PaymentOrder>, cents: number) {
-  const booked = book(payment, cents)
+  const booked = bookMoney(payment, cents)
   if (payment.payWay !== payWays.offline) markPaidByTransfer(payment)
   return booked
 }

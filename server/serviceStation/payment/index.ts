@@ -135,7 +135,7 @@ export const refuseUnlessOpen = ({ status }: PaymentOrder) =>
   refuseUnless(status === paymentStatuses.unpaid, '该支付单已支付或已取消')
 
 /** Books received money, at most what is owed, and returns the cents that were taken. */
-export function book(payment: Stored<PaymentOrder>, offered: number) {
+export function bookMoney(payment: Stored<PaymentOrder>, offered: number) {
   refuseUnlessOpen(payment)
   const cents = Math.min(offered, owed(payment))
   const after = paymentOrders.update(payment.id, { paidCents: payment.paidCents + cents })

@@ -31,7 +31,6 @@ import { photoKinds } from './photoKinds'
 const { binding, toConfirm, toPay, paid, cancelled } = tickets.couponOrderStatus
 
 const hq = person(cast.headquarters)
-/** The member who leads the work on an order. */
 const leaderOf = ({ leaderId, orgId }: Order) =>
   person({ memberId: members.where('userId', leaderId).find(one => one.orgId === orgId)!.id })
 

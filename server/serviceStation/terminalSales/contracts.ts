@@ -14,7 +14,7 @@ import { customerWith, demoCustomer, type DemoCustomer } from '../customers'
 import { toYuan } from '../cents'
 import { demoStations } from '../serviceOrder/cast'
 import { materials } from '../catalogue'
-import { keptOf, validSales } from './sales'
+import { soldQuantityOf, validSales } from './sales'
 
 interface Contract {
   orgId: number
@@ -58,7 +58,7 @@ export function executableOf({ id, items }: Stored<Contract>, materialId: number
     .flatMap(sale => sale.lines)
     .filter(line => line.fromContract && line.materialId === materialId)
   const agreed = items.filter(item => item.materialId === materialId)
-  return sumBy(agreed, item => item.quantity) - sumBy(sold, keptOf)
+  return sumBy(agreed, item => item.quantity) - sumBy(sold, soldQuantityOf)
 }
 
 function shown({ id, orgId, contractNo, crmNo, discountRate, payDate }: Stored<Contract>): api.PartsContract {

@@ -28,7 +28,7 @@ import { bookVoucher, standing } from '../payment/flows'
 import { batchOf, historyOf, invoiceOf } from '../payment/invoicing'
 import { toYuan } from '../cents'
 import {
-  book,
+  bookMoney,
   cancelPayment,
   changeWay,
   isPosted,
@@ -180,7 +180,7 @@ function submit(sale: Stored<Sale>, payWay: PayWay, { member }: Call) {
   refuseUnless(isCleared(sale), '该订单需审批通过后才能收款')
   const payment = openPayment({ ...billFor(sale, payWay), collectorId: member.id })
   change(sale.id, { status: submitted })
-  if (!payment.cents) book(payment, 0)
+  if (!payment.cents) bookMoney(payment, 0)
   return paymentOf(busiTypes.sale, sale.id)!
 }
 

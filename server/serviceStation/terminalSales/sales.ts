@@ -83,9 +83,9 @@ refusalsIn(sales, sale => sale.status === saleStatus.saved && !isCleared(sale) &
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
 
 /** How many parts of a line are still sold. */
-export const keptOf = ({ quantity, returned = 0 }: SaleLine) => quantity - returned
+export const soldQuantityOf = ({ quantity, returned = 0 }: SaleLine) => quantity - returned
 /** Whether a sale stands: it is neither voided nor wholly returned. */
-export const isValid = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(keptOf)
+export const isValid = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(soldQuantityOf)
 export const validSales = (matches: (sale: Stored<Sale>) => boolean) =>
   sales.all(sale => isValid(sale) && matches(sale))
 export const salesOfCosts = (workOrderId: number) =>
@@ -96,7 +96,8 @@ export const isSold = (part: PartLine, exceptSaleId?: number) =>
   isForSale(part) &&
   salesOfCosts(part.workOrderId).some(
     ({ id, lines }) =>
-      id !== exceptSaleId && lines.some(line => line.materialId === part.materialId && keptOf(line) > 0),
+      id !== exceptSaleId &&
+      lines.some(line => line.materialId === part.materialId && soldQuantityOf(line) > 0),
   )
 export const partsToSell = (workOrderId: number, exceptSaleId?: number) =>
   partsOf({ id: workOrderId }).filter(part => isForSale(part) && !isSold(part, exceptSaleId))

@@ -10,10 +10,10 @@ import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import type { Compensation, Line, Owned } from './kinds'
-import { compensations, listed, changeTool, reached, stationOf, toolNamed, tools } from './records'
+import { compensations, listed, changeTool, visibleRecords, stationOf, toolNamed, tools } from './records'
 import { endScrap } from './scraps'
 
-const seen = reached(compensations, '赔偿单')
+const seen = visibleRecords(compensations, '赔偿单')
 
 const step = steps(compensations, 'status', {
   approve: [['PENDING_APPROVAL'], 'PENDING_CONFIRM', '该赔偿单已审批或已终止'],

@@ -18,13 +18,13 @@ import {
   keeperWith,
   listed,
   changeTool,
-  reached,
+  visibleRecords,
   stationOf,
   toolNamed,
   tools,
 } from './records'
 
-const given = reached(handovers, '交接单')
+const given = visibleRecords(handovers, '交接单')
 /** Hand-over orders as the caller may see them. The receiver sees an order once it is submitted. */
 const seen = visible(
   handovers,

@@ -22,7 +22,7 @@ import {
   listed,
   mainTasks,
   changeTool,
-  reached,
+  visibleRecords,
   scrapInReview,
   stationCodeOf,
   stationOf,
@@ -185,7 +185,7 @@ serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
     })
 })
 
-const seen = reached(subTasks, '盘点子任务')
+const seen = visibleRecords(subTasks, '盘点子任务')
 const named = (id: number | string) => (one: Stored<SubTask>) => one.id === Number(id) || one.orderNo === id
 
 serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosureStatus, ...query }, call) => {

@@ -17,14 +17,14 @@ import {
   freeTool,
   listed,
   changeTool,
-  reached,
+  visibleRecords,
   scrapInReview,
   scraps,
   toolNamed,
   tools,
 } from './records'
 
-const seen = reached(scraps, '报废单')
+const seen = visibleRecords(scraps, '报废单')
 
 const step = steps(scraps, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的报废单不能提交'],

@@ -16,7 +16,7 @@ import {
   listed,
   materialOf,
   changeTool,
-  reached,
+  visibleRecords,
   requisitions,
   seenStations,
   seenTools,
@@ -65,7 +65,7 @@ function shownRequisition(requisition: Stored<Requisition>): api.ReceiveRecord {
   }
 }
 
-const seenRequisitions = reached(requisitions, '领料单')
+const seenRequisitions = visibleRecords(requisitions, '领料单')
 const listRequisitions = (query: ListQuery, call: Call) =>
   listed(
     seenRequisitions(call).all(),
