@@ -303,7 +303,7 @@ export const hasBegun = (visit: Visit) =>
   (visit.status === visitStatuses.started &&
     Boolean(visit.responsedPosition === respondents.visitor || visit.visitContent || remarkOf(visit)))
 
-/** A member's rights on a visit. `canEdit` is what its pages show. */
+/** A member's rights on a visit. Its pages go by `canEdit`. */
 export function rightsOn(market: VisitMarket, visit: Visit, { id }: Stored<Member>) {
   const isVisitor = visit.memberId === id
   // A former visitor may still report a call or the talk until the present one has begun.
