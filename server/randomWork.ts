@@ -89,7 +89,7 @@ export const waitsWhileAsked =
   }
 
 /** As `expect(…).toEqual`, but faster, for rules that check many records. */
-export function agree(value: unknown, wanted: unknown, name: string) {
+export function expectEqual(value: unknown, wanted: unknown, name: string) {
   if (!isEqual(value, wanted)) expect(value, name).toEqual(wanted)
 }
 
@@ -104,7 +104,7 @@ export const decideRandomly = (request: Stored<Approval>, { oneOf, isLucky }: Di
   decide(request.id, oneOf(openTasks(request)).account, isLucky(0.7) ? 'completion' : 'reject')
 
 /** A rule: the value stays as it was at first. */
-export const same = (read: () => unknown) => () => {
+export const staysSame = (read: () => unknown) => () => {
   const before = read()
   return () => expect(read()).toEqual(before)
 }
@@ -125,8 +125,8 @@ export function traces(): Trace[] {
     const before: Trace['before'] = all[0].before && { ...all[0].before }
     const after: Trace['after'] = all.at(-1)!.after && { ...all.at(-1)!.after }
     if (!before || !after) return before || after ? [{ kind, id, before, after }] : []
-    const names = Object.keys({ ...before, ...after }).filter(name => !isEqual(before[name], after[name]))
-    return names.length ? [{ kind, id, before: pick(before, names), after: pick(after, names) }] : []
+    const namesAny = Object.keys({ ...before, ...after }).filter(name => !isEqual(before[name], after[name]))
+    return namesAny.length ? [{ kind, id, before: pick(before, namesAny), after: pick(after, namesAny) }] : []
   })
 }
 

@@ -172,7 +172,6 @@ export async function signInAs(actor: Pick<Actor, 'memberId'>) {
 
 const ask = async (path: string) => (await backend.request(`/development/${path}`)).json()
 
-/** The PIN in the latest text message to a phone. */
 export async function lastPin(phone: string): Promise<string> {
   const messages: { to: string; text: string }[] = await ask('outbox.json')
   return messages.find(({ to }) => to.endsWith(phone))!.text.match(/\d{4,}/)![0]

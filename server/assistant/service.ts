@@ -8,7 +8,7 @@ import { parse } from 'hono/utils/cookie'
 import type { Method } from '@/api/operation'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { keepFile, sendFile } from '@server/core/files'
+import { saveUpload, sendFile } from '@server/core/files'
 import { isWorking, members } from '@server/core/people'
 import { Refusal } from '@server/core/refusal'
 import { digest, newSecret } from '@server/core/secret'
@@ -177,7 +177,7 @@ answer('post', 'visits/audio', async (userId, { req }) => {
   const { id: uploadId, file, recordedAt } = await req.parseBody()
   if (typeof uploadId !== 'string' || !uploadId) throw new ServiceRefusal('invalid_payload', '缺少 id')
   const known = () => visitRecordings.find(one => one.userId === userId && one.uploadId === uploadId)
-  const { address, name } = known() ?? (await keepFile(file))
+  const { address, name } = known() ?? (await saveUpload(file))
   const time = typeof recordedAt === 'string' && Date.parse(recordedAt) ? recordedAt : timeIn()
   return shown(known() ?? visitRecordings.insert({ userId, uploadId, name, address, recordedAt: time }))
 })

@@ -13,7 +13,7 @@ serve(getIMAccount, signedIn, (_, { member, sessionId }) => ({
 }))
 
 /** The session that a ticket was made for, if it is valid. */
-export const admit = tickets.take
+export const sessionOfTicket = tickets.take
 
 /** Members who want no push messages for what another member writes. */
 export const mutedPeers = collection<{ memberId: number; fromImUserId: string }>('mutedPeers')

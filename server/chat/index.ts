@@ -4,13 +4,13 @@ import type { SocketEvent } from '@/device/chatSocket'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { perDataSet } from '@server/core/dataSet'
-import { keepFile } from '@server/core/files'
+import { saveUpload } from '@server/core/files'
 import { nameOf } from '@server/core/people'
 import { push } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
-import { memberIn } from '@server/core/session'
+import { memberOfSession } from '@server/core/session'
 import { socketRoute } from '@server/core/sockets'
-import { admit, isMuted } from './account'
+import { sessionOfTicket, isMuted } from './account'
 import {
   changeView,
   conversationFor,
@@ -38,7 +38,7 @@ const chatters = perDataSet('chatters', () => new Map<number, Chatter>())
 function tell(memberId: number, event: SocketEvent, data?: unknown) {
   const { sessionId, sockets = [] } = chatters().get(memberId) ?? {}
   for (const socket of sockets) {
-    if (memberIn(sessionId)) socket.send(JSON.stringify({ event, data }))
+    if (memberOfSession(sessionId)) socket.send(JSON.stringify({ event, data }))
     else socket.close()
   }
 }
@@ -66,7 +66,7 @@ async function contentOf({ type, payload }: Draft): Promise<Content> {
     const [data, description, extension] = [payload.data, payload.description, payload.extension].map(String)
     return { type, payload: { data, description, extension } }
   }
-  const url = (await keepFile(payload.file)).address
+  const url = (await saveUpload(payload.file)).address
   if (type === 'TIMImageElem') return { type, payload: { imageInfoArray: [{ url }] } }
   if (type === 'TIMVideoFileElem') return { type, payload: { videoUrl: url, thumbUrl: '' } }
   if (type === 'TIMSoundElem') return { type, payload: { url, second: payload.file.duration ?? 0 } }
@@ -181,7 +181,7 @@ async function answer(
   }
 }
 
-function makeRoom(memberId: number, sessionId: number): Chatter {
+function startSession(memberId: number, sessionId: number): Chatter {
   tell(memberId, 'KICKED_OUT')
   chatters()
     .get(memberId)
@@ -191,14 +191,14 @@ function makeRoom(memberId: number, sessionId: number): Chatter {
   return chatter
 }
 
-function sitDown(memberId: number, sessionId: number, socket: WebSocket) {
+function addSocket(memberId: number, sessionId: number, socket: WebSocket) {
   const present = chatters().get(memberId)
   // The latest sign-in stays, since the older phone may only have found its network again.
-  if (present && present.sessionId > sessionId && memberIn(present.sessionId)) {
+  if (present && present.sessionId > sessionId && memberOfSession(present.sessionId)) {
     socket.send(JSON.stringify({ event: 'KICKED_OUT' satisfies SocketEvent }))
     return socket.close()
   }
-  const { sockets } = present?.sessionId === sessionId ? present : makeRoom(memberId, sessionId)
+  const { sockets } = present?.sessionId === sessionId ? present : startSession(memberId, sessionId)
   sockets.add(socket)
   socket.on('close', () => sockets.delete(socket))
   tell(memberId, 'SDK_READY')
@@ -219,10 +219,10 @@ socketRoute('chat', largestFile, socket => {
     const isFirst = !sessionId
     // An uncaught error here would end the process.
     try {
-      sessionId ??= admit(String(data))
-      const memberId = memberIn(sessionId)?.id
+      sessionId ??= sessionOfTicket(String(data))
+      const memberId = memberOfSession(sessionId)?.id
       if (!memberId || (!isBinary && data.length > longestCall)) socket.close()
-      else if (isFirst) sitDown(memberId, sessionId!, socket)
+      else if (isFirst) addSocket(memberId, sessionId!, socket)
       else if (isBinary) file = new Uint8Array(data)
       else await answer(socket, JSON.parse(String(data)), file, { memberId })
     } catch (error) {

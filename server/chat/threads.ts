@@ -50,7 +50,6 @@ export function changeView(thread: Stored<Thread>, memberId: number, changes: Pa
 
 const peerOf = ({ memberIds }: Thread, memberId: number) => memberIds.find(id => id !== memberId)!
 
-/** The id of the thread's conversation for a member. */
 function conversationID(thread: Stored<Thread>, memberId: number) {
   if (thread.type === 'C2C') return `C2C${peerOf(thread, memberId)}`
   return thread.type === 'GROUP' ? `GROUP${thread.id}` : thread.type

@@ -23,7 +23,7 @@ export const approvals = collection<Approval>('approvals', demoApprovals)
  * decision.
  */
 export const approvalWatchers: ((approval: Stored<Approval>, reason?: string) => void)[] = []
-function told(approval: Stored<Approval>, reason?: string) {
+function announce(approval: Stored<Approval>, reason?: string) {
   for (const watcher of approvalWatchers) watcher(approval, reason)
   return approval
 }
@@ -54,7 +54,7 @@ export function approvalKind<Data extends object>(
   )
   return {
     start: (request: ApprovalRequest<Data>): Stored<Approval<Data>> =>
-      told(approvals.insert(newApproval(kind, request))),
+      announce(approvals.insert(newApproval(kind, request))),
   }
 }
 
@@ -93,7 +93,7 @@ export function canWithdraw(id: number | string | undefined, member: Stored<Memb
 const change = (before: Stored<Approval>, after: Approval, reason?: string) =>
   transaction(() => {
     if (after.state !== 'waiting') kinds.get(after.kind)?.({ ...after, id: before.id }, after.state)
-    return told(approvals.update(before.id, after), reason)
+    return announce(approvals.update(before.id, after), reason)
   })
 
 /** `account` is the handler's domain account. */

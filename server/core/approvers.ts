@@ -37,7 +37,6 @@ export interface Task {
   time: string
 }
 
-/** A new task for this person. */
 export const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: string): Task => ({
   id: newSecret(),
   account: domainAccount,

@@ -22,7 +22,7 @@ export interface Rule {
   status?: number
   body?: object
   delay?: number
-  /** To how many requests it applies. By default to all. */
+  /** How many requests the rule applies to. By default all. */
   times?: number
 }
 

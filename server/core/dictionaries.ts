@@ -62,5 +62,5 @@ export function dictionaryShelf(shelf: string) {
 }
 
 export const stationDictionaries = dictionaryShelf('station')
-/** Of contracts, deliveries, parts, leads and factory visits. */
+/** The dictionaries of contracts, deliveries, parts, leads and factory visits. */
 export const dmsDictionaries = dictionaryShelf('dms')

@@ -76,17 +76,17 @@ interface StoredFile {
 }
 const files = collection<StoredFile>('files')
 
-function keep(fileName: string, name: string, content: Buffer | string, orgId?: number) {
+function save(fileName: string, name: string, content: Buffer | string, orgId?: number) {
   writeFileSync(join(folder, fileName), content)
   return files.insert({ address: addressOf(fileName), name, orgId }).address
 }
 
 /** Stores a file that this server has made, such as a report, and returns its address. */
-export const keepMade = (name: string, content: Buffer | string) =>
-  keep(newFileName(extensionOf(name)), name, content)
+export const saveMadeFile = (name: string, content: Buffer | string) =>
+  save(newFileName(extensionOf(name)), name, content)
 
 /** Stores an uploaded file, under `fileName` or a new name. */
-export async function keepFile(
+export async function saveUpload(
   file?: string | File | (string | File)[],
   { fileName, orgId }: { fileName?: string; orgId?: number } = {},
 ) {
@@ -97,7 +97,7 @@ export async function keepFile(
   const typed = Object.keys(types).find(one => types[one] === file.type)
   fileName ??= newFileName(Object.hasOwn(types, named) ? named : (typed ?? named))
   const content = Buffer.from(await file.arrayBuffer())
-  return { address: keep(fileName, file.name, content, orgId), name: file.name, content }
+  return { address: save(fileName, file.name, content, orgId), name: file.name, content }
 }
 
 const demoFiles = new Registry<string, { name: string; write: () => Promise<void> }>('demo file')
@@ -143,23 +143,23 @@ export function storedFile(named: string): StoredFile | undefined {
 }
 
 /** The address of a file that a form names, which is refused if its upload has failed. */
-export function neededFile(named: string) {
+export function requireFile(named: string) {
   const file = storedFile(named)
   refuseUnless(file, '文件未上传成功，请删除后重新上传')
   return file.address
 }
 
-/** The content of an uploaded file, or of one from `keepMade`. */
+/** The content of an uploaded file, or of one from `saveMadeFile`. */
 export const contentOf = ({ address }: StoredFile) => readFileSync(join(folder, basename(address)))
 
 /** Stores the file of a form, and for a picture also a copy with the time and the watermark on it. */
 async function takeUpload({ file, watermark, time }: UploadForm, call: Call) {
   const orgId = call.org.id
-  const { address: url, name, content } = await keepFile(file, { orgId })
+  const { address: url, name, content } = await saveUpload(file, { orgId })
   // "2026-03-15T08:30:00+08:00" is shown as "2026-03-15 08:30:00", whatever the time zone.
   const shownTime = time?.replace(/T([\d:]{8}).*/, ' $1') || dayjs(now()).format('YYYY-MM-DD HH:mm')
   const stamped = watermark && stamp(content, [shownTime, ...watermark.split(' | ')])
-  const imgUrl = stamped ? keep(`${newSecret()}.svg`, name, stamped, orgId) : url
+  const imgUrl = stamped ? save(`${newSecret()}.svg`, name, stamped, orgId) : url
   // Callers read the address from different fields. Some send the key in its place.
   return {
     url,

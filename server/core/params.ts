@@ -32,7 +32,7 @@ export function limitBody(http: Context, megabytes = mostMegabytes) {
  * Puts `root` before the paths of this back-end's files and pages, in place of any origin. Records keep them without
  * one. In answers, `root` is the address under which the app reaches this back-end.
  */
-export const readdressed = (text: string, root = '/shopApiPrefix/') =>
+export const withRoot = (text: string, root = '/shopApiPrefix/') =>
   text.replace(/(https?:\/\/[^/\s"\\]+)?\/shopApiPrefix\//g, () => root)
 
 /** The body of a request. Queries and forms hold nothing but texts and files. */
@@ -42,7 +42,7 @@ async function bodyOf({ req }: Context): Promise<{ body: unknown; allText: boole
   const text = req.method === 'GET' ? '' : await req.text()
   return /^([^\s{["=]+=|$)/.test(text)
     ? { body: Object.fromEntries(new URLSearchParams(text)), allText: true }
-    : { body: JSON.parse(readdressed(text)), allText: false }
+    : { body: JSON.parse(withRoot(text)), allText: false }
 }
 
 /** A limit for the values of some fields, by their names. Empty values are the handler's to refuse. */

@@ -40,7 +40,6 @@ export interface Member extends EmployeeInfo {
   roles: string[]
 }
 
-/** Whether the member has this position or role. */
 export const holds = ({ position, roles }: Member, name: string) => position === name || roles.includes(name)
 
 export function hashPassword(password: string, salt = randomBytes(16).toString('hex')) {
@@ -121,7 +120,6 @@ export const fullNumber = ({ phone, nationCode }: { phone?: string; nationCode?:
 export const userWithNumber = (number: string): Stored<User> | undefined =>
   users.find(user => fullNumber(user) === number)
 
-/** The member's name, or "" without one. */
 export const nameOf = (memberId?: number) => members.get(memberId)?.name ?? ''
 
 /** Neither disabled nor gone. */

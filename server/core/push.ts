@@ -6,7 +6,7 @@ import type { Address, Link } from '@/runtime/pages'
 import { collection } from './database'
 import { isWorking, members } from './people'
 import { isCalling, serve } from './serve'
-import { memberIn } from './session'
+import { memberOfSession } from './session'
 import { socketRoute } from './sockets'
 
 /** The phones that get push messages. Each belongs to whoever signed in last, for as long as that session lasts. */
@@ -40,7 +40,7 @@ export function sendPush(memberId: number, messageTo: (platform: string) => Push
   const receiver = members.get(memberId)
   if (!receiver || !isWorking(receiver)) return 0
   const reached = pushDevices.all(
-    ({ cid, sessionId }) => phones.has(cid) && memberIn(sessionId)?.userId === receiver.userId,
+    ({ cid, sessionId }) => phones.has(cid) && memberOfSession(sessionId)?.userId === receiver.userId,
   )
   for (const { cid, platform } of reached) phones.get(cid)!.send(JSON.stringify(messageTo(platform)))
   return reached.length

@@ -27,7 +27,7 @@ export class Refusal extends Error {
 /**
  * For a step that the state of the record doesn't allow. Pages offer none, so the record has changed since they loaded.
  */
-export const movedOn = '状态已变化，请核对后再操作'
+export const statusChanged = '状态已变化，请核对后再操作'
 
 /** Refuses with the first of a form's checks that is wrong. */
 export function refuseWrong(checks: readonly Check[]) {

@@ -16,7 +16,7 @@ const running = perDataSet('runningCalls', () => new Map<string, Promise<any>>()
  * answer, and nothing is stored twice. A refused call runs again. Answers to guests may hold secrets, and are kept only
  * with `keepsForGuests`.
  */
-export async function once<T>(
+export async function runOnce<T>(
   call: Session & { http: HttpContext },
   work: () => T | Promise<T>,
   keepsForGuests = false,

@@ -38,7 +38,7 @@ class Index {
  * A field gets its index at the first `where`.
  */
 export class Rows<T extends object> {
-  /** The records as they were at first. */
+  /** The records as they were when the collection was loaded. */
   first: readonly Stored<T>[]
   readonly #records = new Map<number, Stored<T>>()
   readonly #indexes = new Map<keyof T, Index>()
@@ -67,7 +67,6 @@ export class Rows<T extends object> {
     return index.get(value).map(id => this.#records.get(id)!)
   }
 
-  /** Without `record`, the record with this id is removed. */
   set(id: number, record: Stored<T> | undefined) {
     this.changes++
     const before = this.#records.get(id)

@@ -60,10 +60,10 @@ function markAsUsed({ id, replaces }: Stored<StoredSession>) {
 }
 
 /**
- * The member whose session it is. Undefined once he has signed out, is disabled or has left. What outlives a call, such
- * as a socket, asks this each time.
+ * The member whose session it is. Undefined once he has signed out, is disabled or has left. Sockets, which outlive a
+ * call, ask this each time.
  */
-export function memberIn(sessionId?: number) {
+export function memberOfSession(sessionId?: number) {
   const { memberId, until = Infinity } = sessions.get(sessionId) ?? {}
   const member = until > now() ? members.get(memberId) : undefined
   return member && isWorking(member) ? member : undefined
@@ -85,7 +85,7 @@ export function endAllSessions() {
 export function sessionOf(authorization = ''): Session {
   const token = authorization.replace(/^Bearer /, '')
   const [session] = token ? sessions.where('tokenHash', digest(token)) : []
-  const usable = session && memberIn(session.id)
+  const usable = session && memberOfSession(session.id)
   if (usable) markAsUsed(session)
   const need = <T>(value: T | undefined): T => {
     if (!value) throw sessionEnded()

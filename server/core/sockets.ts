@@ -3,7 +3,7 @@ import type { Duplex } from 'node:stream'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { dataSetOfSocket } from './control'
 import { inDataSet } from './dataSet'
-import { readdressed } from './params'
+import { withRoot } from './params'
 import { addressesAt } from './serve'
 
 type Handler = (socket: WebSocket) => void
@@ -35,7 +35,7 @@ export function acceptSocket(request: IncomingMessage, stream: Duplex, head: Buf
     }
     const root = addressesAt(new URL(`http://${request.headers.host}`))('')
     const send = socket.send.bind(socket)
-    socket.send = (text: string) => send(readdressed(text, root))
+    socket.send = (text: string) => send(withRoot(text, root))
     route.handler(socket)
   })
 }

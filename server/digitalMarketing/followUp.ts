@@ -93,7 +93,7 @@ function nextCallOf(lead: Lead, stage: number, level: string, planned?: string) 
 }
 
 /** The changes that follow from the customer's intention, for a lead at this stage. */
-function intended(lead: Lead, sent: api.ClueRecord, stage = lead.stage, plannedCall?: string) {
+function changesByIntention(lead: Lead, sent: api.ClueRecord, stage = lead.stage, plannedCall?: string) {
   const { intentionLevel = '', intentionCarNum = 0 } = sent
   const givesUp = intentionLevel === levels.none
   refuseUnless(!intentionLevel || Object.hasOwn(config.leavl, intentionLevel), '请选择意向等级')
@@ -120,14 +120,14 @@ function remarkOf({ followRemark = '' }: api.ClueRecord) {
 }
 
 /** The changes that a follow-up and a note have in common. */
-function noted(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
+function changesByNote(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
   const { intentionLevel, nextFollowTime = '' } = sent
   refuseUnless(intentionLevel, '请选择意向等级')
   const isToCome = isDay(nextFollowTime) && nextFollowTime >= today()
   refuseUnless(isToCome || !needsNextCall(intentionLevel), '请选择下次跟进时间')
   const text = remarkOf(sent)
   return {
-    ...intended(lead, sent, stage, nextFollowTime),
+    ...changesByIntention(lead, sent, stage, nextFollowTime),
     firstCalled: lead.firstCalled ?? lead.dialled,
     notes: [...lead.notes, { at: now(), text }],
   }
@@ -174,7 +174,7 @@ function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
   const orderIds = isWon ? withOrders(lead, sent.bindOrderVO?.ids ?? []) : lead.orderIds
   refuseUnless(!isWon || orderIds.length, '请先绑定订单')
   return {
-    ...noted(lead, sent, stage),
+    ...changesByNote(lead, sent, stage),
     details: pick(sent, stepFields),
     answers: sent.marketClueStatusReq,
     skipped: sent.skipFollowStatus,
@@ -209,7 +209,7 @@ function leaveNote(id: string, sent: api.ClueRecord & Pick<api.FollowUp, 'bindOr
 serve(api.saveFollowEight, storeStaff, (sent, call) => {
   if (sent.marketClueStatusReq && leaveNote(sent.id, sent, call)) return
   const lead = leadInWork(sent.id, call)
-  leads.update(lead.id, sent.marketClueStatusReq ? followUp(lead, sent) : intended(lead, sent))
+  leads.update(lead.id, sent.marketClueStatusReq ? followUp(lead, sent) : changesByIntention(lead, sent))
 })
 
 function checkLabels(ids: string[]) {
@@ -227,7 +227,7 @@ serve(api.postAddFollowRecord, storeStaff, ({ clueNumber, saveTagsReq: tags, ...
   const place = sent.registrationCity ? placeOfCity(sent.registrationCity) : undefined
   const lead = leadInWork(clueNumber, call)
   const saved = leads.update(lead.id, {
-    ...noted(lead, sent),
+    ...changesByNote(lead, sent),
     labelIds: tags ? checkLabels(tags.labelIds) : lead.labelIds,
     details: {
       ...lead.details,

@@ -41,12 +41,11 @@ export interface Lead {
   subChannel?: string
   storeId: string
   ownerId?: number
-  /** The former owners. */
   formerIds?: number[]
   place: Registration
   stage: number
   skipped?: string
-  /** The day of the next call. */
+  /** A day. */
   nextCall?: string
   /** For a failed lead: the stage to which it returns. */
   stageBefore?: number
@@ -123,7 +122,7 @@ export const isDone = ({ calls }: Revisit) => calls.some(call => call.phoneConne
 export const isLate = (revisit: Revisit) => !isDone(revisit) && revisit.due < today()
 
 /** The fields of a lead that goes to the next owner, or to nobody. */
-export const passedOn = ({ formerIds = [], ownerId }: Lead, nextId?: number) => ({
+export const withNextOwner = ({ formerIds = [], ownerId }: Lead, nextId?: number) => ({
   ownerId: nextId,
   formerIds: uniq(compact([...formerIds, ownerId])),
 })
@@ -134,7 +133,7 @@ export const movedTo = (lead: Lead, storeId: string, place: Registration) => ({
   storeId,
   place,
   issued: now(),
-  ...passedOn(lead),
+  ...withNextOwner(lead),
   assigned: undefined,
   nextCall: undefined,
 })

@@ -7,7 +7,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, type Call } from '@server/core/serve'
 import { calledByOthers, isCalledInRegion } from '@server/marketing/leads/leads'
 import { demoLeads } from './demoLeads'
-import { atStage, blankLead, callingDay, movedTo, passedOn, stateOf, type Lead } from './lead'
+import { atStage, blankLead, callingDay, movedTo, withNextOwner, stateOf, type Lead } from './lead'
 import { consultantsOf, storeOf, storeServing, storeWithId, type Store } from './stores'
 
 export const leads = collection<Lead>('storeLeads', demoLeads)
@@ -114,7 +114,7 @@ export function assign(lead: Stored<Lead>, ownerId: number) {
   )
   const hasFailed = lead.stage === stages.failed
   leads.update(lead.id, {
-    ...passedOn(lead, ownerId),
+    ...withNextOwner(lead, ownerId),
     assigned: now(),
     nextCall: callingDay(),
     ...(hasFailed && revived(lead)),

@@ -51,7 +51,6 @@ export const managersOf = (store: Store) =>
 
 const provinces = await loadRegions()
 
-/** The place that a city's code stands for. */
 export function placeOfCity(code = ''): Required<Registration> {
   const province = provinces.find(one => code.startsWith(one.code))
   const city = province?.childs?.find(one => one.code === code)

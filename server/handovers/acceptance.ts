@@ -20,7 +20,7 @@ import { cast } from '@server/core/cast'
 import { nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, neededFile } from '@server/core/files'
+import { demoPhoto, requireFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { organisations } from '@server/core/people'
@@ -207,7 +207,7 @@ for (const api of [stationHandovers, deskHandovers]) {
         '请确认不合格项,异常说明内容',
       ],
     ])
-    picList.flatMap(group => group.attachUrlList).forEach(neededFile)
+    picList.flatMap(group => group.attachUrlList).forEach(requireFile)
     const items = before.items.map(item => ({
       ...item,
       ...pick(itemList.find(one => one.itemCode === item.itemCode) ?? item, ['beQualified', 'exceptionDesc']),

@@ -13,7 +13,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { isDay, inDays, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, neededFile } from '@server/core/files'
+import { demoPhoto, requireFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members, organisations } from '@server/core/people'
@@ -175,7 +175,7 @@ for (const api of [stationHandovers, deskHandovers]) {
       [lacks('truckNameplates'), '请上传整车铭牌照片'],
       [lacks('salesNameplates'), '请上传销售照片'],
     ])
-    photos.flatMap(group => group.attachUrlList).forEach(neededFile)
+    photos.flatMap(group => group.attachUrlList).forEach(requireFile)
     const approvalId = askForApproval(order, call.member.id)
     step.submit(order, { ...start, photos, approvalId, rejectedReason: undefined })
   })

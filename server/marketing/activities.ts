@@ -8,7 +8,7 @@ import { maskMiddle } from '@/utils/format'
 import { cast } from '@server/core/cast'
 import { inDays, now } from '@server/core/clock'
 import { collection, newId } from '@server/core/database'
-import { demoPhoto, neededFile } from '@server/core/files'
+import { demoPhoto, requireFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -132,7 +132,7 @@ serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
   }
 })
 
-/** Checks an activity before it is saved. It may keep customers who have left the user's book since. */
+/** Customers who have left the user's book stay in an activity that named them before. */
 function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity): Activity {
   const isStored = (id?: number) => before?.activityResults.some(row => row.id === id)
   // A result that was deleted on another phone isn't stored again.
@@ -144,7 +144,7 @@ function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity):
     '购车数量输入有误',
   )
   refuseUnless(textOf('activity_type', activity.type), '活动类型不能为空')
-  activity.attachments.forEach(({ url }) => neededFile(url))
+  activity.attachments.forEach(({ url }) => requireFile(url))
 
   const customersOf = (one: api.ActivityRecord) =>
     [one.activityCustomerId, ...one.activityResults.map(row => row.customerId)].map(Number)

@@ -33,7 +33,6 @@ const names = [
   ),
 ]
 
-/** The company register. */
 export const companies = names.map((name, index): Company => {
   const number = 4100 + index * 37
   return {

@@ -21,7 +21,7 @@ import { fullWith, type VisitPhoto } from '@/api/uploads'
 import { cast } from '@server/core/cast'
 import { nowText, today } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { demoPhoto, neededFile } from '@server/core/files'
+import { demoPhoto, requireFile } from '@server/core/files'
 import { latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -46,7 +46,7 @@ const isOwn = (record: Owned, { member }: Call) => record.memberId === member.id
 
 function keptPhotos({ attachments }: WithPhotos) {
   refuseUnless(attachments.length <= mostWorkPhotos, fullWith(mostWorkPhotos))
-  return attachments.map(({ url, fileName }) => ({ url: neededFile(url), fileName }))
+  return attachments.map(({ url, fileName }) => ({ url: requireFile(url), fileName }))
 }
 
 // Clocking in

@@ -6,7 +6,7 @@ import { weekday } from '@/utils/dates'
 import { cast } from '@server/core/cast'
 import { isDay, isWorkDay, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { visible } from '@server/core/records'
 import { refuseFuture, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -155,7 +155,7 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
   refuseUnless(day.isSame(endTime, 'day'), '请选择结束时间')
   refuseUnless(startTime <= endTime, '开始时间要小于结束时间')
   refuseUnless(content.type === api.entryTypes.internal || content.customerId, '请选择客户')
-  content.pictureList?.forEach(neededFile)
+  content.pictureList?.forEach(requireFile)
   const before = id ? mine(call).need(id) : undefined
   refuseUnless(!before || !isLocked(dayjs(before.visitStartTime)), '该日记录已锁定，不能修改')
   const customer =

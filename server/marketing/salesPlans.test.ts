@@ -33,7 +33,7 @@ import { demoPhoto } from '@server/core/files'
 import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { salesCast } from './cast'
 import { customerWith } from './customerBook/customers'
-import { absorb } from './customerBook/merging'
+import { mergeInto } from './customerBook/merging'
 import { makeResponsible } from './customerBook/rights'
 import { keyCustomers } from './keyCustomers'
 import { demoLostOrders } from './lostOrders/demo'
@@ -272,7 +272,7 @@ test('the rows of two customers who have become one have the trucks of both, and
   const before = trucks()
   keyCustomers.insert({ rowId: Number(first.id), type: important })
   keyCustomers.insert({ rowId: Number(second.id), type: key })
-  absorb(salesMarket, Number(first.customerId), customerWith(salesMarket, second.customerId))
+  mergeInto(salesMarket, Number(first.customerId), customerWith(salesMarket, second.customerId))
 
   expect(trucks()).toBe(before)
   expect(planIn('2026-12').rows.map(row => row.customerId)).toEqual([first.customerId, third.customerId])
@@ -294,7 +294,7 @@ test('a merge keeps the plan to look after a customer, though the other one had 
   for (const customerId of [kept, returned]) await chen(saveCustomerRelationship, { ...month, customerId })
   for (const { memberId } of [cast.northSalesperson, cast.salesperson])
     makeResponsible(salesMarket, customerWith(salesMarket, returned), memberId)
-  absorb(salesMarket, returned, customerWith(salesMarket, kept))
+  mergeInto(salesMarket, returned, customerWith(salesMarket, kept))
   const { dtos, cancelDtos } = await december()
   expect(dtos!.filter(one => one.customerId === returned)).toHaveLength(1)
   expect(cancelDtos).toEqual([])

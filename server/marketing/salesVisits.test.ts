@@ -38,7 +38,6 @@ const listed = async (id: number) => (await chen(api.visitList, page)).data.list
 
 beforeEach(() => setClock('2026-12-16 10:00'))
 
-/** Fields that end a visit. */
 const end = { finishVisit: 1, visitContent: '已沟通' } as const
 const newCustomer = async (name = '测试车队') =>
   (await chen(salesBook.addCustomer, { customerCate: 2, name })).id

@@ -23,7 +23,7 @@ const idOf = ({ bizTypeDesc, bizNo, title, submitted }: Todo) =>
   createHash('sha1').update([bizTypeDesc, bizNo, title, submitted].join()).digest().readUIntBE(0, 6)
 
 /** A to-do as the member reads it. Why it was sent back is told only if that has happened since he has it. */
-function toldTo({ id }: Stored<Member>, todo: Todo): Todo {
+function shownTo({ id }: Stored<Member>, todo: Todo): Todo {
   const { ownerId = id, title, submitted, finished, sentBack } = todo
   const isBack = sentBack && !finished && !dayjs(sentBack.at).isBefore(submitted)
   const told = isBack ? `${title}（${sentBack.reason}）` : title
@@ -40,7 +40,9 @@ function todosOf(member: Stored<Member>) {
   const told = todoSources.flatMap(source => source(member))
   const ids = new Set(told.map(idOf))
   const done = orderBy(finishedTodos.where('memberId', member.id), ['finished'], ['desc'])
-  return [...told, ...uniqBy(done, idOf).filter(one => !ids.has(idOf(one)))].map(todo => toldTo(member, todo))
+  return [...told, ...uniqBy(done, idOf).filter(one => !ids.has(idOf(one)))].map(todo =>
+    shownTo(member, todo),
+  )
 }
 
 const readMarks = collection<{ memberId: number; todoId: number }>('todoReadMarks')

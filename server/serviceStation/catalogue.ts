@@ -97,7 +97,6 @@ const spareParts = () =>
     return [part, ...variants]
   }).flat()
 
-/** The parts catalogue. */
 export const materials = collection<Part>('materials', () => [...spareParts(), ...toolParts()])
 
 /** Whether a search finds the part. Colour variants are chosen afterwards. */

@@ -87,7 +87,6 @@ export function couponOf(order: Stored<Order>): OrderCoupon | undefined {
   return { couponIssueId: id, issueCode, couponConfigId, couponName, vehicleType }
 }
 
-/** The parts that an order's coupon pays for. */
 export const coveredParts = ({ id }: Stored<Order>) =>
   couponPackages.get(coupons.where('workOrderId', id).at(0)?.couponConfigId)?.parts ?? []
 

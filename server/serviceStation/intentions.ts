@@ -12,7 +12,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { isWorking, members, nameOf, users } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { movedOn, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { statusChanged, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { todosAbout, type Todo } from '@server/office/todos'
@@ -263,7 +263,7 @@ serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
 
 /** Refuses an action that the order doesn't offer. */
 function act(action: api.IntentionAction, id: number, call: Call, changes: Partial<Intention>) {
-  refuseUnless(actionsOn(seenIntentions(call).need(id)).includes(action), movedOn)
+  refuseUnless(actionsOn(seenIntentions(call).need(id)).includes(action), statusChanged)
   intentions.update(id, { ...changes, movedAt: nowText() })
   return true
 }

@@ -65,7 +65,7 @@ export interface Hold {
   borrowId?: number
 }
 
-/** Functions that return the parts kept by a subject's records: `holders.push(() => standingSales(…).flatMap(…))`. */
+/** Functions that return the parts kept by a subject's records: `holders.push(() => validSales(…).flatMap(…))`. */
 export const holders: (() => Hold[])[] = []
 const holdsByPart = derived('holdsByPart', () =>
   groupBy(

@@ -4,7 +4,7 @@ import { fullNumber, users } from '@server/core/people'
 import { isPlain } from '@server/core/plain'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { endSession, memberIn, sessionOf, signIns, unusedSessions } from '@server/core/session'
+import { endSession, memberOfSession, sessionOf, signIns, unusedSessions } from '@server/core/session'
 import { ownerOf, placeIn, signInAnswer, tokenFor } from './answers'
 import { userByPassword } from './passwords'
 import { checkPin, forgetPin } from './pins'
@@ -26,7 +26,7 @@ serve(PWLogin, anybody, ({ captcha, password, ...account }) => {
 serve(getChooseOrg, anybody, ({ orgId, userId, ticket = '' }, { http }) => {
   const lost = unusedSessions.get(ticket)
   // The company's servers have a proof of their own in place of the ticket, so tests that play them go by the id.
-  const signerId = isPlain(http) ? userId : (signIns.get(ticket) ?? memberIn(lost)?.userId)
+  const signerId = isPlain(http) ? userId : (signIns.get(ticket) ?? memberOfSession(lost)?.userId)
   const user = users.get(signerId)
   refuseUnless(user, '登录已过期，请重新登录')
   const answer = tokenFor(placeIn(user.id, orgId)) // if this is refused, the ticket stays valid

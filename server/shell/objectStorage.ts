@@ -1,6 +1,6 @@
 import { signedIn } from '@/api/audience'
 import { getPolicy } from '@/api/common'
-import { keepFile, newFileName, sendFile } from '@server/core/files'
+import { saveUpload, newFileName, sendFile } from '@server/core/files'
 import { refuseUnless } from '@server/core/refusal'
 import { route, serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
@@ -27,7 +27,7 @@ serve(getPolicy, signedIn, ({ ext }, call) => {
 route('post', 'storage', async http => {
   const { file, key, 'q-signature': signature } = await http.req.parseBody()
   refuseUnless(typeof key === 'string' && permissions.take(String(signature)) === key, 'AccessDenied', 403)
-  await keepFile(file, { fileName: key.split('/').pop() })
+  await saveUpload(file, { fileName: key.split('/').pop() })
   return http.body(null, 204)
 })
 route('get', 'storage/uploads/{key}', sendFile)

@@ -38,7 +38,7 @@ function changePassword(user: Stored<User>, encrypted: string, token?: string) {
   endAssistantSessions(user.id)
 }
 
-/** A session isn't enough, or whoever finds an unlocked phone could take the account over. */
+/** A session alone isn't enough: somebody who finds an unlocked phone could take the account over. */
 serve(appResetPassword, anybody, ({ captcha, password, ...account }, { token }) => {
   const number = fullNumber(account)
   withPin(number, 'resetPwd', captcha, () => changePassword(ownerOf(number), password, token))

@@ -6,7 +6,7 @@ import * as api from '@/api/serviceStation/station'
 import { maskMiddle } from '@/utils/format'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { demoPhoto, neededFile } from '@server/core/files'
+import { demoPhoto, requireFile } from '@server/core/files'
 import { latestFirst, pageOf } from '@server/core/lists'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { route, serve, type Call } from '@server/core/serve'
@@ -160,7 +160,7 @@ serve(api.getEvaluation, serviceStaff, (form, call) => {
     maintenanceResult: form.maintenanceResult,
     maintenanceResultReason: form.maintenanceResultReason,
     finalEvaluation: form.finalEvaluation,
-    pictures: form.picUrl.split(',').map(neededFile),
+    pictures: form.picUrl.split(',').map(requireFile),
     createTime: nowText(),
     likedBy: [],
   })

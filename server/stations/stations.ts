@@ -88,7 +88,6 @@ export const stations = collection<Station>('stations', () => [
   ),
 ])
 
-/** The station that a request names. */
 export function chosenStation(id: number) {
   const station = stations.get(id)
   refuseUnless(station, '请选择服务站')

@@ -4,7 +4,7 @@ import * as api from '@/api/svcdesk/feedback'
 import { isClosed, issueStates, replyTypes } from '@/api/svcdesk/workOrders'
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -65,7 +65,7 @@ serve(api.feedbackAdd, signedIn, (feedback, call) => {
   takeReport(call, {
     ...pick(feedback, ['terminalId', 'customerName', 'customerPhone', 'content', 'issueTypeId']),
     images: imagesOf(feedback.attachment),
-    videos: feedback.attachment.videoUrlList.map(neededFile),
+    videos: feedback.attachment.videoUrlList.map(requireFile),
   })
 })
 
@@ -75,7 +75,7 @@ serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
   const { content, attachment, ...contact } = reply
   refuseUnless(!isClosed(order), '该工单已关闭')
   refuseWrong(api.feedbackChecks(reply))
-  const images = [...attachment.imageUrlList, ...attachment.videoUrlList].map(neededFile)
+  const images = [...attachment.imageUrlList, ...attachment.videoUrlList].map(requireFile)
   workOrders.update(order.id, {
     ...contact,
     status: order.status === solved ? open : order.status,

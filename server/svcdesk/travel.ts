@@ -110,7 +110,7 @@ serve(api.travelSingleVistors, gate, ({ currentTime }) => ({
   })),
 }))
 
-/** Whether a ticket's only day has passed. */
+/** A ticket is valid on one day only. */
 const hasExpired = ({ visitTime }: Booking) => dayOf(visitTime) < today()
 
 const shown = (booking: Stored<Booking>, list = visitorsOf(booking)) => ({

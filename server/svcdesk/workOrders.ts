@@ -12,7 +12,7 @@ import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { members } from '@server/core/people'
 import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
@@ -126,7 +126,7 @@ export function orderInWork(id: number, call: Call) {
   return order
 }
 
-export const imagesOf = ({ imageUrlList }: Attachments) => imageUrlList.map(neededFile)
+export const imagesOf = ({ imageUrlList }: Attachments) => imageUrlList.map(requireFile)
 
 /** Stores a report from the app as a work order. */
 export const takeReport = (
@@ -148,12 +148,12 @@ export const takeReport = (
 export const solutionOf = ({ replies }: WorkOrder) =>
   replies.findLast(one => one.replyType === replyTypes.solution)
 
-const lastWordIn = ({ replies, reporterId }: WorkOrder) =>
+const lastReplyIn = ({ replies, reporterId }: WorkOrder) =>
   replies.findLast(one => one.replyType === replyTypes.solution || one.memberId === reporterId)
-export const isSolved = (order: WorkOrder) => lastWordIn(order)?.replyType === replyTypes.solution
+export const isSolved = (order: WorkOrder) => lastReplyIn(order)?.replyType === replyTypes.solution
 /** The reporter's objection to a solution, which has opened the order again. */
 export const objectionIn = (order: WorkOrder) =>
-  solutionOf(order) && !isSolved(order) ? lastWordIn(order) : undefined
+  solutionOf(order) && !isSolved(order) ? lastReplyIn(order) : undefined
 
 /** Tells a reporter that his problem is solved. */
 export const tellReporter = ({ id, content, reporterId }: Stored<WorkOrder>) =>

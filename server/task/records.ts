@@ -77,7 +77,6 @@ export const pageOfTask = ({ id }: Stored<Task>) => `/pages/task/taskDetail?proj
 
 export const numberOf = (taskId: number) => `RW${String(taskId).padStart(6, '0')}`
 
-/** The items of a task, in the order in which they came. */
 export const itemsOf = (taskId: number) => taskItems.where('taskId', taskId)
 
 export const addItem = (item: Omit<TaskItem, 'createDate'>) =>
@@ -115,7 +114,6 @@ export function askForDate({ id: taskId, checkDate, directOwner }: Stored<Task>,
   })
 }
 
-/** The status of a task, which follows from its end and its date. */
 export function statusOf({ id, end, checkDate }: Stored<Task>) {
   if (end?.how === 'cancelled') return taskStatuses.cancelled
   const isLate = (end?.date ?? today()).slice(0, 10) > checkDate.slice(0, 10)

@@ -24,7 +24,7 @@ import { demoTodos, demoVisits } from './demoVisits'
 const { customers, staff } = tenantMarket
 
 /** Writes a visit's demand into the customer's record, unless a later visit has done so. */
-function handDemandBack(visit: Stored<Visit>) {
+function saveDemandToCustomer(visit: Stored<Visit>) {
   const { customerId, memberId } = visit
   const demand = demandIn(tenantVisits, visit)
   const customer = customers.get(customerId)
@@ -53,11 +53,11 @@ export const tenantVisits: VisitMarket = serveVisits(
           ...(visit.customerId ? wholeDemandChecks(demandIn(tenantVisits, visit)) : []),
           [isEmpty(visit.visitedRemark), '请填写今日拜访总结'],
         ]),
-      afterEnd: handDemandBack,
+      afterEnd: saveDemandToCustomer,
       // A correction also changes the customer's record, unless that has other data by now.
       afterCorrection(visit, before) {
         const known = customers.get(visit.customerId)?.customerDemandZsyDTO
-        if (isEqual(known, before.customerDemandZsyDTO)) handDemandBack(visit)
+        if (isEqual(known, before.customerDemandZsyDTO)) saveDemandToCustomer(visit)
       },
     },
     seed: demoVisits,

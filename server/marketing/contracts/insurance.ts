@@ -5,7 +5,7 @@ import { unlinkRequests } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -39,7 +39,7 @@ const tasks = visible(registrationTasks, '登记任务', readsContractOf, ({ id 
  * The state of the submission that matters most: the last that has to be corrected, or else the last that waits, or
  * else the last.
  */
-function tellingOf(task: Stored<RegistrationTask>, kind: Kind) {
+function mainStateOf(task: Stored<RegistrationTask>, kind: Kind) {
   const all = registrationsOf(task, kind)
   const open = openVins(task, kind)
   const isToCorrect = (one: Registration) =>
@@ -51,7 +51,7 @@ function tellingOf(task: Stored<RegistrationTask>, kind: Kind) {
 function shown(task: Stored<RegistrationTask>): api.InsuranceTask {
   const contract = contractOf(task)
   const { contractNumber, buyer, actualBuyer } = contract
-  const stateName = (kind: Kind) => tellingOf(task, kind)?.auditStatusName
+  const stateName = (kind: Kind) => mainStateOf(task, kind)?.auditStatusName
   return {
     ...task,
     contractNumber,
@@ -160,7 +160,7 @@ function register(
 }
 
 const hasPictures = (files: api.AttachmentRecord[]) =>
-  files.length > 0 && files.length <= api.mostPapers && files.every(({ url }) => neededFile(url))
+  files.length > 0 && files.length <= api.mostPapers && files.every(({ url }) => requireFile(url))
 
 /** Refuses a month that doesn't exist and missing pictures, which the form itself prevents. */
 const checkPapers = (month: string, ...papers: api.AttachmentRecord[][]) =>
@@ -231,7 +231,7 @@ serve(api.saveOrSubmitBeiDouDataApproval, salesForce, (submission, call) => {
       ? truck.carNumber.trim() && api.isValidBdsDate(truck.bdsStartDate) && hasPictures(truck.bdsAttachments)
       : hasPictures(truck.driverAttachments)
     refuseUnless(truck.vin && isComplete, `信息${index + 1}的信息不完整，请完善后再提交`)
-    for (const { url } of [...truck.bdsAttachments, ...truck.driverAttachments]) neededFile(url)
+    for (const { url } of [...truck.bdsAttachments, ...truck.driverAttachments]) requireFile(url)
   }
   const missing = registrationType === all ? [] : openVins(task, 'beidou').filter(vin => !vins.includes(vin))
   refuseUnless(!missing.length, `缺少车架号：${missing.join('、')}`)

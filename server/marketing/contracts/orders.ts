@@ -56,7 +56,7 @@ export const contractOf = ({ contractId }: { contractId: number }) => contracts.
 export const readsContractOf = (record: { contractId: number }, call: Call) =>
   readsContract(contractOf(record), call)
 /** For `refusalsIn`: a refused request goes to the member who looks after the contract. */
-export const goesOnWithContract = (member: Stored<Member>, record: { contractId: number }) =>
+export const looksAfterContract = (member: Stored<Member>, record: { contractId: number }) =>
   mayChange(contractOf(record), { member })
 export const ordersOf = ({ id }: { id: number }) => saleOrders.where('contractId', id)
 /** In yuan. */

@@ -5,7 +5,7 @@ import * as api from '@/api/marketing/marketingPromise'
 import { approvals, approvalWith, seedsWithRequests } from '@server/core/approvals'
 import { isDay } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -13,7 +13,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { contracts, mayChange } from './contracts'
-import { contractOf, goesOnWithContract, readsContractOf } from './orders'
+import { contractOf, looksAfterContract, readsContractOf } from './orders'
 import { contractRequests, stateOf } from './requests'
 
 interface Commitment {
@@ -68,7 +68,7 @@ refusalsIn(
   promises,
   promise => promise.requests.findLast(one => one.cashNum > 0 && isToCorrect(one, promise))?.auditFlowId,
   pageOfPromise,
-  goesOnWithContract,
+  looksAfterContract,
 )
 
 const cashRequests = contractRequests('营销承诺兑现')
@@ -130,7 +130,7 @@ serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }
   refuseUnless(mayChange(contract, call), '只能兑现自己的承诺')
   refuseUnless(isDay(request.cashDate), '请选择时间')
   refuseUnless(Number.isInteger(cashNum) && cashNum >= 1, '数量应为大于0的整数')
-  request.fileList.forEach(file => neededFile(file.wfxFileId))
+  request.fileList.forEach(file => requireFile(file.wfxFileId))
 
   const isFulfilment = cashInType === api.cashInTypes.fulfil
   const most = api.mostToCashIn({ ...shown(promise), commitmentDetailList: recordsOf(promise) }, cashInType)

@@ -21,8 +21,8 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { refusalsIn } from '@server/office/todos'
 import type { Contract } from './contracts'
 import { daysAgo } from './demo'
-import { contractOf, goesOnWithContract, saleOrders, shipmentsOf } from './orders'
-import { contractRequests, stands, stateOf } from './requests'
+import { contractOf, looksAfterContract, saleOrders, shipmentsOf } from './orders'
+import { contractRequests, isValid, stateOf } from './requests'
 
 /** A rejected or withdrawn receipt stays "待审核", with the state of its approval. */
 export type ReceiptState = '待审核' | '电子签章中' | '电子已签章' | '纸质已审核' | '纸质已回司' | '已撤销'
@@ -39,7 +39,7 @@ export const serviceEngineers = () =>
     .all(one => holds(one, '服务工程师') && isWorking(one))
     .map(({ id, name, domainAccount }) => ({ id, name, domainAccount }))
 
-/** The people who sign a receipt. The seal platform certifies only companies, so persons sign on paper. */
+/** The parties that sign a receipt. The seal platform certifies only companies, so persons sign on paper. */
 export function partiesOf({ customerId, buyer }: Contract): SignerParty[] {
   const { customerCate, contactInfos = [] } = salesMarket.customers.get(customerId)!
   const certified = {
@@ -148,7 +148,7 @@ refusalsIn(
     receipt.receiptVinDTOS.some(({ truckVin }) => !hasSuccessor(receipt, truckVin)) &&
     receipt.auditFlowId,
   () => '/marketing/crm/shippingReceipt/index', // a new receipt is made from the list
-  goesOnWithContract,
+  looksAfterContract,
 )
 
 export const step = steps(receipts, 'status', {
@@ -160,7 +160,7 @@ export const step = steps(receipts, 'status', {
 
 /** The shipped trucks without a valid receipt. */
 export function ordersWithoutReceipt() {
-  const standing = receipts.all(one => one.status !== '已撤销' && stands(one))
+  const standing = receipts.all(one => one.status !== '已撤销' && isValid(one))
   const taken = new Set(standing.flatMap(one => one.receiptVinDTOS).map(one => one.truckVin))
   return saleOrders.all(({ shippedAt, vin }) => Boolean(shippedAt) && !taken.has(vin!))
 }

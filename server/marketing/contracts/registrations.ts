@@ -19,7 +19,7 @@ import { trucks, truckWithVin } from '@server/trucks/trucks'
 import { contracts, mayChange, responsibleFor } from './contracts'
 import { daysAgo, demoContractIds, demoPlate } from './demo'
 import { contractOf, ordersOf } from './orders'
-import { contractRequests, stands, stateOf } from './requests'
+import { contractRequests, isValid, stateOf } from './requests'
 
 dmsDictionaries.add({ insuranceCompany: { 1: '安途财险', 2: '恒泰财险', 3: '瑞和保险', 4: '长顺财险' } })
 
@@ -71,7 +71,6 @@ export const registrationRequests = {
   }),
 }
 
-/** The plates of the trucks that have one. */
 export function platesIn({ groups = [], trucks: single = [] }: Pick<Registration, 'groups' | 'trucks'>) {
   const plates = [
     ...single.map(one => ({ vin: one.vin, plate: asCode(one.carNumber) })),
@@ -166,7 +165,7 @@ export const registeredVins = (task: { id: number }, kind: Kind) =>
 
 /** The trucks without a passed or waiting registration of this kind. */
 export function openVins(task: Stored<RegistrationTask>, kind: Kind) {
-  const taken = registrationsOf(task, kind).flatMap(one => (stands(one) ? one.vins : []))
+  const taken = registrationsOf(task, kind).flatMap(one => (isValid(one) ? one.vins : []))
   return vinsOf(task).filter(vin => !taken.includes(vin))
 }
 

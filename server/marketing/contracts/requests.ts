@@ -45,8 +45,7 @@ const states: Record<Approval['state'], [auditStatus: number, name: string]> = {
 export const stateOf = ({ auditFlowId }: { auditFlowId?: number }) =>
   auditFlowId ? approvalWith(auditFlowId).state : 'passed'
 
-/** Whether a request is waiting or has passed. */
-export const stands = (request: { auditFlowId?: number }) => ['waiting', 'passed'].includes(stateOf(request))
+export const isValid = (request: { auditFlowId?: number }) => ['waiting', 'passed'].includes(stateOf(request))
 
 /** Where a request stands, as the pages show it. */
 export function auditOf(request: { auditFlowId?: number; createTime: string }) {

@@ -27,11 +27,11 @@ const notes = ['canModify', 'customerId', 'bizId']
  * Whether a sent value says the same as the stored one. A phone may be sent masked, and any empty value stands for a
  * missing one.
  */
-export function agrees(sent: unknown, known: unknown): boolean {
+export function saysSame(sent: unknown, known: unknown): boolean {
   if (typeof sent === 'object' && sent) {
     const parts = Object(known ?? (Array.isArray(sent) ? [] : {}))
     if (Array.isArray(sent) && sent.length !== parts.length) return false
-    return Object.entries(sent).every(([name, value]) => agrees(value, parts[name]))
+    return Object.entries(sent).every(([name, value]) => saysSame(value, parts[name]))
   }
   const [said, had] = [sent, known].map(value => (isEmpty(value) || value === unanswered ? '' : value))
   return isSame(said, had) || said === maskMiddle(String(had))
@@ -43,7 +43,7 @@ export function agrees(sent: unknown, known: unknown): boolean {
  */
 function kept<T extends Entry>(sent: T, known?: T): T {
   const said = omit(sent, notes as (keyof T)[]) as unknown as T
-  return known && agrees(said, known) ? known : { ...said, id: known?.id ?? newId() }
+  return known && saysSame(said, known) ? known : { ...said, id: known?.id ?? newId() }
 }
 
 /** The list that a form has sent, with its locked entries unchanged. */

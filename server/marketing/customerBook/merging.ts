@@ -5,7 +5,7 @@ import { addressFields } from '@/utils/regions'
 import type { Stored } from '@server/core/database'
 import type { Customer, Market } from './customers'
 import { isAlike, joinedContacts } from './entries'
-import { demandOf, isTold, savedFields } from './saving'
+import { demandOf, hasTransportData, savedFields } from './saving'
 
 const wholePlace = [...addressFields, 'fullAddress'] as const
 /** Fields that make sense only together. */
@@ -28,7 +28,7 @@ const dependent: (keyof CustomerFields)[] = [
 function gapsOf(market: Market, into: Customer, from: Customer): Partial<CustomerFields> {
   const alone = difference(savedFields(market), [...dependent, ...groups.flat()])
   const says = (field: keyof CustomerFields) =>
-    field === 'transport' ? isTold(into.transport) : isNotEmpty(into[field])
+    field === 'transport' ? hasTransportData(into.transport) : isNotEmpty(into[field])
   const empty = [...groups, ...alone.map(field => [field])].filter(group => !group.some(says))
   return pick(from, empty.flat())
 }
@@ -71,7 +71,7 @@ export function joinedForm(known: Customer, save: CustomerSave) {
 }
 
 /** Merges a duplicate into the other customer, and removes it. Its id leads to the other from now on. */
-export function absorb(market: Market, intoId: number, from: Stored<Customer>) {
+export function mergeInto(market: Market, intoId: number, from: Stored<Customer>) {
   const { customers, locations, deals, onMerge } = market
   const into = customers.get(intoId)!
   const isBuying = into.intentions.some(one => one.demandFlag)

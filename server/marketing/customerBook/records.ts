@@ -7,7 +7,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endLead, openLead } from '@server/marketing/leads/leads'
 import { isOwnedBy, modifiable, phonesOf, readable, type Market } from './customers'
-import { absorb, joinedForm } from './merging'
+import { mergeInto, joinedForm } from './merging'
 import { hasOpenRequest } from './rights'
 import { changeCustomer, changesOf, checkSave, createCustomer, editCustomer } from './saving'
 import { countsOf, recordOf, textsOf } from './views'
@@ -85,7 +85,7 @@ export function serveRecords(market: Market) {
     const customer = modifiable(market, save.id, member)
     const duplicate = duplicateOf({ ...save, customerCate: customer.customerCate }, member)
     editCustomer(market, customer, save, member)
-    absorb(market, customer.id, duplicate)
+    mergeInto(market, customer.id, duplicate)
     return { id: customer.id }
   })
 }

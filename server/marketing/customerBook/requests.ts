@@ -28,7 +28,7 @@ import { staffMember, type Staff } from './staff'
 /**
  * The word for each kind in the message to the new owner. Who has asked for rights himself is told the outcome anyway.
  */
-const deeds = { allocation: '分配', transfer: '转让', rights: undefined }
+const messageWords = { allocation: '分配', transfer: '转让', rights: undefined }
 
 const namesOf = (customers: Customer[]) => customers.map(({ name }) => name).join('、')
 
@@ -68,7 +68,7 @@ export function handOver(
 
 const requestsOf = (market: Market) =>
   mapValues(kindsOf(market), (kind, name) =>
-    approvalKind<Assignment>(kind, { passed: request => handOver(market, request, deeds[name]) }),
+    approvalKind<Assignment>(kind, { passed: request => handOver(market, request, messageWords[name]) }),
   )
 type Requests = ReturnType<typeof requestsOf>
 
@@ -165,7 +165,7 @@ function serveTransfers(market: Market, requests: Requests) {
     const data = { ...assignmentOf(staff, [customer], receiver.id, 'charge'), reason: transferReason }
     if (market.rules.transfersAtOnce) {
       admitVisitor(market, customer, member)
-      return handOver(market, { data, applicantId: member.id }, deeds.transfer)
+      return handOver(market, { data, applicantId: member.id }, messageWords.transfer)
     }
     requests.transfer.start({
       appUrl: pageOfRequest(market, customer),

@@ -24,7 +24,14 @@ import {
   type Customer,
   type Market,
 } from './customers'
-import { agrees, withChanged, withFormerSelf, withIntention, withOwnNumber, withPainPoints } from './entries'
+import {
+  saysSame,
+  withChanged,
+  withFormerSelf,
+  withIntention,
+  withOwnNumber,
+  withPainPoints,
+} from './entries'
 import { staffMember } from './staff'
 import { fleetsOf } from './views'
 
@@ -166,14 +173,14 @@ export function changesOf(
   save: CustomerSave,
 ): Partial<Customer> & Record<string, unknown> {
   const known: Partial<Customer> = { demandFlag: 0, ...before, ...demandOf(before) }
-  return pickBy(writtenBy(market, save, before), (value, field) => !agrees(value, known[field]))
+  return pickBy(writtenBy(market, save, before), (value, field) => !saysSame(value, known[field]))
 }
 
 /**
  * A changed record with the fields that follow from the change, by the rules of all markets and then by the market's
  * own.
  */
-function settled(market: Market, changed: Customer, before?: Stored<Customer>): Customer {
+function withDerivedFields(market: Market, changed: Customer, before?: Stored<Customer>): Customer {
   const customer = {
     ...changed,
     ...(before && { ...withFormerSelf(market, before, changed), ...withOwnNumber(market, before, changed) }),
@@ -185,7 +192,7 @@ function settled(market: Market, changed: Customer, before?: Stored<Customer>): 
 export function createCustomer(market: Market, save: CustomerSave, member: Stored<Member>) {
   const { id: accountId } = staffMember(market.staff, member.id)
   checkSave(market, save)
-  const customer = settled(market, {
+  const customer = withDerivedFields(market, {
     ...writtenBy(market, save),
     accountId,
     customerStatus: customerStatuses.owned,
@@ -200,7 +207,10 @@ export function createCustomer(market: Market, save: CustomerSave, member: Store
 
 /** Stores changes without checking who makes them. */
 export function changeCustomer(market: Market, before: Stored<Customer>, changes: Partial<Customer>) {
-  const after = market.customers.update(before.id, settled(market, { ...before, ...changes }, before))
+  const after = market.customers.update(
+    before.id,
+    withDerivedFields(market, { ...before, ...changes }, before),
+  )
   for (const follow of market.onChange) follow(before, after)
 }
 
@@ -208,7 +218,7 @@ export function changeCustomer(market: Market, before: Stored<Customer>, changes
  * The fields that a member may change, or undefined for all. Some markets limit assistants, and somebody who only reads
  * a customer may add contacts.
  */
-function fieldsFor(
+function changeableFields(
   { rules }: Market,
   customer: Stored<Customer>,
   { contactInfos = [] }: Partial<Customer>,
@@ -238,7 +248,7 @@ export function editCustomer(
       phone: save.phone || customer.phone, // only the earlier pages know a company's own number
     }),
   })
-  const allowed = fieldsFor(market, customer, changes, member)
+  const allowed = changeableFields(market, customer, changes, member)
   // The level and the whole address follow from other fields.
   const beyond = allowed && Object.keys(omit(changes, [...allowed, 'level', 'fullAddress']))
   refuseUnless(!beyond?.length, '您已无权修改该客户的资料', 403)
@@ -248,7 +258,7 @@ export function editCustomer(
   return { id: customer.id }
 }
 
-export const isTold = (transport: Partial<Transport> | undefined) =>
+export const hasTransportData = (transport: Partial<Transport> | undefined) =>
   Object.entries(transport ?? {}).some(
     ([field, value]) => !['id', 'customerId'].includes(field) && isNotEmpty(value) && value !== unanswered,
   )

@@ -8,7 +8,7 @@ import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, neededFile } from '@server/core/files'
+import { demoPhoto, requireFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { demoCodes } from '@server/core/samples'
@@ -169,7 +169,7 @@ function post(vin: string, type: number, operator: string) {
 function checkForm(type: number, imgList: string[]) {
   refuseUnless(typeText(type), '请选择出门车辆类型')
   refuseUnless(imgList.length <= api.mostGatePictures, fullWith(api.mostGatePictures))
-  imgList.forEach(neededFile)
+  imgList.forEach(requireFile)
 }
 
 serve(

@@ -4,7 +4,7 @@ import { fullWith } from '@/api/uploads'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { push } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -115,7 +115,7 @@ serve(api.batchAaddReleaseFile, api.deliveryStaff, ({ dataList, fileList }, { me
   refuseUnless(dataList.length, '请先选择车辆')
   refuseUnless(sheets.length, '请上传权证签收单')
   refuseUnless(sheets.length <= api.mostSheets, fullWith(api.mostSheets))
-  sheets.forEach(neededFile)
+  sheets.forEach(requireFile)
   for (const { vin } of dataList) {
     const delivery = deliveryOf(vin)
     refuseUnless(delivery, `车辆${vin}尚未发车`)

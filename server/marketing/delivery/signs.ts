@@ -5,7 +5,7 @@ import * as api from '@/api/marketing/deliveryOperation'
 import { asCode } from '@/utils/asCode'
 import { isDay, nowText, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { latestBy, pageOf } from '@server/core/lists'
 import { refuseFuture, refuseUnless } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
@@ -68,7 +68,7 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   )
   refuseUnless(!signTime || isDay(signTime), '签收时间格式不正确')
   if (signTime) refuseFuture('签收时间', signTime)
-  attachments.forEach(({ url }) => neededFile(url))
+  attachments.forEach(({ url }) => requireFile(url))
 
   // The form of a new sign doesn't show a stored one, so fields that it leaves empty keep their values.
   const unseen = id ? undefined : delivery.sign
@@ -88,7 +88,6 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   deliveries.update(delivery.id, { sign: { ...sign, signManName, signManId, toldAt: nowText() } })
 })
 
-// A sign by the carrier has to be confirmed.
 todosAbout(deliveries, (some, member) => {
   if (!isOneOf(api.signConfirmers, member)) return []
   return some

@@ -21,7 +21,7 @@ import {
 import { checkTrip, editedRoad, savedRoad } from '@/api/marketing/mixedRoads'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { keepFile } from '@server/core/files'
+import { saveUpload } from '@server/core/files'
 import { finds } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -176,7 +176,7 @@ serve(updateCondtionName, salesForce, ({ id, ...name }, call) => {
 serve(uploadMapScreenshot, salesForce, async ({ data }, { org }) => {
   const content = Buffer.from(data.replace('data:image/png;base64,', ''), 'base64')
   refuseUnless(content.toString('latin1', 1, 4) === 'PNG', '截图不是PNG图片')
-  return (await keepFile(new File([content], '路线图.png'), { orgId: org.id })).address
+  return (await saveUpload(new File([content], '路线图.png'), { orgId: org.id })).address
 })
 
 function historyTruck(pair: Pair) {

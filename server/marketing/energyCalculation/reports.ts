@@ -10,7 +10,7 @@ import {
 } from '@/api/marketing/energyCalculation'
 import { collection } from '@server/core/database'
 import { pdf, slides } from '@server/core/documents'
-import { keepMade } from '@server/core/files'
+import { saveMadeFile } from '@server/core/files'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
@@ -137,7 +137,9 @@ const write = slowWork<number>('routeReport', 3, async id => {
     slides(Object.fromEntries([worded(language)])),
     pdf(...worded(language === 'ar-CN' ? 'en-CN' : language)),
   ])
-  reports.update(id, { files: [keepMade(`${title}.pptx`, made[0]), keepMade(`${title}.pdf`, made[1])] })
+  reports.update(id, {
+    files: [saveMadeFile(`${title}.pptx`, made[0]), saveMadeFile(`${title}.pdf`, made[1])],
+  })
 })
 
 serve(createSolutionFile, salesForce, (asked, call) => {

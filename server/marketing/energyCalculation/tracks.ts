@@ -2,7 +2,7 @@ import { mapValues, range, round } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { getGpxInfo, uploadGpxFileBase64, type GpxRouteInfo } from '@/api/marketing/energyCalculation'
 import { distance, toGcj02 } from '@/utils/coordinates'
-import { contentOf, demoFile, keepFile, storedFile } from '@server/core/files'
+import { contentOf, demoFile, saveUpload, storedFile } from '@server/core/files'
 import { refuseUnless } from '@server/core/refusal'
 import { demoDownloads } from '@server/core/samples'
 import { serve } from '@server/core/serve'
@@ -44,7 +44,6 @@ function parse(gpx: string): Track {
 
 const lengthOf = (track: Track) => track.at(-1)!.km
 
-/** The addresses of the sample files, by their names. */
 export const samples = mapValues(sampleTracks, (text, name) => demoFile(name, () => text))
 demoDownloads('路线文件', samples)
 
@@ -105,7 +104,8 @@ export function summaryOf(track: Track): GpxRouteInfo {
 serve(uploadGpxFileBase64, salesForce, async ({ data, name }, { org }) => {
   const content = Buffer.from(data, 'base64')
   parse(content.toString())
-  return (await keepFile(new File([content], name.replace(/(\.gpx)?$/i, '.gpx')), { orgId: org.id })).address
+  return (await saveUpload(new File([content], name.replace(/(\.gpx)?$/i, '.gpx')), { orgId: org.id }))
+    .address
 })
 
 serve(getGpxInfo, salesForce, ({ gpxFilePath }, { org }) => summaryOf(trackOf(gpxFilePath, org.id)))

@@ -5,7 +5,7 @@ import { cast } from '@server/core/cast'
 import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { salesCast } from '@server/marketing/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
-import { absorb } from '@server/marketing/customerBook/merging'
+import { mergeInto } from '@server/marketing/customerBook/merging'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { customersOf } from './companies'
 import { applications, type Application } from './records'
@@ -191,7 +191,7 @@ it('keeps the visitors of a company that is renamed or merged, also for a page o
   expect(await shown()).toEqual(['更名后的车队', '更名后的车队'])
 
   const other = customersOf(chen.member.id).find(one => one.id !== customer.id)!
-  absorb(salesMarket, other.id, customerWith(salesMarket, customerId))
+  mergeInto(salesMarket, other.id, customerWith(salesMarket, customerId))
   await chen(api.submitBackCompanyInspection, draft)
   expect(await shown()).toEqual([other.name, other.name])
 })

@@ -13,7 +13,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { movedOn, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { statusChanged, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
 import { serve, type Call } from '@server/core/serve'
 import { correctedContact } from '@server/marketing/customerBook/entries'
@@ -138,7 +138,7 @@ const withIds = <Entry extends { id?: string }>(entries: Entry[]) =>
 function save(sent: api.BackCompanyInspection, call: Call) {
   const { id, basicInfo, visitorList, itineraryList, budgetList } = upToDate(sent)
   const before = id ? upToDate(mine(call).need(id)) : undefined
-  refuseUnless(!before || editable.includes(before.status), movedOn, 409)
+  refuseUnless(!before || editable.includes(before.status), statusChanged, 409)
   refuseNegative({ 意向购车台数: basicInfo.intentionCarNum, 预计往返里程: basicInfo.estimatedMileage })
   for (const { applyAmount } of budgetList) refuseNegative({ 预算金额: applyAmount })
 
@@ -181,7 +181,7 @@ serve(api.submitBackCompanyInspection, salesForce, (sent, call) => {
 
 function mineAt(statuses: Application['status'][], id: string, call: Call) {
   const application = mine(call).need(named(id))
-  refuseUnless(statuses.includes(application.status), movedOn, 409)
+  refuseUnless(statuses.includes(application.status), statusChanged, 409)
   return application
 }
 

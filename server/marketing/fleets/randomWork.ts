@@ -1,6 +1,6 @@
 import * as api from '@/api/marketing/electrification'
 import { cast } from '@server/core/cast'
-import { agree, type RandomWork } from '@server/randomWork'
+import { expectEqual, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { applications, auditorOf, maintenances, preOrders } from './cases'
 
@@ -45,9 +45,9 @@ export const randomWork: RandomWork = {
   rules: {
     'what is decided about a fleet has its time, and nothing else has': () => () => {
       for (const { id, status, decided } of applications.all())
-        agree(Boolean(decided), status !== 'UNAUDITED', `application ${id}`)
+        expectEqual(Boolean(decided), status !== 'UNAUDITED', `application ${id}`)
       for (const { id, status, decided } of maintenances.all())
-        agree(Boolean(decided), status !== api.maintainStates.waiting, `maintenance ${id}`)
+        expectEqual(Boolean(decided), status !== api.maintainStates.waiting, `maintenance ${id}`)
     },
   },
 

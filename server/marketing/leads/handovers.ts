@@ -25,7 +25,7 @@ import { assignmentOf } from '@server/marketing/customerBook/rights'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesPeople, salesUnits, unitOf, unitsInChargeOf } from '@server/marketing/salesOrganisation'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { cancelVisit, passVisits } from '@server/marketing/visits/steps'
+import { cancelVisit, handOnVisits } from '@server/marketing/visits/steps'
 import { isOpen, type Visit } from '@server/marketing/visits/visits'
 import {
   noteOnLead,
@@ -43,7 +43,7 @@ import { branchOf, poolOf } from './pool'
 /**
  * Gives a lead to this member, with its visits. Without a member, the former owner's open visits to it are cancelled.
  */
-function passOn(
+function giveLead(
   lead: Stored<SalesLead>,
   memberId: number | undefined,
   content: string,
@@ -53,7 +53,7 @@ function passOn(
   const formerIds = compact([...(lead.formerIds ?? []), lead.memberId])
   noteOnLead(lead, content, by?.id, { ...changes, formerIds })
   const isTheirs = (one: Visit) => one.clueNum === lead.number && one.memberId === lead.memberId
-  if (memberId) passVisits(salesVisits, isTheirs, memberId)
+  if (memberId) handOnVisits(salesVisits, isTheirs, memberId)
   else
     for (const visit of salesVisits.visits.all(one => isTheirs(one) && isOpen(salesVisits, one)))
       cancelVisit(salesVisits, visit)
@@ -66,7 +66,7 @@ const assign = (
   reason?: string,
   changes?: Partial<SalesLead>,
 ) =>
-  passOn(lead, memberId, `分配给${name}${reason ? `：${reason}` : ''}`, by, {
+  giveLead(lead, memberId, `分配给${name}${reason ? `：${reason}` : ''}`, by, {
     ...changes,
     memberId,
     unitId: unitOf(memberId)!.id,
@@ -77,7 +77,7 @@ const assign = (
 salesMarket.onHandOn.push((customerId, formerId, memberId) => {
   for (const lead of regionalLeads.where('customerId', customerId))
     if (lead.memberId === formerId)
-      passOn(lead, memberId, `随客户转给${nameOf(memberId)}`, undefined, {
+      giveLead(lead, memberId, `随客户转给${nameOf(memberId)}`, undefined, {
         memberId,
         unitId: unitOf(memberId)?.id,
       })
@@ -135,7 +135,7 @@ serve(clueNewCloseClue, salesForce, ({ clueId, ...closing }, { member }) => {
     refuseWrong(closingChecks(reason, closing.closeRemark))
   }
   const why = reason ? `${reason.name}，${closing.closeRemark}` : '客户已存在'
-  passOn(lead, undefined, `关闭线索：${why}`, member, { status: clueStatuses.closed, closing })
+  giveLead(lead, undefined, `关闭线索：${why}`, member, { status: clueStatuses.closed, closing })
 })
 
 function transferable(clueId: string, member: Stored<Member>) {
@@ -164,7 +164,7 @@ serve(clueNewTransfer, salesForce, ({ clueId, accountId, regionCode = '', transf
     return assign(lead, assignee, member, '', region)
   }
   refuseWrong(regionChecks(regionCode, transferReason))
-  passOn(lead, undefined, `转至${regionNameOf(regionCode)}：${transferReason}`, member, {
+  giveLead(lead, undefined, `转至${regionNameOf(regionCode)}：${transferReason}`, member, {
     ...region,
     memberId: undefined,
     status: clueStatuses.waiting, // nobody is in contact with the buyer any more

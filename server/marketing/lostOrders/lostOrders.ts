@@ -33,7 +33,7 @@ import { collection, type Stored } from '@server/core/database'
 import { latestBy, pageOf } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { movedOn, Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { statusChanged, Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { readsWorkOf } from '@server/marketing/contracts/contracts'
 import { canModify, customerWith, followMerges, modifiable } from '@server/marketing/customerBook/customers'
@@ -140,7 +140,7 @@ function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit'
   refuseUnless(
     lostOrderStates[report.auditStatus]?.allows.includes(step) &&
       report.changeStatus === changeStatuses.unchanged,
-    movedOn,
+    statusChanged,
   )
   return report
 }

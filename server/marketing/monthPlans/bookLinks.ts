@@ -12,7 +12,6 @@ const isAbout = (customerId: number) => (row: PlanRow) => row.customerId === cus
 /** The rows of a plan, and of a change that waits. */
 const rowsOf = ({ rows, pending }: Plan) => [...rows, ...(pending?.rows ?? [])]
 
-/** The plans from this month on that hold a customer. */
 const holding = ({ plans }: PlanMarket, customerId: number) =>
   plans.all(one => one.month >= thisMonth() && rowsOf(one).some(isAbout(customerId)))
 

@@ -88,7 +88,6 @@ export const planMarketOf = ({ seeds, ...market }: Definition): PlanMarket => ({
 
 export const pageOfPlan = (root: string, id: number) => `${root}/detail/index?pageType=details&id=${id}`
 
-/** The month with which a text begins. */
 export function monthOf(text: string) {
   refuseUnless(/^\d{4}-(0[1-9]|1[0-2])/.test(text), '月份不正确')
   return text.slice(0, 7)

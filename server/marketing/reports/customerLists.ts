@@ -45,7 +45,7 @@ export const isBig = ({ classification }: Customer) => Number(classification) ==
 
 const typeOf = ({ customer, kind = kindOf(customer) }: Fact) => kind + gradeOf(customer)
 
-export const fits = (query: ListQuery) => (fact: Fact) => {
+export const matchesQuery = (query: ListQuery) => (fact: Fact) => {
   const { customer, seller } = fact
   const types = query.customerType?.split(',').filter(Number) ?? []
   return (
@@ -72,7 +72,7 @@ const latestFirst = <Dated extends { day: string }>(facts: Dated[]) =>
 export const customerCountOf = (facts: Fact[]) => uniqBy(facts, one => one.customer).length
 
 serve(queryCustomerTotal, salesAdministrators, (query, call) => {
-  const found = bookOf(call, query, dayIn(query.queryDate)).filter(fits(query))
+  const found = bookOf(call, query, dayIn(query.queryDate)).filter(matchesQuery(query))
   const list = pageOf(found, query, fact => {
     const { provinceName, cityName, areaName } = fact.customer
     const address = [provinceName, cityName, areaName].join('')
@@ -86,7 +86,7 @@ const purchases: Purchase[] = ['new', 'repeat', 'reversal']
 /** A card for each contract with deliveries. */
 function deliveryList(query: ListQuery, call: Call, wanted = purchases) {
   const trucks = deliveriesOf(scopeOf(call, query), monthIn(query))
-    .filter(fits(query))
+    .filter(matchesQuery(query))
     .filter(one => wanted.includes(one.purchase))
   const byContract = Object.values(groupBy(latestFirst(trucks), one => one.contract.contractNumber))
   const list = pageOf(byContract, query, ofOne => ({
@@ -103,7 +103,7 @@ serve(queryNewCustomerSale, salesAdministrators, (query, call) =>
 )
 
 serve(queryCustomerProductList, salesAdministrators, (query, call) => {
-  const found = latestFirst(signingsOf(scopeOf(call, query), monthIn(query)).filter(fits(query)))
+  const found = latestFirst(signingsOf(scopeOf(call, query), monthIn(query)).filter(matchesQuery(query)))
   const list = pageOf(found, query, fact => ({
     ...cardOf(fact),
     contractNumber: fact.contract.contractNumber,
@@ -122,7 +122,7 @@ function targetCards(query: ListQuery, call: Call) {
   const sellers = scopeOf(call, query)
   const month = monthIn(query)
   const [signed, delivered, visited] = [signingsOf, deliveriesOf, visitsOf].map(of => of(sellers, month))
-  const targets = targetsOf(sellers, month).filter(fits(query))
+  const targets = targetsOf(sellers, month).filter(matchesQuery(query))
   const wanted = query.buyMonth && nextMonthOf(Number(query.buyMonth), month.from)
   return targets.flatMap(target => {
     const { row, goal, customer, seller } = target

@@ -44,7 +44,6 @@ function owned<Item, Fact>(
   })
 }
 
-/** The customers that these sellers had on that day. */
 export const customersOf = (sellers: Seller[], day: string) =>
   owned(
     sellers,

@@ -63,7 +63,6 @@ const instalments = collection<Instalment>('truckInstalments', () =>
 
 export const amountOf = (parts: Instalment[]) => sumOf(parts, one => one.amount)
 
-/** The payments as they were on that day. */
 export function paymentsOn(day: string) {
   const month = periodOf(day, 'month')
   const all = instalments.all(one => isWithin(contractOf(one).signDate, upTo(day)))

@@ -21,7 +21,7 @@ import { briefingReaders } from './briefing'
 import { dayIn, periodOf, rate, type Period } from './days'
 import { deliveriesOf, visitsOf } from './facts'
 import { scopeOf, type Seller } from './scope'
-import { countOf, dealsOf, diligenceOf, lapseOf, ofTargets, ranked, trucksIn } from './tallies'
+import { countOf, dealsOf, diligenceOf, attendanceFaultOf, ofTargets, ranked, trucksIn } from './tallies'
 
 const by = <Fact extends { seller: Seller }>({ id }: Seller, facts: Fact[]) =>
   facts.filter(one => one.seller.id === id)
@@ -66,7 +66,7 @@ function salesmenOf({ queryDate, ...units }: BriefingQuery, call: Call, unit: 'd
         signNum: trucksIn(signed.filter(one => one.day === day)),
         lostNum: trucksIn(lost),
         targetLostNum: trucksIn(ofTargets(lost)),
-        hasLapse: days.some(one => lapseOf(one) || one.label === '晚出早归'),
+        hasLapse: days.some(one => attendanceFaultOf(one) || one.label === '晚出早归'),
       }
     })
 }

@@ -72,7 +72,7 @@ export const ofTargets = <Fact extends { isTarget: boolean }>(facts: Fact[], wan
  * What was wrong with a day's attendance: nothing on a day that still goes on, half a day missed for less than four
  * hours, and a short day for less than eight.
  */
-export function lapseOf({ day, state, last, hours }: Attendance) {
+export function attendanceFaultOf({ day, state, last, hours }: Attendance) {
   if (day >= today()) return
   if (state === 'absent') return 'wholeDay'
   if (last && hours < 8) return hours < 4 ? 'halfDay' : 'short'
@@ -102,8 +102,8 @@ export function diligenceOf(days: Attendance[], visits: Visited[]) {
     visitDuration: round(hoursOf(visits), 1),
     holidayVisitNum: onHolidays(visits).length,
     holidayTotalTime: round(hoursOf(onHolidays(visits)), 1),
-    haveSkipWorkCount: countOf(days, one => lapseOf(one) === 'wholeDay'),
-    workDurationLackCount: countOf(days, one => lapseOf(one) === 'short'),
+    haveSkipWorkCount: countOf(days, one => attendanceFaultOf(one) === 'wholeDay'),
+    workDurationLackCount: countOf(days, one => attendanceFaultOf(one) === 'short'),
     earlyLateCount: labelled('早出晚归'),
     earlyEarlyCount: labelled('早出早归'),
     lateLateCount: labelled('晚出晚归'),

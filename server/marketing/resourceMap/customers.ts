@@ -17,7 +17,7 @@ import { serve } from '@server/core/serve'
 import { daysOf, fleets, lastDay, ratio, rounded, totalsOf, truckDays } from '@server/marketing/fleets/fleets'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { truckWithVin } from '@server/trucks/trucks'
-import { allCases, customersAt, customersIn, withId, within } from './inRegion'
+import { allCases, customersAt, customersIn, withId, inChosenRegion } from './inRegion'
 import { chargingSites, mapCustomer, traitsOf } from './resources'
 
 // Customers and possible ones on the map, and how their trucks run.
@@ -62,7 +62,7 @@ serve(chargeStationDetail, salesForce, ({ id }, call) => {
 })
 
 serve(getCustomerCaseMaterialList, salesForce, (query, call) => {
-  const near = within(allCases(), call, query).map(one => one.id)
+  const near = inChosenRegion(allCases(), call, query).map(one => one.id)
   const found = allCases().filter(
     one => near.includes(one.id) === !query.reverseFlag && finds(query.name, one.title),
   )

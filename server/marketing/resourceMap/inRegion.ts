@@ -13,7 +13,7 @@ import { cityCodeOf, directStations, mapSalesmen, mapWarehouses, partners, trait
 // What a user sees on the map in the chosen region.
 
 /** The resources in the chosen region that the user may see. */
-export function within<Resource extends { cityCode: string }>(
+export function inChosenRegion<Resource extends { cityCode: string }>(
   all: Resource[],
   { member }: Call,
   region?: SalesRegion,
@@ -29,8 +29,8 @@ export function withId<Resource extends { id: number }>(all: Resource[], id: num
 }
 
 export const stationsIn = (query: MapQuery, call: Call) =>
-  within(directStations(), call, query).filter(one => finds(query.franchiseeName, one.name))
-export const warehousesIn = (query: MapQuery, call: Call) => within(mapWarehouses(), call, query)
+  inChosenRegion(directStations(), call, query).filter(one => finds(query.franchiseeName, one.name))
+export const warehousesIn = (query: MapQuery, call: Call) => inChosenRegion(mapWarehouses(), call, query)
 
 const fits = (wanted: unknown, code: unknown) => !wanted || isSame(wanted, code)
 
@@ -70,8 +70,8 @@ export const allCases = () =>
 serve(customerResourceMapIndex, salesForce, (region, call) => ({
   serviceStationCount: stationsIn(region, call).length,
   accessoriesStorageCount: warehousesIn(region, call).length,
-  financeAndInsuranceCount: within(partners.all(), call, region).length,
+  financeAndInsuranceCount: inChosenRegion(partners.all(), call, region).length,
   salesmanCount: salesmenIn(region, call).length,
   customerCount: customersIn(region, call).length,
-  materialCount: within(allCases(), call, region).length,
+  materialCount: inChosenRegion(allCases(), call, region).length,
 }))

@@ -15,7 +15,7 @@ import { serve, type Call } from '@server/core/serve'
 import { periodOf, rate } from '@server/marketing/reports/days'
 import { entriesIn, standingsIn } from '@server/marketing/reports/marketShare'
 import { partOf } from '@server/marketing/salesOrganisation'
-import { salesmenIn, withId, within } from './inRegion'
+import { salesmenIn, withId, inChosenRegion } from './inRegion'
 import { mapSalesmen, partners } from './resources'
 
 // Salesmen, and companies whose loans, insurances and trailers are sold with the trucks.
@@ -58,7 +58,7 @@ serve(salesSummary, salesForce, (query, call) => {
 })
 
 const partnersIn = (type: number, query: MapQuery, call: Call) =>
-  within(
+  inChosenRegion(
     partners.all(one => one.type === type),
     call,
     query,

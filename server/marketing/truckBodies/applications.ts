@@ -10,11 +10,11 @@ import { acts } from '@server/core/approvers'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { steps, visible } from '@server/core/records'
-import { movedOn, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { statusChanged, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { newestFirst } from '@server/marketing/contracts/contracts'
 import { refusalOf, refusedBecause, todosAbout } from '@server/office/todos'
@@ -138,7 +138,7 @@ const step = steps(bodies, 'flowOneStatus', {
   sendPhotos: [[photos], photoReview],
 })
 
-const photoOf = (sent = '') => sent && neededFile(sent)
+const photoOf = (sent = '') => sent && requireFile(sent)
 
 function formOf(sent: api.QualityApply) {
   refuseWrong(api.applicationChecks(sent))
@@ -186,7 +186,7 @@ serve(api.postApply, dealers, (sent, call) => {
 
 /** Refuses a form that was opened before a colleague sent his correction. */
 const refuseOld = (sent: api.QualityApply, { flowOneId, flowTwoId }: TruckBody) =>
-  refuseUnless(sent.flowOneId === flowOneId && sent.flowTwoId === flowTwoId, movedOn, 409)
+  refuseUnless(sent.flowOneId === flowOneId && sent.flowTwoId === flowTwoId, statusChanged, 409)
 
 serve(api.resubmit, dealers, (sent, call) => {
   const before = seen(call).need(sent.id)
@@ -217,7 +217,7 @@ for (const operation of [api.subPhoto, api.skipPhoto])
 
 serve(api.rejectPhoto, signedIn, (sent, call) => {
   const { id, flowTwoId, flowOneStatus } = seen.orAsked(call).need(sent.id)
-  refuseUnless([photoReview, photoRecheck].includes(flowOneStatus), movedOn, 409)
+  refuseUnless([photoReview, photoRecheck].includes(flowOneStatus), statusChanged, 409)
   refuseUnless((sent.flowTwoId ?? flowTwoId) === flowTwoId, '照片已重新提交，请重新审核', 409)
   const refused = api.truckPhotoFields.filter(photo => (sent[api.verdictOf(photo)] ?? 1) !== 1)
   const faults = refused.map(photo => `${api.truckPhotos[photo]}不通过`).join('、')

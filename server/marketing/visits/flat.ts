@@ -18,7 +18,7 @@ import { canModify, customerWith, readable } from '@server/marketing/customerBoo
 import { inMonths } from '@server/core/clock'
 import { isSame } from '@/utils/form'
 import { pointsOf } from './saving'
-import { beginVisit, cancelVisit, finishVisit, noteCall, takeBack } from './steps'
+import { beginVisit, cancelVisit, finishVisit, noteCall, returnToFormerVisitor } from './steps'
 import { customerNameOf, numberFor, responseOf } from './views'
 import {
   blankIntention,
@@ -139,7 +139,7 @@ export function serveFlatVisits(locking: VisitMarket) {
     flatRecordOf(market, readableVisit(market, id, call.member), call),
   )
   serve(api.getVisitEdit, audience, (sent, { member }) => {
-    takeBack(market, sent.id, member, pick(sent, ['visitedRemark']))
+    returnToFormerVisitor(market, sent.id, member, pick(sent, ['visitedRemark']))
     saveFlat(market, flatVisit(sent.id, member), sent)
   })
 

@@ -7,7 +7,7 @@ import { customerWith, followMerges, successorOf } from '@server/marketing/custo
 import { correctedContact } from '@server/marketing/customerBook/entries'
 import { serveFlatVisits } from './flat'
 import { openVisitsTo, servePlanning } from './planning'
-import { passVisits, serveSteps } from './steps'
+import { handOnVisits, serveSteps } from './steps'
 import { pastVisitOf } from './views'
 import { completedVisits, dayOf, endTimeOf, type VisitMarket } from './visits'
 
@@ -45,7 +45,7 @@ export function serveVisits(market: VisitMarket) {
     const customer = customerWith(book, customerId)
     const leaves = (memberId: number) =>
       memberId === formerId || successorOf(book, customer, memberId) !== memberId
-    passVisits(market, one => one.customerId === customerId && leaves(one.memberId), ownerId)
+    handOnVisits(market, one => one.customerId === customerId && leaves(one.memberId), ownerId)
     // The new owner settles an open to-do with a visit of his own.
     for (const { id, state } of todos
       .where('customerId', customerId)

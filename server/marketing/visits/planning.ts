@@ -49,8 +49,8 @@ import {
 import { clockOf, onClock } from './zones'
 
 /**
- * The open visits to a customer. One that its visitor only finishes, since the customer has a new owner, counts for him
- * alone.
+ * The open visits to a customer that concern this member. When a customer gets a new owner, the former one still
+ * finishes a visit that he has begun, which then concerns him alone.
  */
 export const openVisitsTo = (market: VisitMarket, customerId: number, memberId: number | undefined) =>
   market.visits

@@ -20,7 +20,12 @@ import {
   findCustomer,
   type Customer,
 } from '@server/marketing/customerBook/customers'
-import { changeCustomer, changesOf, checkTransport, isTold } from '@server/marketing/customerBook/saving'
+import {
+  changeCustomer,
+  changesOf,
+  checkTransport,
+  hasTransportData,
+} from '@server/marketing/customerBook/saving'
 import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
 import { clockOf, onClock, type Zoned } from './zones'
@@ -125,7 +130,11 @@ function statedRequirement({ buyWill = unanswered, intention }: VisitSave) {
  */
 function transportOf(visit: Visit, { transport: known }: Customer, { transport, customerId }: VisitSave) {
   if (!transport || isSame(customerId, visit.customerId)) return transport
-  return { ...transport, ...known, ...pickBy(transport, (value, field) => isTold({ [field]: value })) }
+  return {
+    ...transport,
+    ...known,
+    ...pickBy(transport, (value, field) => hasTransportData({ [field]: value })),
+  }
 }
 
 /** Saves what the visit has found out to its customer, if the member may change him. Returns the visit's own copy. */

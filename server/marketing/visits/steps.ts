@@ -47,7 +47,7 @@ import { clockOf, onClock, wallClock } from './zones'
 const { planned, departed, started, completed, cancelled } = visitStatuses
 
 /** Takes the step that follows the status `from`, at the time of the back-end's own clock. */
-function take(market: VisitMarket, visit: Stored<Visit>, from: number, refusal: string) {
+function takeStep(market: VisitMarket, visit: Stored<Visit>, from: number, refusal: string) {
   refuseUnless(visit.status === from, refusal)
   const actTime = clockOf(visit)
   const point = stepPoints[from]
@@ -62,7 +62,7 @@ function take(market: VisitMarket, visit: Stored<Visit>, from: number, refusal: 
 }
 
 /** Moves a visit to the time zone in which it begins, which may be another than planned. */
-function moveTo(market: VisitMarket, visit: Stored<Visit>, zone: string | undefined) {
+function moveToZone(market: VisitMarket, visit: Stored<Visit>, zone: string | undefined) {
   const { timeZone, planAddress, nextVisitTime } = visit
   if (!timeZone || !zone || zone === timeZone) return visit
   const there = (time?: string) => (isTime(time) ? convertZoneTime(time, timeZone, zone) : time)
@@ -88,8 +88,8 @@ export function beginVisit(
   from: typeof planned | typeof departed,
 ) {
   if (visit.status === from + 1) return
-  const there = visit.beginTime ? visit : moveTo(market, visit, visit[stepPoints[from]]?.timezone)
-  take(market, there, from, from === planned ? '拜访已出发，请勿重复操作' : '当前状态不能开始拜访')
+  const there = visit.beginTime ? visit : moveToZone(market, visit, visit[stepPoints[from]]?.timezone)
+  takeStep(market, there, from, from === planned ? '拜访已出发，请勿重复操作' : '当前状态不能开始拜访')
   const { flag, msg } = noticeFor(market, visit.memberId)
   refuseUnless(flag, msg)
 }
@@ -100,7 +100,7 @@ export function cancelVisit(market: VisitMarket, visit: Stored<Visit>) {
 }
 
 /** Gives the matching visits that haven't begun to another member. Their visitors finish the others. */
-export function passVisits(
+export function handOnVisits(
   market: VisitMarket,
   matches: (visit: Stored<Visit>) => boolean,
   memberId: number,
@@ -112,7 +112,12 @@ export function passVisits(
 }
 
 /** Gives a visit back to its former visitor if what he sends shows that he has already begun it. */
-export function takeBack(market: VisitMarket, id: Id, member: Stored<Member>, told: Partial<Visit>) {
+export function returnToFormerVisitor(
+  market: VisitMarket,
+  id: Id,
+  member: Stored<Member>,
+  told: Partial<Visit>,
+) {
   const visit = market.visits.get(id)
   if (visit && rightsOn(market, visit, member).canTakeBack && hasBegun({ ...visit, ...told }))
     market.visits.update(visit.id, { memberId: member.id, isLeftBehind: true })
@@ -124,7 +129,7 @@ export function noteCall(
   { visitId, contractTime }: { visitId: number; contractTime: string },
   member: Stored<Member>,
 ) {
-  takeBack(market, visitId, member, { responsedPosition: respondents.visitor })
+  returnToFormerVisitor(market, visitId, member, { responsedPosition: respondents.visitor })
   const visit = readableVisit(market, visitId, member)
   const { isVisitor } = rightsOn(market, visit, member)
   const isSecond = !isVisitor && visit.assistId === member.id
@@ -170,7 +175,7 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
 }
 
 /** Deletes the next visit so that it can be planned anew, unless it has begun. */
-function takeNextBack({ visits }: VisitMarket, visit: Stored<Visit>) {
+function deleteNextVisit({ visits }: VisitMarket, visit: Stored<Visit>) {
   const next = visits.get(visit.nextVisitId)
   if (!next || hasBegun(next)) return visit
   visits.remove(next.id)
@@ -193,7 +198,7 @@ export function afterCompletion(market: VisitMarket, visit: Stored<Visit>, plans
 /** Ends a visit. A second call changes nothing. */
 export function finishVisit(market: VisitMarket, visit: Stored<Visit>) {
   if (isCompleted(visit)) return
-  const ended = take(market, visit, started, '拜访不在进行中，不能结束')
+  const ended = takeStep(market, visit, started, '拜访不在进行中，不能结束')
   refuseUnless(visit.customerId || visit.visitType !== visitTypes.cold, '请创建客户')
   if (visit.nextVisit === 1 && visit.customerSound !== 1)
     refusePast('下次拜访时间', visit.nextVisitTime, visit)
@@ -216,10 +221,15 @@ export function serveSteps(market: VisitMarket) {
     visitRecordOf(market, readableVisit(market, id, call.member), call),
   )
   serve(api.newVisitUpdate, audience, (save, { member }) => {
-    takeBack(market, save.id, member, pick(save, ['visitContent', 'visitedRemark', 'visitedRemarkMap']))
+    returnToFormerVisitor(
+      market,
+      save.id,
+      member,
+      pick(save, ['visitContent', 'visitedRemark', 'visitedRemarkMap']),
+    )
     const held = editableVisit(market, save.id, member)
     const isCorrected = correctsNext(held, save)
-    const visit = isCorrected ? takeNextBack(market, held) : held
+    const visit = isCorrected ? deleteNextVisit(market, held) : held
     const saved = saveVisit(market, visit, rules.readSave(save, visit), member)
     if (isCorrected) planNext(market, saved)
     if (save.finishVisit) finishVisit(market, saved)

@@ -177,7 +177,6 @@ const usualRules: VisitRules = {
   briefingColon: ': ',
 }
 
-/** The visits of one market. */
 export interface VisitMarket {
   name: string
   api: VisitOperations
@@ -227,7 +226,7 @@ export const isOpen = (market: VisitMarket, visit: Visit) =>
 
 export const isCompleted = ({ status }: Visit) => status === visitStatuses.completed
 
-/** The status in the visit's record. */
+/** The status as the visit's record shows it, which tells when a visit has expired. */
 export const statusOf = (market: VisitMarket, visit: Visit) =>
   visit.status < visitStatuses.completed && !isOpen(market, visit) ? visitStatuses.expired : visit.status
 
@@ -304,7 +303,7 @@ export const hasBegun = (visit: Visit) =>
   (visit.status === visitStatuses.started &&
     Boolean(visit.responsedPosition === respondents.visitor || visit.visitContent || remarkOf(visit)))
 
-/** A member's rights on a visit. `canEdit` is what its pages show. */
+/** A member's rights on a visit. Its pages go by `canEdit`. */
 export function rightsOn(market: VisitMarket, visit: Visit, { id }: Stored<Member>) {
   const isVisitor = visit.memberId === id
   // A former visitor may still report a call or the talk until the present one has begun.

@@ -4,7 +4,7 @@ import { nowText } from '@server/core/clock'
 import type { Collection, Stored } from '@server/core/database'
 import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
-import { movedOn, refuseUnless } from '@server/core/refusal'
+import { statusChanged, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import type { Order } from '.'
 
@@ -33,7 +33,7 @@ export function handling<Kind extends Order>(
   function begin(act: string, id: number, call: Call, statuses = editableStatuses) {
     const order = seen(call).need(id)
     refuseUnless(order.memberId === call.member.id, '只有创建人可以进行该操作')
-    refuseUnless(statuses.includes(order.status), movedOn)
+    refuseUnless(statuses.includes(order.status), statusChanged)
     log(id, call.member, act)
     return order
   }

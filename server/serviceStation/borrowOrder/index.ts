@@ -219,7 +219,7 @@ function lend(id: number): void {
 }
 
 /** Sets a borrow order's status: it is lent until the borrower has nothing of it any more. */
-export function restate(borrowId: number) {
+export function updateStatus(borrowId: number) {
   const isOpen = holdingsOf([borrowOrders.get(borrowId)!]).some(holding => figuresOf(holding).remaining > 0)
   borrowOrders.update(borrowId, { status: isOpen ? lent : settled })
 }
@@ -228,5 +228,5 @@ export function settle(id: number): void {
   const { borrowId, type, lines } = returnOrders.update(id, { status: settled, settleTime: nowText() })
   if (type === returnTypes.givenBack)
     for (const line of lines) moveStock(borrowOrders.get(borrowId)!.storeId, line.materialId, line.quantity)
-  restate(borrowId)
+  updateStatus(borrowId)
 }

@@ -3,7 +3,7 @@ import { orderStatus, returnTypes } from '@/api/serviceStation/borrowOrder'
 import { nowText } from '@server/core/clock'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseShortage } from '../stock'
-import { borrowOrders, figuresOf, holdingsOf, restate, returnOrders, returnsOf, settle } from '.'
+import { borrowOrders, figuresOf, holdingsOf, updateStatus, returnOrders, returnsOf, settle } from '.'
 
 interface Use {
   /** One of `returnTypes`: sold, fitted, or back from a sale, after which the borrower has the parts again. */
@@ -57,6 +57,6 @@ export function unfitBorrowed(lineId: number) {
     one => one.type === returnTypes.fitted && one.sourceId === lineId,
   )) {
     returnOrders.update(id, { status: orderStatus.discarded })
-    restate(borrowId)
+    updateStatus(borrowId)
   }
 }

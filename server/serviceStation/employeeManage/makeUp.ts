@@ -130,7 +130,6 @@ const requests = approvalKind<{ id: number }>('补卡申请', {
   withdrawn: approval => step.cancel(decided(approval, '撤回申请')),
 })
 
-/** Whether this is the last application for its step. */
 const isLatest = ({ id, busiId, signUpConfigId }: Stored<Application>) =>
   makeUpClocks.where('busiId', busiId).findLast(one => one.signUpConfigId === signUpConfigId)?.id === id
 

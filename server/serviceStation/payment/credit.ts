@@ -15,7 +15,7 @@ import { checkSecret } from '@server/core/tries'
 import { todosAbout } from '@server/office/todos'
 import { creditPhoneOf, isPayPassword, moveCredit } from '@server/office/wallet'
 import { toYuan } from '../cents'
-import { book, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
+import { bookMoney, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
 import { scanFormOf } from './byCode'
 
 const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)
@@ -84,7 +84,7 @@ serve(api.confirmCreditPay, serviceStaff, ({ busiSn, smsCode, password, tradeDat
   checkSecret(`credit code ${orgId}`, () => smsCodes.get(codeKey) === digest(smsCode), '验证码错误或已过期')
   checkSecret(`pay password ${orgId}`, () => isPayPassword(orgId, password), '支付密码错误')
   moveCredit(orgId, -toYuan(owed(payment)), `授信支付 ${payment.linkBusiNo}`, call.member.name)
-  const creditCents = (payment.creditCents ?? 0) + book(payment, owed(payment))
+  const creditCents = (payment.creditCents ?? 0) + bookMoney(payment, owed(payment))
   paymentOrders.update(payment.id, { creditCents })
   attempts.remove(busiSn)
   smsCodes.remove(codeKey)

@@ -12,7 +12,7 @@ import { approvalKind } from '@server/core/approvals'
 import { at, cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { demoPhoto, neededFile } from '@server/core/files'
+import { demoPhoto, requireFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
@@ -20,7 +20,7 @@ import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { demoCustomer, stationCustomers } from '../customers'
 import { toCents, toYuan } from '../cents'
-import { book, cameBy, owed, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
+import { bookMoney, setPayWay, owed, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
 import { demoStations } from '../serviceOrder/cast'
 import { demoSaleId } from '../terminalSales/cast'
 
@@ -31,7 +31,6 @@ export interface BankFlow {
   /** The payer's name and account. */
   bankAccountName: string
   bankAccountNo: string
-  /** The day of the transfer. */
   transDate: string
   cents: number
   postScript: string
@@ -128,9 +127,9 @@ function hold(paymentOrderId: number, cents: number) {
 }
 
 /** Marks a payment as paid by transfer, also if several transfers have paid it. */
-function cameByTransfer(payment: Stored<PaymentOrder>) {
+function markPaidByTransfer(payment: Stored<PaymentOrder>) {
   const booked = settlements.where('paymentOrderId', payment.id).filter(one => one.state === 'booked')
-  cameBy(
+  setPayWay(
     payWays.transfer,
     payment,
     sumBy(booked, one => one.cents),
@@ -139,8 +138,8 @@ function cameByTransfer(payment: Stored<PaymentOrder>) {
 
 /** Books money for a payment that was settled by hand. If it was to be paid offline, it keeps that way of payment. */
 function bookSettled(payment: Stored<PaymentOrder>, cents: number) {
-  const booked = book(payment, cents)
-  if (payment.payWay !== payWays.offline) cameByTransfer(payment)
+  const booked = bookMoney(payment, cents)
+  if (payment.payWay !== payWays.offline) markPaidByTransfer(payment)
   return booked
 }
 
@@ -223,7 +222,7 @@ export function settle(
 export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVoucherForm, call: Call) {
   const voucherUrls = voucher.attachUrlList.map(({ url }) => url)
   refuseWrong(voucherChecks(voucher))
-  voucherUrls.forEach(neededFile)
+  voucherUrls.forEach(requireFile)
   const named = bankFlows.all(
     flow =>
       flow.orgId === payment.orgId &&
@@ -238,6 +237,6 @@ export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVouch
     '付款户名与客户不一致，请改用线下支付并上传三方付款函',
   )
   const booked = settle(payment, named.find(leftOf) ?? named[0], { voucherUrls }, call)
-  cameByTransfer(payment)
+  markPaidByTransfer(payment)
   return toYuan(booked)
 }

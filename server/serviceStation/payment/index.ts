@@ -135,7 +135,7 @@ export const refuseUnlessOpen = ({ status }: PaymentOrder) =>
   refuseUnless(status === paymentStatuses.unpaid, '该支付单已支付或已取消')
 
 /** Books received money, at most what is owed, and returns the cents that were taken. */
-export function book(payment: Stored<PaymentOrder>, offered: number) {
+export function bookMoney(payment: Stored<PaymentOrder>, offered: number) {
   refuseUnlessOpen(payment)
   const cents = Math.min(offered, owed(payment))
   const after = paymentOrders.update(payment.id, { paidCents: payment.paidCents + cents })
@@ -145,7 +145,7 @@ export function book(payment: Stored<PaymentOrder>, offered: number) {
 }
 
 /** Sets the way of payment if the whole sum has come in one way, since a colleague may have chosen another. */
-export function cameBy(payWay: PayWay, { id, cents }: Stored<PaymentOrder>, booked: number) {
+export function setPayWay(payWay: PayWay, { id, cents }: Stored<PaymentOrder>, booked: number) {
   if (booked === cents) paymentOrders.update(id, { payWay })
 }
 

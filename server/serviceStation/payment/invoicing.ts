@@ -6,7 +6,7 @@ import { fixed } from '@/utils/money'
 import { nowText } from '@server/core/clock'
 import { collection, transaction, type Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
-import { demoFile, keepMade } from '@server/core/files'
+import { demoFile, saveMadeFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { visible } from '@server/core/records'
 import { Refusal, refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -83,13 +83,13 @@ const invoicesOf = ({ id }: Payment) => invoices.all(one => one.items.some(item 
 export const invoiceOf = (payment?: Payment) => payment && invoicesOf(payment).at(-1)
 
 /** The things of a payment that aren't on these invoices. */
-const uncovered = (payment: Payment, by: Invoice[]) =>
+const notInvoiced = (payment: Payment, by: Invoice[]) =>
   itemsOf(payment).filter(
     item =>
       !by.some(one => one.items.some(({ id, paymentId }) => id === item.id && paymentId === payment.id)),
   )
 const stillToInvoice = (payment: Payment) =>
-  uncovered(
+  notInvoiced(
     payment,
     invoicesOf(payment).filter(one => one.status !== failed),
   )
@@ -105,7 +105,7 @@ const canBeIssuedAgain = ({ status, items }: Invoice) =>
 /** Whether a payment is invoiced. A failed invoice counts only if it can be issued again. */
 export function isInvoiced(payment: Payment) {
   const valid = invoicesOf(payment).filter(one => one.status !== failed || canBeIssuedAgain(one))
-  return valid.length > 0 && !uncovered(payment, valid).length
+  return valid.length > 0 && !notInvoiced(payment, valid).length
 }
 
 /** The contact fields of the customer's last invoice for which they were to be remembered. */
@@ -137,7 +137,7 @@ const issue = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {
     `价税合计：${fixed(amountOf(invoice))} 元`,
     ...(invoiceRemark ? [`备注：${invoiceRemark}`] : []),
   ]
-  const url = keepMade(`${invoice.invoiceCode}.pdf`, await pdf('电子发票', lines))
+  const url = saveMadeFile(`${invoice.invoiceCode}.pdf`, await pdf('电子发票', lines))
   invoices.update(id, { status: issued, invoiceTime: nowText(), url })
 })
 const fail = slowWork<{ id: number }>('failingInvoice', 10, ({ id }) => setStatus(id, failed))

@@ -7,7 +7,7 @@ import { approvals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { textDocument } from '@server/core/documents'
-import { demoPhoto, neededFile, serveUpload } from '@server/core/files'
+import { demoPhoto, requireFile, serveUpload } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { members, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -137,9 +137,9 @@ function papersFor(
 ) {
   const isProxy = payment.customer.customerName !== flow.bankAccountName
   refuseUnless(voucherFileUrl, '请上传支付凭证')
-  neededFile(voucherFileUrl)
+  requireFile(voucherFileUrl)
   refuseUnless(!isProxy || thirdFileUrl, '请上传三方付款函')
-  if (isProxy) neededFile(thirdFileUrl)
+  if (isProxy) requireFile(thirdFileUrl)
   return { voucherUrls: [voucherFileUrl], letterUrl: isProxy ? thirdFileUrl : undefined, remark }
 }
 

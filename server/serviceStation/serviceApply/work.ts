@@ -15,7 +15,7 @@ import { serve } from '@server/core/serve'
 import { toYuan } from '../cents'
 import { seenOrders, serviceOrders, type Order } from '../serviceOrder'
 import { feesOf, partsOf } from '../serviceOrder/costLines'
-import { concedes, shownFee, shownPart } from '../serviceOrder/costs'
+import { isConcession, shownFee, shownPart } from '../serviceOrder/costs'
 import { materials } from '../catalogue'
 import { applications, askFactory, log, seen, step } from './records'
 
@@ -42,7 +42,7 @@ function itemsOf(order: Stored<Order>): api.OutBuyItem[] {
       }
     })
   const conceded = feesOf(order)
-    .filter(line => line.applyCents && concedes(line.warrantyType, order))
+    .filter(line => line.applyCents && isConcession(line.warrantyType, order))
     .map(shownFee)
     .map(({ typeName, item, warrantyType, quantity, originalAmount, applyAmount }) => ({
       typeName,

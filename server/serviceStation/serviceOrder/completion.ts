@@ -5,7 +5,7 @@ import { orderCodes, REPAIR_STATUS, workedAs } from '@/api/serviceStation/servic
 import { nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { neededFile, serveUpload } from '@server/core/files'
+import { requireFile, serveUpload } from '@server/core/files'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
@@ -31,7 +31,7 @@ serve(api.systemTime, homeStations, () => ({ data: nowText() }))
 
 serve(api.cachePhotosInfo, homeStations, ({ id, urlImg }, call) => {
   if (!urlImg.length) return { urlImg: seenOrders(call).need(id).photoDraft ?? [] }
-  urlImg.flatMap(({ avatar, trueAvatar }) => [...avatar, ...trueAvatar]).forEach(neededFile)
+  urlImg.flatMap(({ avatar, trueAvatar }) => [...avatar, ...trueAvatar]).forEach(requireFile)
   serviceOrders.update(beingProved(id, call).id, { photoDraft: urlImg })
   return { urlImg }
 })
@@ -66,7 +66,7 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
     const attachUrlList =
       form.busiAttachDTOList.find(one => one.attachCode === kind.dicCode)?.attachUrlList ?? []
     refuseWrong([api.photoCheck(kind, attachUrlList)])
-    attachUrlList.forEach(neededFile)
+    attachUrlList.forEach(requireFile)
     return { attachCode: kind.dicCode, attachUrlList }
   })
   spendCoupon(order, form.issueId, form.vehicleType)

@@ -16,7 +16,7 @@ import { materials, type Part } from '../catalogue'
 import { availableIn, moveStock, stockAt, storehouses } from '../stock'
 import { isSold } from '../terminalSales/sales'
 import { feeLines, feesOf, isForSale, partLines, partsOf, type FeeLine, type PartLine } from './costLines'
-import { concedes, sourceNames, withOpenCosts } from './costs'
+import { isConcession, sourceNames, withOpenCosts } from './costs'
 
 const phenomena = ['磨损', '渗漏', '异响', '断裂', '功能失效']
 
@@ -226,7 +226,7 @@ function settlement(
   refuseUnless(api.canEditFee(type), '该费用不能修改')
   refuseUnless(partiesIn(order).includes(responsibleParty), '请选择责任方')
   refuseUnless(/^\d+(\.\d+)?$/.test(applyAmount) && Number(applyAmount) < api.mostYuan, '金额输入有误')
-  if (concedes(warrantyType, order)) refuseWrong(api.concessionChecks(applyAmount, toYuan(cents), type))
+  if (isConcession(warrantyType, order)) refuseWrong(api.concessionChecks(applyAmount, toYuan(cents), type))
   return { ...outsourcing(body), applyCents: toCents(applyAmount), warrantyType, responsibleParty, remark }
 }
 
@@ -240,7 +240,7 @@ serve(api.postAddWorkOrderCost, homeStations, (body, call) => {
   refuseUnless(stationDictionaries.entryOf('work_order_cost_type', type), '请选择费用类型')
   refuseUnless(item.trim(), '请输入费用名称')
   refuseUnless(originalAmount >= 0 && originalAmount < api.mostYuan, '金额输入有误')
-  const cents = toCents(concedes(body.warrantyType, order) ? originalAmount : body.applyAmount)
+  const cents = toCents(isConcession(body.warrantyType, order) ? originalAmount : body.applyAmount)
   const line = { ...settlement(body, order, { type, cents }), workOrderId: order.id, type, item, cents }
   return {
     id: (before ? feeLines.update(before.id, line) : feeLines.insert({ ...line, shopEditAble: 1 })).id,

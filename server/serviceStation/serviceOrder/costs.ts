@@ -98,7 +98,7 @@ export function shownFee(line: Stored<FeeLine>): api.CostItem {
   }
 }
 
-export const concedes = (warrantyType: api.WarrantyType, order: Order) =>
+export const isConcession = (warrantyType: api.WarrantyType, order: Order) =>
   api.isConcession(warrantyType, order, organisations.get(order.orgId)!.fictitionFlag)
 
 serve(api.getIsDirectType, homeStations, (_, { org }) => org.orgExtType === 'FRANCHISEE')

@@ -23,7 +23,7 @@ export type Mark = Partial<Point> & { address: string; time: string; reason?: st
 export type MarkName = 'depart' | 'arrive' | 'start' | 'pickupStart' | 'pickupEnd' | 'finish'
 
 /** The fields that pages show as they are stored. */
-export const shownAsKept = [
+export const shownAsStored = [
   'orderNo',
   'type',
   'powerExchangeFlag',
@@ -45,7 +45,7 @@ export const shownAsKept = [
   'abnormalDesc',
 ] as const
 
-export interface Order extends Pick<OrderInfo, (typeof shownAsKept)[number]> {
+export interface Order extends Pick<OrderInfo, (typeof shownAsStored)[number]> {
   orgId: number
   /** The place of a truck that doesn't come to the station, in GCJ-02 like all places here. */
   truckLocation?: Point & { address: string }
@@ -87,7 +87,6 @@ export function truckPlaceOf({ type, truckLocation, orgId }: Order) {
   return truckLocation ?? { ...station, address: '请联系客户确认救援地点' }
 }
 
-/** The reason why an order was given up. */
 export const whyGivenUp = ({ abnormalOption, abnormalDesc }: Order) =>
   compact([stationDictionaries.textOf('work_order_abnormal_reason', abnormalOption), abnormalDesc]).join('，')
 

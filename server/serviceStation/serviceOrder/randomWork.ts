@@ -12,7 +12,7 @@ import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
-import { agree, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { expectEqual, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { backend, person } from '@server/testing'
 import { couponOrders, totalOf } from '../activeOrder'
 import { borrowOrders } from '../borrowOrder'
@@ -31,7 +31,6 @@ import { photoKinds } from './photoKinds'
 const { binding, toConfirm, toPay, paid, cancelled } = tickets.couponOrderStatus
 
 const hq = person(cast.headquarters)
-/** The member who leads the work on an order. */
 const leaderOf = ({ leaderId, orgId }: Order) =>
   person({ memberId: members.where('userId', leaderId).find(one => one.orgId === orgId)!.id })
 
@@ -292,14 +291,14 @@ export const randomWork: RandomWork = {
     'an order has the coupons that it charges, and those that are paid can be used': () => () => {
       for (const order of couponOrders.all()) {
         const own = couponsOf(order)
-        agree(
+        expectEqual(
           sumBy(own, one => couponPackages.get(one.couponConfigId)!.cents),
           totalOf(order),
           order.orderNo,
         )
         expect(own.filter(one => one.isUnpaid !== (order.status !== paid))).toEqual([])
         const payment = paymentOf(busiTypes.coupons, order.id)
-        agree(payment?.status === paymentStatuses.paid, order.status === paid, order.orderNo)
+        expectEqual(payment?.status === paymentStatuses.paid, order.status === paid, order.orderNo)
         if (payment) expect([toPay, paid], order.orderNo).toContain(order.status)
         if (order.status !== binding && order.status !== cancelled)
           expect(own.filter(one => !one.refVin)).toEqual([])
@@ -310,12 +309,12 @@ export const randomWork: RandomWork = {
       expect(new Set(used.map(one => one.workOrderId)).size).toBe(used.length)
       for (const { issueCode, workOrderId, linkNo, refVin, isUnpaid } of used) {
         const order = serviceOrders.get(workOrderId)!
-        agree(
+        expectEqual(
           [refVin, Boolean(isUnpaid), linkNo ?? order.orderNo],
           [order.truckVin, false, order.orderNo],
           issueCode,
         )
-        agree(isOpen(order) || order.status === 'ABNORMAL_FINISH_AUDIT', !linkNo, issueCode)
+        expectEqual(isOpen(order) || order.status === 'ABNORMAL_FINISH_AUDIT', !linkNo, issueCode)
       }
     },
     'nothing stands in two invoices, nor for more than was charged': () => () => {

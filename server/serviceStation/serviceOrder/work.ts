@@ -14,7 +14,7 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { users } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { movedOn, refuseNoPlace, refuseUnless } from '@server/core/refusal'
+import { statusChanged, refuseNoPlace, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { crewOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
@@ -43,7 +43,7 @@ function moversOf({ type, leaderId, workerIdList, repairStatusCode = 0 }: Order)
 /** An order that the caller may work on now. */
 export function inWork(id: number, call: Call, ...progress: number[]) {
   const order = seenOrders(call).need(id)
-  refuseUnless(isWithCrew(order) && progress.includes(order.repairStatusCode!), movedOn)
+  refuseUnless(isWithCrew(order) && progress.includes(order.repairStatusCode!), statusChanged)
   refuseUnless(moversOf(order).includes(call.user.id), '当前订单已派工')
   return order
 }

@@ -1,6 +1,6 @@
 import type { Stored } from '@server/core/database'
 import { accidents } from '../accidents'
-import { stands, type Sale } from './sales'
+import { isValid, type Sale } from './sales'
 
 /**
  * Updates the sales that an accident truck lists: those that were made for it, until they come to nothing or go to
@@ -8,9 +8,9 @@ import { stands, type Sale } from './sales'
  */
 export function linkAccident(sale: Stored<Sale>, formerId = sale.terms.accidentId) {
   const { id, orderNo, terms } = sale
-  const wantedId = stands(sale) ? terms.accidentId : undefined
+  const wantedId = isValid(sale) ? terms.accidentId : undefined
   // The station may have linked the sale to other trucks by hand.
-  const linkedTo = stands(sale) ? [] : accidents.all(one => one.linked[2].some(order => order.id === id))
+  const linkedTo = isValid(sale) ? [] : accidents.all(one => one.linked[2].some(order => order.id === id))
   for (const accident of accidents.all(
     one => one.id === wantedId || one.id === formerId || linkedTo.includes(one),
   )) {

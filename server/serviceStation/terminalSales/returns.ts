@@ -4,7 +4,7 @@ import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
 import { approvalKind } from '@server/core/approvals'
 import { collection } from '@server/core/database'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { organisations } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
@@ -111,7 +111,7 @@ serve(
           '退货数量不能大于销售数量',
         )
         refuseUnless(photos.length, '请为每个配件上传凭证')
-        photos.forEach(neededFile)
+        photos.forEach(requireFile)
         return { materialId, quantity, photos }
       },
     )

@@ -83,20 +83,21 @@ refusalsIn(sales, sale => sale.status === saleStatus.saved && !isCleared(sale) &
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
 
 /** How many parts of a line are still sold. */
-export const keptOf = ({ quantity, returned = 0 }: SaleLine) => quantity - returned
+export const soldQuantityOf = ({ quantity, returned = 0 }: SaleLine) => quantity - returned
 /** Whether a sale stands: it is neither voided nor wholly returned. */
-export const stands = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(keptOf)
-export const standingSales = (matches: (sale: Stored<Sale>) => boolean) =>
-  sales.all(sale => stands(sale) && matches(sale))
+export const isValid = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(soldQuantityOf)
+export const validSales = (matches: (sale: Stored<Sale>) => boolean) =>
+  sales.all(sale => isValid(sale) && matches(sale))
 export const salesOfCosts = (workOrderId: number) =>
-  standingSales(({ terms }) => terms.workOrderId === workOrderId)
+  validSales(({ terms }) => terms.workOrderId === workOrderId)
 
 /** Whether a part that a service order leaves to a terminal sale has been sold there. */
 export const isSold = (part: PartLine, exceptSaleId?: number) =>
   isForSale(part) &&
   salesOfCosts(part.workOrderId).some(
     ({ id, lines }) =>
-      id !== exceptSaleId && lines.some(line => line.materialId === part.materialId && keptOf(line) > 0),
+      id !== exceptSaleId &&
+      lines.some(line => line.materialId === part.materialId && soldQuantityOf(line) > 0),
   )
 export const partsToSell = (workOrderId: number, exceptSaleId?: number) =>
   partsOf({ id: workOrderId }).filter(part => isForSale(part) && !isSold(part, exceptSaleId))
@@ -143,7 +144,7 @@ const { toManager, toEngineer, inApproval, toPay, toShip } = intentionStatuses
  * come to nothing, the order has its former status.
  */
 function follow(intention: Stored<Intention>, last: Stored<Sale>) {
-  const sale = stands(last) ? last : undefined
+  const sale = isValid(last) ? last : undefined
   const reached = () => {
     if (sale && isPaid(sale)) return intention.status > toShip ? intention.status : toShip
     if (sale?.auditStatus === audit.waiting) return inApproval
@@ -188,7 +189,7 @@ export function askForApproval(
 }
 
 holders.push(() =>
-  standingSales(sale => !isPaid(sale)).flatMap(({ id: saleId, terms, lines }) =>
+  validSales(sale => !isPaid(sale)).flatMap(({ id: saleId, terms, lines }) =>
     lines.flatMap(({ materialId, quantity, shares }) =>
       (shares ?? [{ storeId: Number(terms.toStorehouseId), quantity }]).map(source => ({
         ...source,

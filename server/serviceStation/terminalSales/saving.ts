@@ -8,7 +8,7 @@ import { firstWrong } from '@/utils/checks'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -162,7 +162,7 @@ function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
     !terms.contractId || ourContracts(call).need(terms.contractId).crmNo === customer.crmNo,
     '客户与所选合同不一致',
   )
-  for (const address of [...attachUrlList, ...terms.contractUrlList]) neededFile(address)
+  for (const address of [...attachUrlList, ...terms.contractUrlList]) requireFile(address)
 
   const lines = linesOf(materialList, terms, before, call)
   const reduceCents = toCents(reduceAmount)

@@ -241,7 +241,7 @@ class History {
 }
 
 /** The counts, renewals and hand-overs of a year. Other people are careless each year. */
-function tellYear(history: History, keepers: Keeper[], yearsAgo: number) {
+function addYear(history: History, keepers: Keeper[], yearsAgo: number) {
   const start = dayjs(now()).subtract(yearsAgo, 'year').startOf('year')
   const daysPassed = Math.min(365, dayjs(now()).diff(start, 'day'))
   if (daysPassed < 5) return // too few for what follows
@@ -270,7 +270,7 @@ function tellYear(history: History, keepers: Keeper[], yearsAgo: number) {
 }
 
 /** The open records: some in every state, most of them of the first two engineers. */
-function tellPresent(history: History, keepers: Keeper[]) {
+function addPresent(history: History, keepers: Keeper[]) {
   const [ma, zheng] = [cast.engineer, cast.secondEngineer].map(({ memberId }) => members.get(memberId)!)
   const [far, further] = keepers.slice(-2)
   const [jack, scanner, sockets, meter, wrench] = history.issue(
@@ -328,8 +328,8 @@ export const demo = perDataSet('demo of the tools', () => {
   keepers.forEach((keeper, place) =>
     history.issue(keeper, ago(1000 - place * 9), ['扭矩扳手', '数字万用表'], '新入职领用'),
   )
-  for (const yearsAgo of [2, 1, 0]) tellYear(history, keepers, yearsAgo)
-  tellPresent(history, keepers)
+  for (const yearsAgo of [2, 1, 0]) addYear(history, keepers, yearsAgo)
+  addPresent(history, keepers)
   return history
 })
 

@@ -17,14 +17,14 @@ import {
   handovers,
   keeperWith,
   listed,
-  note,
-  reached,
+  changeTool,
+  visibleRecords,
   stationOf,
   toolNamed,
   tools,
 } from './records'
 
-const given = reached(handovers, '交接单')
+const given = visibleRecords(handovers, '交接单')
 /** Hand-over orders as the caller may see them. The receiver sees an order once it is submitted. */
 const seen = visible(
   handovers,
@@ -67,7 +67,8 @@ const isWaiting = (toolId: number) => tools.get(toolId)!.status === 'PENDING_HAN
 
 function giveBack(id: number, status: Handover['status'], what: string) {
   const { toolIds, orderNo } = handovers.update(id, { status })
-  for (const toolId of toolIds.filter(isWaiting)) note(toolId, undefined, what, orderNo, { status: 'IN_USE' })
+  for (const toolId of toolIds.filter(isWaiting))
+    changeTool(toolId, undefined, what, orderNo, { status: 'IN_USE' })
 }
 
 const review = approvalKind<{ id: number }>(reviews.handover, {
@@ -79,7 +80,7 @@ const review = approvalKind<{ id: number }>(reviews.handover, {
     refuseUnless(toolIds.every(isWaiting), '交接单中有工具已进入赔偿流程，请驳回该交接单')
     const receiver = members.get(receiverId)!
     const changes = { status: 'IN_USE', keeperId: receiver.id, stationId: receiver.orgId } as const
-    for (const toolId of toolIds) note(toolId, keeperId, `完成交接给${receiver.name}`, orderNo, changes)
+    for (const toolId of toolIds) changeTool(toolId, keeperId, `完成交接给${receiver.name}`, orderNo, changes)
   },
   rejected: ({ data }) => giveBack(data.id, 'REJECTED', '交接被驳回'),
   withdrawn: ({ data }) => giveBack(data.id, 'CREATED', '交接已撤回'),
@@ -113,7 +114,7 @@ function submit(order: Stored<Handover>, call: Call) {
   const form = shown(order)
   refuseWrong(api.handoverChecks(form))
   for (const { instanceNo } of form.items)
-    note(
+    changeTool(
       freeTool(instanceNo, call).id,
       order.keeperId,
       `申请交接给${nameOf(order.receiverId)}`,

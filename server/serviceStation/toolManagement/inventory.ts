@@ -6,7 +6,7 @@ import { isRetired } from '@/api/toolManagement/tools'
 import { approvalKind } from '@server/core/approvals'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
@@ -14,15 +14,15 @@ import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { directStations, stations } from '@server/stations/stations'
-import { charge, compensationFor } from './compensations'
+import { askForCompensation, compensationFor } from './compensations'
 import { isToBeCounted, requestFor, reviews, type Line, type MainTask, type SubTask } from './kinds'
 import {
   configs,
   keeperWith,
   listed,
   mainTasks,
-  note,
-  reached,
+  changeTool,
+  visibleRecords,
   scrapInReview,
   stationCodeOf,
   stationOf,
@@ -185,7 +185,7 @@ serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
     })
 })
 
-const seen = reached(subTasks, '盘点子任务')
+const seen = visibleRecords(subTasks, '盘点子任务')
 const named = (id: number | string) => (one: Stored<SubTask>) => one.id === Number(id) || one.orderNo === id
 
 serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosureStatus, ...query }, call) => {
@@ -214,8 +214,8 @@ const review = approvalKind<{ id: number }>(reviews.count, {
       .lines.map(line => (line.physicalStatus === '异常' ? { ...line, diffNo: orderNumber('CY') } : line))
     const subTask = subTasks.update(data.id, { status: 'COMPLETED', lines })
     for (const line of lines) {
-      note(line.toolId, subTask.keeperId, `盘点${line.physicalStatus}`, subTask.orderNo)
-      if (line.responsibilityType === '人为') charge(subTask, line)
+      changeTool(line.toolId, subTask.keeperId, `盘点${line.physicalStatus}`, subTask.orderNo)
+      if (line.responsibilityType === '人为') askForCompensation(subTask, line)
     }
   },
   rejected: ({ data }) => void subTasks.update(data.id, { status: 'REJECTED' }),
@@ -236,7 +236,7 @@ serve(api.submitInventorySubTask, toolKeepers, ({ id, items }, call) => {
   const counted = linesOf(subTask).map(line => {
     const item = itemFor(line)
     refuseUnless(item, incomplete)
-    return { ...item, toolId: line.toolId, photoUrls: item.photoUrls.map(neededFile) }
+    return { ...item, toolId: line.toolId, photoUrls: item.photoUrls.map(requireFile) }
   })
   const complaints = api.countComplaints(counted)
   refuseUnless(!complaints.length, complaints.join('\n'))

@@ -38,7 +38,6 @@ export interface Tool extends Owned {
   storageLocation: string
 }
 
-/** Whether a tool has to be counted. */
 export const isToBeCounted = ({ status }: Tool, { participateInventory }: Config) =>
   (status === 'IN_USE' || status === 'PENDING_HANDOVER') && participateInventory === '是'
 

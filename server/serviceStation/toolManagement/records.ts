@@ -38,13 +38,13 @@ export const mainTasks = collection<MainTask>('toolMainTasks', () => demo().main
 export const subTasks = collection<SubTask>('toolSubTasks', () => demo().subTasks)
 
 /** Whether the caller may see a record: headquarters sees all, an engineer his own. */
-export const reaches = ({ keeperId }: Owned, call: Call) =>
+export const maySee = ({ keeperId }: Owned, call: Call) =>
   isIn(factoryService, call) || keeperId === call.member.id
 
-export const reached = <T extends Owned & Partial<Numbered>>(records: Collection<T>, name: string) =>
-  visible(records, name, reaches, record => record.approvalId)
+export const visibleRecords = <T extends Owned & Partial<Numbered>>(records: Collection<T>, name: string) =>
+  visible(records, name, maySee, record => record.approvalId)
 
-export const seenTools = reached(tools, '工具')
+export const seenTools = visibleRecords(tools, '工具')
 export const seenStations = (call: Call) =>
   directStations().filter(({ id }) => isIn(factoryService, call) || id === call.org.id)
 
@@ -140,7 +140,7 @@ function demoLog() {
 const write = operationLog('TOOL_INSTANCE', (id, call) => seenTools(call).need(id), demoLog)
 
 /** Changes a tool, and logs who has done what. Without a member, it was the system. */
-export function note(
+export function changeTool(
   toolId: number,
   memberId: number | undefined,
   what: string,

@@ -5,7 +5,7 @@ import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/ser
 import { approvalKind, endRequest } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
 import { steps } from '@server/core/records'
@@ -16,15 +16,15 @@ import {
   compensations,
   freeTool,
   listed,
-  note,
-  reached,
+  changeTool,
+  visibleRecords,
   scrapInReview,
   scraps,
   toolNamed,
   tools,
 } from './records'
 
-const seen = reached(scraps, '报废单')
+const seen = visibleRecords(scraps, '报废单')
 
 const step = steps(scraps, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的报废单不能提交'],
@@ -51,7 +51,7 @@ function shown({ keeperId, toolId, photos, approvalId, ...order }: Stored<Scrap>
 
 function end(id: number, status: Scrap['status'], what: string) {
   const { toolId, orderNo } = scraps.update(id, { status })
-  note(
+  changeTool(
     toolId,
     undefined,
     what,
@@ -66,7 +66,7 @@ function writeOff(id: number) {
   const { toolId, orderNo } = scraps.get(id)!
   for (const compensation of compensations.where('toolId', toolId)) {
     compensations.update(compensation.id, { status: 'ENDED' })
-    note(toolId, undefined, `工具已报废（${orderNo}），赔偿终止`, compensation.orderNo)
+    changeTool(toolId, undefined, `工具已报废（${orderNo}），赔偿终止`, compensation.orderNo)
   }
 }
 
@@ -104,7 +104,7 @@ serve(api.createScrapOrder, toolKeepers, (form, call) => {
     status: 'CREATED',
     scrapType: form.scrapType!,
     scrapReason: form.scrapReason,
-    photos: (form.attachments ?? []).flatMap(one => one.attachUrlList.map(neededFile)),
+    photos: (form.attachments ?? []).flatMap(one => one.attachUrlList.map(requireFile)),
   }).id
 })
 
@@ -112,7 +112,7 @@ serve(api.submitScrapOrder, toolKeepers, ({ id }, call) => {
   const order = seen(call).need(id)
   const form = shown(order)
   refuseWrong(api.scrapChecks(form))
-  note(freeTool(form.instanceNo, call).id, order.keeperId, '申请报废', order.orderNo)
+  changeTool(freeTool(form.instanceNo, call).id, order.keeperId, '申请报废', order.orderNo)
   step.submit(order, { approvalId: review.start(requestFor(reviews.scrap, order)).id })
 })
 

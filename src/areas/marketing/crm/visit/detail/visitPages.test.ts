@@ -32,7 +32,7 @@ import { resendNotes } from '@/services/lateNotes'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { customerWith } from '@server/marketing/customerBook/customers'
-import { absorb } from '@server/marketing/customerBook/merging'
+import { mergeInto } from '@server/marketing/customerBook/merging'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { reports } from '@server/marketing/dailyReports'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -1023,7 +1023,7 @@ test('a visit whose customer was merged into another meanwhile leaves that one a
   const { id } = await salesBook.addCustomer({ ...fleet, name: '存续车队' })
   const own = { ...transport, transportScale: '55', transportDesc: '不缺' }
   const survivor = salesMarket.customers.update(Number(id), { transport: own })
-  absorb(salesMarket, survivor.id, known())
+  mergeInto(salesMarket, survivor.id, known())
   await tap('保存')
   await sees('编辑成功')
   expect(await visit()).toMatchObject({ customerId: survivor.id, visitedRemark: '写了很久的总结' })
