@@ -3,7 +3,7 @@ import { cast, expect, spare, test } from '@e2e/support'
 
 const list = '/marketing/crm/visit/monthPlan/list/index'
 
-test('next month is planned from the 25th, from the order-dispatch table', async ({
+test('next month is planned from the 25th, from the order-dispatch table @plain', async ({
   phone,
   page,
   backend,

@@ -7,7 +7,7 @@ import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 const id = demoOrderId('completed')
 const costList = '/serviceStation/serviceOrder/costList'
 
-test('costs are entered, and paid by the code that the factory shows', async ({
+test('costs are entered, and paid by the code that the factory shows @plain', async ({
   phone,
   otherPhone,
   backend,

@@ -14,7 +14,7 @@ async function addTo(phone: Phone, name: string, ...files: (typeof photo)[]) {
   await phone.addPhoto(phone.page.getByRole('menuitem', { name: '从相册选择' }), files)
 }
 
-test('a rescue, from its dispatch to its completion', async ({ phone, backend, clock }) => {
+test('a rescue, from its dispatch to its completion @plain', async ({ phone, backend, clock }) => {
   spare('once', 'an unread number plate brings a question')
   const id = demoOrderId('newRescue')
   const order = () => backend.as(cast.stationManager)(getOrderShopDetail, { id })

@@ -18,7 +18,7 @@ async function underWay(ask: Ask, visitType: number) {
 
 test.beforeEach(({ phone }) => phone.simulate({ position }))
 
-test('an offline visit runs from the customer to its end', async ({ phone, backend }) => {
+test('an offline visit runs from the customer to its end @plain', async ({ phone, backend }) => {
   const ask = backend.as(chen)
   const { list } = await ask(salesBook.getCustomerList, { customerCate: 1, pageNum: 1, pageSize: 50 })
   const records = await Promise.all(list.map(({ id }) => ask(salesBook.companyDetail, { id })))

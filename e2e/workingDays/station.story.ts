@@ -85,7 +85,7 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
     await phone.answer('提交后将无法修改')
     await phone.expectToast('提交成功')
     await phone.expectPage('/serviceStation/borrowOrder/index')
-    return /借件单号：\s*(\w+)/.exec(await phone.card('3 / ¥135.00').innerText())![1]
+    return /借件单号：\s*(\w+)/.exec(await phone.card('借件单号').first().innerText())![1]
   })
 
   await test.step('the factory finds the request among its to-dos, and lends them', async () => {

@@ -4,13 +4,13 @@ import type { SocketEvent } from '@/device/chatSocket'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { perDataSet } from '@server/core/dataSet'
-import { keepFile } from '@server/core/files'
+import { saveUpload } from '@server/core/files'
 import { nameOf } from '@server/core/people'
 import { push } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
-import { memberIn } from '@server/core/session'
+import { memberOfSession } from '@server/core/session'
 import { socketRoute } from '@server/core/sockets'
-import { admit, isMuted } from './account'
+import { sessionOfTicket, isMuted } from './account'
 import {
   changeView,
   conversationFor,
@@ -28,17 +28,17 @@ import {
 
 interface Chatter {
   sessionId: number
-  /** Several, if the user has copied the browser's tab. */
+  /** There are several if the user has copied the browser's tab. */
   sockets: Set<WebSocket>
 }
 
-/** The members who are in the chat, each with one session. */
+/** The members whose chat is open, each with one session. */
 const chatters = perDataSet('chatters', () => new Map<number, Chatter>())
 
 function tell(memberId: number, event: SocketEvent, data?: unknown) {
   const { sessionId, sockets = [] } = chatters().get(memberId) ?? {}
   for (const socket of sockets) {
-    if (memberIn(sessionId)) socket.send(JSON.stringify({ event, data }))
+    if (memberOfSession(sessionId)) socket.send(JSON.stringify({ event, data }))
     else socket.close()
   }
 }
@@ -48,7 +48,7 @@ function tellList(memberId: number) {
     tell(memberId, 'CONVERSATION_LIST_UPDATED', conversationsOf(memberId))
 }
 
-/** The sender is whoever holds the connection, never a field of a message. */
+/** The member whose connection it is. A message can't name another sender. */
 interface Caller {
   memberId: number
 }
@@ -66,19 +66,22 @@ async function contentOf({ type, payload }: Draft): Promise<Content> {
     const [data, description, extension] = [payload.data, payload.description, payload.extension].map(String)
     return { type, payload: { data, description, extension } }
   }
-  const url = (await keepFile(payload.file)).address
+  const url = (await saveUpload(payload.file)).address
   if (type === 'TIMImageElem') return { type, payload: { imageInfoArray: [{ url }] } }
   if (type === 'TIMVideoFileElem') return { type, payload: { videoUrl: url, thumbUrl: '' } }
   if (type === 'TIMSoundElem') return { type, payload: { url, second: payload.file.duration ?? 0 } }
   throw new Refusal('不支持该消息类型')
 }
 
-/** Who has silenced the thread reads the line once he looks. Who only wants no push has it in the open app. */
+/**
+ * Sends a line to a member, and a push message to his phone. If he has silenced the thread, he gets it when he opens
+ * that. If he only wants no push messages, he gets it in the open app.
+ */
 function deliver(thread: Stored<Thread>, line: Stored<Line>, from: number, to: number) {
   const { messageRemindType, conversationID } = conversationFor(to, thread)
   if (messageRemindType === 'Discard') return
   tell(to, 'MESSAGE_RECEIVED', [messageFor(to, thread, line)])
-  // A group has no peer whose pushes the app could switch off.
+  // A group's push messages are switched off by its reminder type, a single member's by `mutedPeers`.
   const isGroup = thread.type === 'GROUP'
   if (isGroup ? messageRemindType === 'AcceptNotNotify' : isMuted(to, from)) return
   const [sender, words] = [nameOf(from), previewOf(line.content)]
@@ -178,7 +181,7 @@ async function answer(
   }
 }
 
-function makeRoom(memberId: number, sessionId: number): Chatter {
+function startSession(memberId: number, sessionId: number): Chatter {
   tell(memberId, 'KICKED_OUT')
   chatters()
     .get(memberId)
@@ -188,14 +191,14 @@ function makeRoom(memberId: number, sessionId: number): Chatter {
   return chatter
 }
 
-function sitDown(memberId: number, sessionId: number, socket: WebSocket) {
+function addSocket(memberId: number, sessionId: number, socket: WebSocket) {
   const present = chatters().get(memberId)
-  // The latest sign-in stays: an older phone may only have its network back.
-  if (present && present.sessionId > sessionId && memberIn(present.sessionId)) {
+  // The latest sign-in stays, since the older phone may only have found its network again.
+  if (present && present.sessionId > sessionId && memberOfSession(present.sessionId)) {
     socket.send(JSON.stringify({ event: 'KICKED_OUT' satisfies SocketEvent }))
     return socket.close()
   }
-  const { sockets } = present?.sessionId === sessionId ? present : makeRoom(memberId, sessionId)
+  const { sockets } = present?.sessionId === sessionId ? present : startSession(memberId, sessionId)
   sockets.add(socket)
   socket.on('close', () => sockets.delete(socket))
   tell(memberId, 'SDK_READY')
@@ -205,18 +208,21 @@ function sitDown(memberId: number, sessionId: number, socket: WebSocket) {
 const longestCall = 16 * 1024
 const largestFile = 51 * 1024 * 1024
 
-/** First comes the ticket, then calls as JSON. A file comes ahead of its call. All ends with the session. */
+/**
+ * A socket first sends a ticket, and then calls as JSON. A file comes before its call. The connection ends with the
+ * session.
+ */
 socketRoute('chat', largestFile, socket => {
   let sessionId: number | undefined
   let file = new Uint8Array()
   socket.on('message', async (data: Buffer, isBinary) => {
     const isFirst = !sessionId
-    // An error that nobody catches here would end the process.
+    // An uncaught error here would end the process.
     try {
-      sessionId ??= admit(String(data))
-      const memberId = memberIn(sessionId)?.id
+      sessionId ??= sessionOfTicket(String(data))
+      const memberId = memberOfSession(sessionId)?.id
       if (!memberId || (!isBinary && data.length > longestCall)) socket.close()
-      else if (isFirst) sitDown(memberId, sessionId!, socket)
+      else if (isFirst) addSocket(memberId, sessionId!, socket)
       else if (isBinary) file = new Uint8Array(data)
       else await answer(socket, JSON.parse(String(data)), file, { memberId })
     } catch (error) {

@@ -11,7 +11,7 @@ import { byRevisit, found, todoOf } from './views'
 type Filter = (lead: Lead) => boolean
 const nothing: Filter = () => false
 
-/** By `commissionType`. */
+/** The filters by their `commissionType`. */
 type Filters = Record<number, Filter>
 const { callTodos, revisitTodos, storeTodos } = api
 
@@ -30,7 +30,6 @@ const decisions: Filters = {
   [storeTodos.transfers]: lead => Boolean(waitingTransfer(lead)),
 }
 
-/** Somebody has to call, or to decide. */
 export const isPending = (lead: Lead) =>
   [calls, decisions].flatMap(filters => Object.values(filters)).some(waits => waits(lead))
 

@@ -43,7 +43,7 @@ export function storeOf({ member }: Call) {
 }
 
 const peopleOf = ({ memberIds }: Store) => memberIds.map(id => members.get(id)!)
-/** Those who take leads. */
+/** The people of a store who take leads. */
 export const consultantsOf = (store: Store) =>
   peopleOf(store).filter(one => one.digitalMarketingRole !== 'OWNER')
 export const managersOf = (store: Store) =>
@@ -51,7 +51,6 @@ export const managersOf = (store: Store) =>
 
 const provinces = await loadRegions()
 
-/** The place that a city's code stands for. */
 export function placeOfCity(code = ''): Required<Registration> {
   const province = provinces.find(one => code.startsWith(one.code))
   const city = province?.childs?.find(one => one.code === code)

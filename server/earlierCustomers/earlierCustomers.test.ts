@@ -6,7 +6,7 @@ import { salesBook } from '@/api/marketing/crm'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { cast } from '@server/core/cast'
 import { internationalCast } from '@server/gcustomer/cast'
-import { absorb } from '@server/marketing/customerBook/merging'
+import { mergeInto } from '@server/marketing/customerBook/merging'
 import { isCompleted } from '@server/marketing/visits/visits'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { person, refusal } from '@server/testing'
@@ -115,7 +115,7 @@ test('a contact who is corrected on today’s page is corrected among the decisi
 
   const { market } = earlierBooks[0]
   const into = market.customers.find(one => one.id !== id && one.accountId === cast.salesperson.memberId)!
-  absorb(market, into.id, market.customers.get(id)!)
+  mergeInto(market, into.id, market.customers.get(id)!)
   expect(await makers(into.id)).toContain('13705709906')
 })
 
@@ -168,7 +168,7 @@ describe('the stages', () => {
   test('follow a customer that is merged into another', async () => {
     const { market } = earlierBooks[0]
     const into = market.customers.find(one => one.id !== id && one.accountId === cast.salesperson.memberId)!
-    absorb(market, into.id, market.customers.get(id)!)
+    mergeInto(market, into.id, market.customers.get(id)!)
     expect(await seller(salesBook.getCustomerDetail, { id: into.id })).toMatchObject({
       stageSort: 3,
       sources: [{}, {}],

@@ -20,7 +20,7 @@ import { cast } from '@server/core/cast'
 import { nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, neededFile } from '@server/core/files'
+import { demoPhoto, requireFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { organisations } from '@server/core/people'
@@ -161,7 +161,7 @@ const shown = (order: Stored<Acceptance>, { org, http }: Call): AcceptanceOrder 
   receiveCompleteTime: order.completeTime,
 })
 
-/** The half that a request means, if it is the caller's and open. */
+/** The half of the acceptance that a request means. It must be the caller's, and open. */
 function openHalf(order: Acceptance, busiType: number, call: Call): Half {
   const half = busiType === halves.leave.busiType ? 'leave' : 'receive'
   refuseUnless(busiType === halves[half].busiType, '验收类型有误')
@@ -207,7 +207,7 @@ for (const api of [stationHandovers, deskHandovers]) {
         '请确认不合格项,异常说明内容',
       ],
     ])
-    picList.flatMap(group => group.attachUrlList).forEach(neededFile)
+    picList.flatMap(group => group.attachUrlList).forEach(requireFile)
     const items = before.items.map(item => ({
       ...item,
       ...pick(itemList.find(one => one.itemCode === item.itemCode) ?? item, ['beQualified', 'exceptionDesc']),

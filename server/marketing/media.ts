@@ -4,7 +4,7 @@ import * as api from '@/api/marketing/media'
 import { cast } from '@server/core/cast'
 import { inMonths, now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { demoPhoto, neededFile } from '@server/core/files'
+import { demoPhoto, requireFile } from '@server/core/files'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
@@ -20,7 +20,7 @@ interface Publishing {
 
 const videos = ['换电只要五分钟', '港口短倒一天实录', '电动重卡算笔账', '交车仪式现场']
 
-/** The last month is still to be done. */
+/** Demo records, without one for last month, which is still to be done. */
 export const records = collection<Publishing>('mediaPublishings', () =>
   range(2, 8).map(back => ({
     id: back,
@@ -54,7 +54,7 @@ serve(api.configSave, salesForce, ({ platform = '', mediaName, uploadUrl }, call
   refuseUnless(api.platforms.includes(platform), '请选择自媒体平台')
   refuseUnless(mediaName?.trim(), '请输入自媒体名字')
   refuseUnless(uploadUrl, '请上传凭证')
-  uploadUrl.split(',').forEach(neededFile)
+  uploadUrl.split(',').forEach(requireFile)
   configs.upsert(configOf(call), { memberId: call.member.id, platform, mediaName, uploadUrl })
 })
 
@@ -89,7 +89,7 @@ serve(api.getCredential, salesForce, ({ id, yearMonth, imageUrl, certificateList
   refuseUnless(api.isOpenMonth(yearMonth, now()), '只能上传当前月或上个月的凭证')
   refuseUnless(configOf(call), '自媒体设置未完善')
   refuseUnless(imageUrl.length, '请上传凭证截图')
-  imageUrl.forEach(neededFile)
+  imageUrl.forEach(requireFile)
   refuseUnless(detailList.length, '请至少填写一条凭证')
   for (const { certificateSort, certificateName, publishYearMonth, playCount } of detailList) {
     refuseUnless(certificateName.trim() && publishYearMonth.trim(), `凭证${certificateSort + 1}的信息不完整`)

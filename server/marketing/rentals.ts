@@ -5,7 +5,7 @@ import * as api from '@/api/marketing/rentHouse'
 import { cast } from '@server/core/cast'
 import { isDay, now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
-import { demoPhoto, neededFile } from '@server/core/files'
+import { demoPhoto, requireFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -52,6 +52,6 @@ serve(api.addRentHouse, salesForce, (rental, { member }) => {
   refuseUnless(isDay(rental.startTime), '请选择开始时间')
   refuseUnless(isDay(rental.endTime) && dayjs(rental.endTime).diff(now(), 'day') >= 0, '到期时间不能早于今天')
   refuseUnless(rental.attachments.length <= api.mostVouchers, `最多上传${api.mostVouchers}张凭证`)
-  rental.attachments.forEach(({ url }) => neededFile(url))
+  rental.attachments.forEach(({ url }) => requireFile(url))
   rentals.insert({ ...rental, memberId: member.id, createTime: nowText() })
 })

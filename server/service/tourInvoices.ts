@@ -5,7 +5,7 @@ import { invoiceStatuses, invoiceStatusNames, type InvoiceStatus } from '@/api/s
 import { orgs } from '@server/core/cast'
 import { now, nowText, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { demoPhoto, neededFile } from '@server/core/files'
+import { demoPhoto, requireFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
@@ -125,7 +125,7 @@ serve(api.tourInvoiceCancel, factory, ({ id, cancelReason }, call) => {
 
 serve(api.tourInvoiceAdd, factory, (form, { org }) => {
   refuseWrong(api.tourOrderChecks(form))
-  form.payVoucherList.forEach(neededFile)
+  form.payVoucherList.forEach(requireFile)
   orders.insert({
     ...form,
     payAmount: Number(form.payAmount),

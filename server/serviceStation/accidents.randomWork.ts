@@ -2,9 +2,9 @@ import { range } from 'es-toolkit'
 import * as repairing from '@/api/serviceStation/accident'
 import { timeAgo } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { agree, ways, type RandomWork } from '@server/randomWork'
+import { expectEqual, ways, type RandomWork } from '@server/randomWork'
 import { accidents } from './accidents'
-import { sales, stands } from './terminalSales/sales'
+import { sales, isValid } from './terminalSales/sales'
 import { managerOf, managers } from './testing'
 
 const firstPage = { pageNum: 1, pageSize: 20 }
@@ -59,11 +59,11 @@ export const randomWork: RandomWork = {
         check()
         for (const { linkBusiNo, processStatus, progressList, linked } of accidents.all()) {
           const times = progressList.map(one => one.finishTime)
-          agree(times.length, processStatus / 10, linkBusiNo)
-          agree(times, times.toSorted(), linkBusiNo)
+          expectEqual(times.length, processStatus / 10, linkBusiNo)
+          expectEqual(times, times.toSorted(), linkBusiNo)
           const sold = linked[repairing.linkedKinds.sold]
-          agree(
-            sold.filter(one => !stands(sales.get(one.id)!)),
+          expectEqual(
+            sold.filter(one => !isValid(sales.get(one.id)!)),
             [],
             linkBusiNo,
           )

@@ -7,7 +7,7 @@ import { photoCheck, type BusiAttach } from '@/api/serviceStation/serviceOrder'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, neededFile } from '@server/core/files'
+import { demoPhoto, requireFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -20,7 +20,7 @@ import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
 import { ourCustomers } from './customers'
 import { shopOrders } from './partStation'
 import { demoStations } from './serviceOrder/cast'
-import { standingSales } from './terminalSales/sales'
+import { validSales } from './terminalSales/sales'
 
 const { first, repair, delivery, completed } = api.stages
 const { textOf } = stationDictionaries
@@ -56,11 +56,11 @@ interface Accident
 
 const { bought, sold } = api.linkedKinds
 
-/** What a station has ordered from others, or sold. */
+/** The parts that a station has ordered from others, or sold. */
 const ordersAt = (orgId: number, kind: api.LinkedKind): api.LinkedOrder[] =>
   (kind === bought
     ? shopOrders.all(order => order.purchaserId === orgId)
-    : standingSales(sale => sale.orgId === orgId)
+    : validSales(sale => sale.orgId === orgId)
   ).map(({ id, orderNo }) => ({ id, orderNo }))
 
 const examples: [stage: number, days: number, reason: string, description: string][] = [
@@ -161,7 +161,7 @@ serve(api.queryBusinessOrderNo, homeStations, ({ faultId, busiType, orderNo, ...
   ),
 )
 
-/** Whoever has bought a used truck is no owner in the directory, but perhaps the station's customer. */
+/** The choices come from the station's customers, too: who has bought a used truck isn't in the directory of owners. */
 serve(api.getAccidentChoices, homeStations, ({ keyword }, call) => ({
   regionIdName: regionOf(call.org.id),
   engineers: crewOf(call.org.id)
@@ -231,7 +231,7 @@ serve(api.updateAccidentCarInfo, homeStations, (progress, call) => {
     })
   refuseUnless(processStatus !== completed, '该事故车已完结')
   refuseUnless(faultProgress.trim(), '进展描述不能为空')
-  busiAttachDTOList.flatMap(group => group.attachUrlList).forEach(neededFile)
+  busiAttachDTOList.flatMap(group => group.attachUrlList).forEach(requireFile)
   if (finishTime) refuseUnlessFinished(accident, finishTime, busiAttachDTOList)
   accidents.update(id, {
     busiAttachDTOList,

@@ -2,7 +2,7 @@ import { sumBy } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as rewards from '@/api/serviceStation/bonus'
 import { busiTypes } from '@/api/serviceStation/payment'
-import { agree, type RandomWork } from '@server/randomWork'
+import { expectEqual, type RandomWork } from '@server/randomWork'
 import { bonuses } from './bonus'
 import { paymentOrders } from './payment'
 import { managers } from './testing'
@@ -32,7 +32,7 @@ export const randomWork: RandomWork = {
       for (const { linkBusiNo, cents, refundedCents = 0 } of paymentOrders.all(
         one => one.busiType === busiTypes.sale && Boolean(one.payTime),
       ))
-        agree(
+        expectEqual(
           sumBy(
             bonuses.all(one => one.orderNo === linkBusiNo),
             one => one.cents,

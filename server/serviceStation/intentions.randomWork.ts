@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import * as wishes from '@/api/serviceStation/intention'
 import * as invoicing from '@/api/serviceStation/invoice'
 import { saleStatus } from '@/api/serviceStation/terminalSales'
-import { agree, type RandomWork } from '@server/randomWork'
+import { expectEqual, type RandomWork } from '@server/randomWork'
 import { actionsOn, intentions } from './intentions'
 import { receiverAddresses } from './receiverAddresses'
 import { mainStoreOf } from './stock'
@@ -66,10 +66,10 @@ export const randomWork: RandomWork = {
     'a wish for parts and its sale name each other as long as that stands': () => () => {
       for (const { id, orderNo, terminalSellOrderId } of intentions.all())
         if (terminalSellOrderId && sales.get(terminalSellOrderId))
-          agree(Number(sales.get(terminalSellOrderId)!.terms.intentionOrderId), id, orderNo)
+          expectEqual(Number(sales.get(terminalSellOrderId)!.terms.intentionOrderId), id, orderNo)
       for (const { id, orderNo, status, terms } of sales.all())
         if (terms.intentionOrderId && status !== voided)
-          agree(intentions.get(terms.intentionOrderId)?.terminalSellOrderId, id, orderNo)
+          expectEqual(intentions.get(terms.intentionOrderId)?.terminalSellOrderId, id, orderNo)
     },
     'a station has one default address at most': () => () => {
       const defaults = receiverAddresses.all(one => Boolean(one.isDefault)).map(one => one.orgId)

@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { checkStatus } from '@/api/serviceStation/checkOrder'
 import { saleStatus } from '@/api/serviceStation/terminalSales'
-import { same, type RandomWork } from '@server/randomWork'
+import { staysSame, type RandomWork } from '@server/randomWork'
 import { scans } from './antiFake'
 import { borrowOrders, returnOrders } from './borrowOrder'
 import { checks } from './checkOrder/records'
@@ -11,21 +11,21 @@ import { shopOrders } from './partStation'
 import { partLines } from './serviceOrder/costLines'
 import { materials } from './catalogue'
 import { mainStoreOf, stock, type Hold } from './stock'
-import { isPaid, keptOf, sales } from './terminalSales/sales'
+import { isPaid, soldQuantityOf, sales } from './terminalSales/sales'
 
 type Quantity = { storeId: number; materialId: number; quantity: number }
 
 const inStores = (holds: Hold[]) =>
   holds.flatMap(({ storeId, ...one }) => (storeId ? { ...one, storeId } : []))
 
-/** What the records say has left a store, less what has come back. */
+/** The parts that have left a store according to the records, less those that have come back. */
 const goneFrom = (): Quantity[] => [
   ...sales
     .all(isPaid)
     .flatMap(({ terms, lines }) =>
       lines
         .filter(line => !line.shares)
-        .map(line => ({ ...line, storeId: Number(terms.toStorehouseId), quantity: keptOf(line) })),
+        .map(line => ({ ...line, storeId: Number(terms.toStorehouseId), quantity: soldQuantityOf(line) })),
     ),
   ...partLines
     .all(line => line.materialSourceType === 'STORE')
@@ -52,7 +52,7 @@ const goneFrom = (): Quantity[] => [
     })),
 ]
 
-/** What a store still has to give to unpaid sales and to deliveries. */
+/** The parts that a store has to keep for unpaid sales and for deliveries. */
 const promisedFrom = (): Quantity[] => [
   ...sales
     .all(one => one.status !== saleStatus.voided && !isPaid(one))
@@ -82,7 +82,9 @@ const sums = (rows: Quantity[]) =>
 export const randomWork: RandomWork = {
   steps: {},
   rules: {
-    'stock is what came less what went': same(() => pickBy(sums([...stock.all(), ...goneFrom()]), Boolean)),
+    'stock is what came less what went': staysSame(() =>
+      pickBy(sums([...stock.all(), ...goneFrom()]), Boolean),
+    ),
     'no stock is promised twice': () => () => {
       const promised = sums(promisedFrom())
       for (const { storeId, materialId, quantity } of stock.all())

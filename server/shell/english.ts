@@ -3,13 +3,13 @@ import en from '@/locale/en'
 import energyEn from '@/locale/sceneEnergy/en'
 import energyZh from '@/locale/sceneEnergy/zh-Hans'
 import zh from '@/locale/zh-Hans'
-import { movedOn } from '@server/core/refusal'
+import { statusChanged } from '@server/core/refusal'
 import { nations } from './nations'
 
 const paired = <Key extends string>(texts: Record<Key, string>, translations: Record<Key, string>) =>
   Object.fromEntries(Object.keys(texts).map(key => [texts[key as Key], translations[key as Key]]))
 
-/** What the back-end says to the pages that are there in English too. Much of it they say themselves. */
+/** The back-end's messages in English, for pages that have an English version. Many are the pages' own texts. */
 const english: Record<string, string> = {
   ...paired(energyZh, energyEn),
   ...paired(zh.acceptanceOrder, en.acceptanceOrder),
@@ -37,7 +37,7 @@ const english: Record<string, string> = {
   请输入正确的电话号码: 'Enter a valid phone number',
   不支持该文件类型: 'Files of this type cannot be uploaded',
   '文件未上传成功，请删除后重新上传': 'A file did not arrive. Please delete it and add it again.',
-  [movedOn]: 'This has changed meanwhile. Please check it first.',
+  [statusChanged]: 'This has changed meanwhile. Please check it first.',
   会话不存在: 'This chat does not exist',
   不能回复系统通知: 'System messages cannot be answered',
 

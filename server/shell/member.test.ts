@@ -9,7 +9,7 @@ import {
 } from '@/api/login'
 import { at, cast, orgs } from '@server/core/cast'
 import { pushDevices } from '@server/core/push'
-import { memberIn } from '@server/core/session'
+import { memberOfSession } from '@server/core/session'
 import { backend, person, refused } from '@server/testing'
 
 describe('must-read notices', () => {
@@ -51,7 +51,7 @@ describe('what a session needs', () => {
     expect(await chen(getRoles)).toEqual({ roles: ['销售代表'], digitalMarketingRole: 'SALER' })
 
     for (const who of [lin, chen]) await who(authPushCid, { cid: 'phone-1', platform: 'android' })
-    expect(pushDevices.all().map(one => memberIn(one.sessionId)?.id)).toEqual([chen.member.id])
+    expect(pushDevices.all().map(one => memberOfSession(one.sessionId)?.id)).toEqual([chen.member.id])
   })
 
   it('needs country codes before it', async () => {

@@ -4,7 +4,7 @@ import * as api from '@/api/svcdesk/feedback'
 import { isClosed, issueStates, replyTypes } from '@/api/svcdesk/workOrders'
 import { now, timeText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { pageOf } from '@server/core/lists'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -14,14 +14,14 @@ import { delaysOf, newestFirst, repliesOf } from './views'
 import type { WorkOrder } from './kinds'
 import { imagesOf, solutionOf, takeReport, tellHandlers, workOrders } from './workOrders'
 
-// A feedback is a work order of the service centre, as its reporter sees it.
+// Feedback from users of the app. It is a work order of the service centre, as its reporter sees it.
 
 const { open, solved, closed } = issueStates
 
 const mine = visible(workOrders, '反馈', (order, { member }) => order.reporterId === member.id)
 const step = steps(workOrders, 'status', { confirm: [[solved], closed] })
 
-/** The reporter knows fewer states than the service centre. */
+/** The state that the reporter sees. He sees fewer than the service centre. */
 function reportedStatus(order: WorkOrder): api.FeedbackStatus {
   if (order.evaluation) return api.feedbackStates.evaluated
   if (isClosed(order)) return api.feedbackStates.closed
@@ -65,17 +65,17 @@ serve(api.feedbackAdd, signedIn, (feedback, call) => {
   takeReport(call, {
     ...pick(feedback, ['terminalId', 'customerName', 'customerPhone', 'content', 'issueTypeId']),
     images: imagesOf(feedback.attachment),
-    videos: feedback.attachment.videoUrlList.map(neededFile),
+    videos: feedback.attachment.videoUrlList.map(requireFile),
   })
 })
 
-/** An answer to a solution opens the order again. */
+/** The reporter's answer to a solution, which opens the order again. */
 serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
   const order = mine(call).need(issueId)
   const { content, attachment, ...contact } = reply
   refuseUnless(!isClosed(order), '该工单已关闭')
   refuseWrong(api.feedbackChecks(reply))
-  const images = [...attachment.imageUrlList, ...attachment.videoUrlList].map(neededFile)
+  const images = [...attachment.imageUrlList, ...attachment.videoUrlList].map(requireFile)
   workOrders.update(order.id, {
     ...contact,
     status: order.status === solved ? open : order.status,
@@ -90,7 +90,7 @@ serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
 
 serve(api.feedbackConfirm, signedIn, ({ id }, call) => {
   const order = mine(call).need(id)
-  // Its handler was done with the solution, however long the reporter took.
+  // The order counts as closed at the time of the solution, not of the reporter's confirmation.
   step.confirm(order, {
     closed: solutionOf(order)?.at ?? now(),
     confirmed: now(),

@@ -12,7 +12,7 @@ import { approvals, waitingApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { inDays, now, timeAgo } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { agree, decideRandomly, idIn, type Dice, type RandomWork } from '@server/randomWork'
+import { expectEqual, decideRandomly, idIn, type Dice, type RandomWork } from '@server/randomWork'
 import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { person } from '@server/testing'
 import { trucks } from '@server/trucks/trucks'
@@ -38,7 +38,7 @@ const said = {
 }
 const staffWith = (memberId: number | undefined) => staff.find(one => one.member.id === memberId)!
 
-/** An order that somebody of the staff handles, with him. */
+/** An open order, and the member of the staff who handles it. */
 function someOrder({ oneOf }: Dice, matches: (order: Stored<WorkOrder>) => unknown = () => true) {
   const order = oneOf(
     workOrders.all(one => Boolean(staffWith(one.handlerId) && !api.isClosed(one) && matches(one))).slice(-10),
@@ -309,7 +309,11 @@ export const randomWork: RandomWork = {
     'a booking is used up once all its visitors are in': () => () => {
       const isOutside = (one: { status: number }) => one.status === travel.VisitorStatus.DUse
       for (const { id, status, visitNo } of bookings.all())
-        agree(visitors.where('bookingId', id).some(isOutside), status === travel.TickStatus.DUse, visitNo)
+        expectEqual(
+          visitors.where('bookingId', id).some(isOutside),
+          status === travel.TickStatus.DUse,
+          visitNo,
+        )
     },
     'a return visit that is still to come was agreed on in one talk': () => () => {
       const next = returnVisits.all().flatMap(one => one.next?.id ?? [])

@@ -30,7 +30,7 @@ export interface SignClockRecord {
   addressJson?: string
 }
 
-/** A clock that was made. */
+/** A clock-in that was made. */
 export interface ScSignUpResponse extends Omit<
   SignClockRecord,
   'signUpType' | 'busiId' | 'area' | 'addressJson'
@@ -45,7 +45,7 @@ export interface ScSignUpResponse extends Omit<
   picList: string[]
 }
 
-/** A day takes clocks until 04:59:59 of the next one, so that a night shift can clock out. */
+/** A day takes clock-ins until 04:59:59 of the next one, so that a night shift can clock out. */
 export function takesClocks(day: string, time: ConfigType) {
   const hours = dayjs(time).diff(dayjs(day).startOf('day'), 'hour', true)
   return hours >= 0 && hours < 29
@@ -62,7 +62,7 @@ export const skippedBefore = <Step extends SignUpConfig>(
 ) => steps.find(one => one.sortNum < sortNum && !clockOf(clocks, one.id))
 
 /**
- * Only the latest clock can be made again: an arrival lies before its departure. One that was never made still can be,
+ * Only the latest clock-in can be made again: an arrival lies before its departure. One that was never made still can be,
  * such as after a change of the matter's type.
  */
 export const isFixed = (

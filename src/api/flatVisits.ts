@@ -132,6 +132,6 @@ export const flatVisitsAt = (path: string, bare: Declaration = {}) => ({
   /** Where the phone has found itself, whatever the user makes of it. */
   collectVisitRealAddress: post<Partial<VisitAddress> & { visitId: Id; addressType: string }>(
     `${path}/collectVisitRealAddress`,
-    { byItself: true },
+    { neverAsks: true },
   ),
 })

@@ -205,7 +205,7 @@ export const appResetPassword = post<PhoneNumber & { captcha: string; password: 
 )
 
 export const authPushCid = post<{ cid: string; platform: string }>('api/auth/uaa/user/v1/auth/pushCid', {
-  byItself: true,
+  neverAsks: true,
 })
 /** Whether messages of the peer `fromImUserId` raise push notifications for the user. */
 export const updatePushRole = post<{

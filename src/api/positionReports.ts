@@ -12,11 +12,11 @@ export interface PositionReport {
 
 /** The track of a sales visit. */
 export const uploadVisitPosition = post<PositionReport>('api/customer/app/v1/position/upload/spot', {
-  byItself: true,
+  neverAsks: true,
 })
 /** Where the staff of a service station are at work. */
 export const uploadLocation = post<PositionReport>('api/location/v1/tenant/location/spot/add', {
-  byItself: true,
+  neverAsks: true,
 })
 
 interface Device {

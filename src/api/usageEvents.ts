@@ -11,5 +11,5 @@ export interface UsageEvent {
 }
 
 export const uploadUsageEvents = post<UsageEvent[]>('api/customer/mgmt/v1/frontend/track/upload', {
-  byItself: true,
+  neverAsks: true,
 })

@@ -38,7 +38,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-/** What it watches ends with the test. */
+/** The listeners end with the test. */
 function start() {
   const scope = effectScope()
   scope.run(() => launch())

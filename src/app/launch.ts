@@ -9,7 +9,7 @@ import { onNetworkChange } from '@/device/network'
 import { listenToPush, withdrawNotifications, type PushHandler } from '@/device/push'
 import { stored } from '@/device/storage'
 import { t } from '@/locale'
-import { tellWhatIsCutOff } from '@/runtime/cutOff'
+import { warnOfCutPastes } from '@/runtime/cutOff'
 import { EventBus, type AppEvents } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { listenToKeys } from '@/runtime/keyboard'
@@ -32,7 +32,7 @@ import { checkUpdate } from '@/utils/upgrade'
 declare module '@/runtime/emitter' {
   interface AppEvents {
     isSDKReady: { isSDKReady: boolean }
-    /** It may be tapped while the home page is in sight. */
+    /** A push message was tapped, also while the home page is visible. */
     pushTapped: void
   }
 }
@@ -41,17 +41,17 @@ const firstUpdateCheck = 10_000
 const chatSignIn = 1000
 
 /**
- * Starts, once, what runs beside the pages. What is heavy waits until the first page shows. So does what needs the
- * session, which may have ended: a public page stays open then, any other gives way to the sign-in.
+ * Starts everything that runs beside the pages. Large parts wait until the first page shows, and so does what needs a
+ * session: if that has ended, the sign-in page opens, or a public page stays.
  */
 export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   const user = useUserStore()
   const { token, userData, complete } = user
   keepThisVersion()
   listenToKeys()
-  if (!('ontouchstart' in window)) void import('@vant/touch-emulator') // a mouse draws along what a finger does
+  if (!('ontouchstart' in window)) void import('@vant/touch-emulator') // a mouse can drag what a finger can
   tidyNumbers()
-  tellWhatIsCutOff()
+  warnOfCutPastes()
   endAboveKeyboard()
   addEventListener('vite:preloadError', tellOfMissingPart)
   watchTaps()
@@ -84,14 +84,14 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   }
 }
 
-/** A page or another part of the app that doesn't load is told like a failed request. */
+/** Shows a failed request for a page or another part of the app. */
 function tellOfMissingPart({ payload }: VitePreloadErrorEvent) {
   console_tag(`[launch] ${payload.message}`)
   payload.message = t('record.failure')
-  if (topPage.value) toast(payload.message) // else a question is asked
+  if (topPage.value) toast(payload.message) // without a page, a question shows instead
 }
 
-/** A browser asks for a picture once, and so for each of those that a map is made of. */
+/** A browser loads each picture only once, so pictures that failed load again here, also those of maps. */
 function loadLostPictures() {
   for (const picture of document.querySelectorAll('img')) {
     const isLost = picture.complete && !picture.naturalWidth
@@ -99,20 +99,20 @@ function loadLostPictures() {
   }
 }
 
-/** Visits are stored with the phone's time, so whoever reads them has to know. */
+/** Reports a phone with a wrong clock, since visits are stored with its time. */
 function tellOfWrongClock(clocks: AppEvents['sysTimeError']) {
   const event = usageEvent('sysTimeError')
   if (event) uploadUsageEvents([{ ...event, eventId: JSON.stringify(clocks) }]).catch(() => {})
 }
 
-/** The home page goes where the payload leads: at once after a tap, else when it shows next. */
+/** The home page opens the address in the payload, at once after a tap, or else when it shows next. */
 const takePush: PushHandler = ({ payload }, kind) => {
   void setBadge(0)
   if (payload) kept.pushPayload.set(payload)
   if (kind === 'click') EventBus.emit('pushTapped')
 }
 
-/** The first check waits until the app has settled. After it, every return to the app checks at once. */
+/** Checks for an update some time after the start, and later whenever the user returns to the app. */
 function checkForUpdates() {
   let waitCheckFlag = true
   setTimeout(() => {
@@ -133,7 +133,7 @@ function initIMSDK(firstPage: Promise<unknown>) {
   }
   createImClient(place, events, firstPage)
   setTimeout(() => {
-    // Whoever signs in meanwhile enters the chat by that.
+    // Signing in opens the chat, too.
     if (token && token === user.token) void user.IM_LOGIN(user.userData!)
   }, chatSignIn)
 }

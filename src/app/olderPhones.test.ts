@@ -4,7 +4,7 @@ import { expect, it } from 'vitest'
 
 const script = /<script>([^]*?)<\/script>/.exec(readFileSync('index.html', 'utf8'))![1]
 
-/** Answers of methods that only newer phones have by themselves. */
+/** Calls of methods that older phones don't have. */
 const calls = `[
   [3, 1, 2].toSorted(), [3, 1, 2].toSorted((a, b) => b - a), [1, 2].toReversed(), [1, 2, 3].toSpliced(1, 1, 8, 9),
   [1, 2].with(-1, 5), [1, 2, 3, 4].findLast(one => one % 2), [1, 2].findLastIndex(one => one > 5), [].findLast(Boolean),

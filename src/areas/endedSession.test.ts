@@ -77,7 +77,7 @@ test.each<[string, () => Promise<unknown>]>([
 test.each<[string, Component]>([
   ['a place in China', { render: () => h(LocateRow, { locateAtOnce: true }) }],
   ['a place abroad', { render: () => h(WorldPlaceRows, { address: reactive({}) }) }],
-  ['a clock', ClockPage],
+  ['a clock-in', ClockPage],
 ])('so does the search for %s', async (_, view) => {
   await signInAs(cast.salesperson)
   simulate({ position: { longitude: 121.47, latitude: 31.23 } })

@@ -63,8 +63,8 @@ export const MAP_KEY = setting('MAP_KEY')
 /** The pictures that maps are made of, in GCJ-02: an address with the gaps {z}, {x} and {y}. */
 export const MAP_TILES = setting('MAP_TILES')
 /**
- * Where the map service plans the way for a car, finds places by their names, and those around a point, all in GCJ-02. The
- * addresses hold its key, and gaps: {from} and {to}, {keywords} and {city}, {keywords} and {location}.
+ * The map service's addresses for routes of a car ({from}, {to}), for places by their names ({keywords}, {city}) and for places
+ * around a point ({location}, {keywords}), each with the service's key. All points are in GCJ-02.
  */
 export const MAP_ROUTES = setting('MAP_ROUTES')
 export const MAP_PLACES = setting('MAP_PLACES')

@@ -1,4 +1,4 @@
-/** Heard from a phone that lies there, and felt where it can vibrate. */
+/** Makes the phone sound and vibrate. */
 export function soundAlarm() {
   navigator.vibrate?.([500, 250, 500])
   const audio = new AudioContext()

@@ -6,21 +6,22 @@ import { onPhone, platform } from './platform'
 
 const albumName = 'Korvel'
 
-/** Android keeps pictures only in an album that is there. */
+/** On Android, pictures need an album that exists. */
 async function ownAlbum() {
   const { path } = await Media.getAlbumsPath()
-  await Media.createAlbum({ name: albumName }).catch(() => {}) // has been there since the last time
+  await Media.createAlbum({ name: albumName }).catch(() => {}) // exists already
   return `${path}/${albumName}`
 }
 
-/** Albums go by the ending. */
+/** An album recognises a file by its ending. */
 function nameFor(address: string, video: boolean) {
   const fallback = video ? 'video.mp4' : address.startsWith('data:image/png') ? 'picture.png' : 'picture.jpg'
   return /\.\w+$/.test(nameIn(address)) ? nameIn(address) : fallback
 }
 
 async function saveOnPhone(address: string, video: boolean) {
-  // While the plugin itself loads from the network, an Android phone answers no other call, and an iPhone's app can end.
+  // The file is downloaded first: if the plugin did so itself, Android would answer no other call meanwhile, and iOS might
+  // end the app.
   const isFar = /^https?:/.test(address)
   const file = isFar ? await downloadFile(address, { name: nameFor(address, video) }) : undefined
   try {
@@ -38,8 +39,8 @@ async function saveInBrowser(address: string, video: boolean) {
 }
 
 /**
- * Saves a picture or a video to the phone's album; a browser downloads it. It may be on the network, a data URL, or
- * the `uri` of a local file. A failure rejects, a refusal with `PermissionRefused`.
+ * Saves a picture or a video to the phone's album. A browser downloads it. The address can be on the network, a data URL, or
+ * the `uri` of a local file. Rejects with `PermissionRefused` where the user allows no access.
  */
 export async function saveToAlbum(address: string, { video = false } = {}) {
   await aboutToUse('CAMERA')

@@ -2,13 +2,13 @@ import { App } from '@capacitor/app'
 import { nativePlugin } from './nativePlugin'
 import { onPhone, platform, simulation } from './platform'
 
-/** The version of the running app. A live update replaces the app inside its native shell. */
+/** The version of the running app, which a live update can change. */
 export const appVersion = async () => (!onPhone && simulation().version) || __APP_VERSION__
 
-/** The version that the phone's store installed. */
+/** The version installed from the store. */
 export const shellVersion = async () => (onPhone ? (await App.getInfo()).version : __APP_VERSION__)
 
-/** The store that the app came from; on Android it stands in the manifest. */
+/** The store that the app came from. On Android, its manifest names it. */
 export async function distributionChannel() {
   if (platform() === 'ios') return 'apple'
   return nativePlugin('manifest')
@@ -16,13 +16,13 @@ export async function distributionChannel() {
     .catch(() => '')
 }
 
-/** The phone's back key. In a browser the event "backbutton" on the window presses it. */
+/** Listens to the phone's back key. In a browser, the window event "backbutton" replaces it. */
 export function onBackButton(handler: () => void) {
   if (onPhone) void App.addListener('backButton', handler)
   else addEventListener('backbutton', handler)
 }
 
-/** Ends the app. iOS lets no app end itself: there the user leaves it. */
+/** Closes the app. On iOS, only the user can do so. */
 export function quitApp() {
   if (onPhone) void App.exitApp().catch(() => {})
   else location.replace('about:blank')

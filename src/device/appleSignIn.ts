@@ -3,9 +3,9 @@ import { isProduction, onPhone, simulation } from './platform'
 
 interface AppleIdentity {
   openId: string
-  /** Signed by Apple: what the server believes. */
+  /** The proof for the server, signed by Apple. */
   identityToken: string
-  /** Apple tells it only once, when the user agrees for the first time. */
+  /** Only known when the user agrees for the first time. */
   fullName: { familyName?: string; givenName?: string }
 }
 
@@ -19,7 +19,7 @@ async function askPhone(): Promise<AppleIdentity> {
   }
 }
 
-/** The local back-end plays Apple. */
+/** In development, the local back-end replaces Apple. */
 async function askBackend(): Promise<AppleIdentity> {
   const { apple = 'demo-apple-new' } = simulation()
   const answer = await fetch(`${import.meta.env.VITE_SERVER_URL}development/apple?openId=${apple}`)
@@ -27,5 +27,5 @@ async function askBackend(): Promise<AppleIdentity> {
   return answer.json()
 }
 
-/** Asks the user to sign in with Apple. Rejects when they don't. */
+/** Signs in with Apple. Rejects if the user declines. */
 export const appleSignIn = isProduction || onPhone ? askPhone : askBackend

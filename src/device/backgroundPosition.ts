@@ -6,11 +6,11 @@ import { askPermission } from './permissions'
 import { onPhone, platform } from './platform'
 
 interface Follower {
-  /** How often it wants to hear. */
+  /** The shortest time between two positions. */
   seconds: number
-  /** In WGS-84. */
+  /** Gets the position in WGS-84. */
   hear: (point: Point) => void
-  /** The phone stopped measuring, as when the user withdraws the permission. */
+  /** Called when the phone stops measuring, such as after the user has withdrawn the permission. */
   fail: (error: unknown) => void
 }
 
@@ -18,7 +18,7 @@ const followers = new Map<Follower, { heardAt: number }>()
 
 function tell(point: Point) {
   for (const [{ seconds, hear }, state] of followers) {
-    if (Math.abs(Date.now() - state.heardAt) < seconds * 1000) continue // or a clock was put back
+    if (Math.abs(Date.now() - state.heardAt) < seconds * 1000) continue // also if the phone's clock was set back
     state.heardAt = Date.now()
     hear(point)
   }
@@ -35,8 +35,8 @@ let timer: ReturnType<typeof setInterval> | undefined
 
 async function start() {
   if (onPhone) {
-    await untilSeen() // Android ends an app that starts the service while another one covers it
-    // Android shows this for as long as the app measures in the background.
+    await untilSeen() // Android ends an app that starts this service in the background
+    // Android shows this notice while the app measures in the background.
     const notice = { backgroundTitle: '定位服务', backgroundMessage: '正在上报您的位置' }
     await BackgroundGeolocation.start(notice, (position, error) => {
       if (position) tell(position)
@@ -51,8 +51,8 @@ async function start() {
 }
 
 /**
- * On Android a stop can overtake the start before it. It then starts the service itself, which ends the app. This call
- * has no other use here: it answers once the service is there, and fails where none was started.
+ * Whether the service is running. On Android, stopping it too early would start it, and end the app. This method of the
+ * plugin waits for the service, and fails if none was started.
  */
 const serviceIsThere = () =>
   BackgroundGeolocation.setPlannedRoute({ soundFile: 'none', route: [], distance: 0 }).then(
@@ -65,7 +65,7 @@ async function stop() {
   if (onPhone && (platform() === 'ios' || (await serviceIsThere()))) await BackgroundGeolocation.stop()
 }
 
-/** The phone's service outlives the page that has started it, as after a live update. */
+/** After a live update, the service of the former page is still running, and has to be started again. */
 async function restart() {
   if (!followers.size) return
   await stop()
@@ -74,7 +74,7 @@ async function restart() {
 
 let last: Promise<unknown> = Promise.resolve()
 
-/** The service mixes up what reaches it at once. */
+/** Changes the service one step after another, since it can't handle two at once. */
 function inTurn(change: () => Promise<void>) {
   const turn = last.then(change)
   last = turn.catch(() => {})
@@ -82,8 +82,8 @@ function inTurn(change: () => Promise<void>) {
 }
 
 /**
- * Tells the phone's position again and again, also while another app covers this one. Rejects without the permission
- * or with the phone's location off, and answers with the function that ends it.
+ * Reports the phone's position repeatedly, also while the user is in another app. Rejects without the permission, or if
+ * location is off. Returns a function that ends it.
  */
 export async function followPosition(follower: Follower) {
   if (onPhone && !(await askPermission('ACCESS_FINE_LOCATION'))) throw noPermission()
@@ -99,14 +99,14 @@ export async function followPosition(follower: Follower) {
   }
 }
 
-/** One position from the same source: a second way where `currentPosition` fails. Milliseconds to wait. */
+/** A single position from the background service, where `currentPosition` fails. Waits `timeOut` milliseconds. */
 export function nextPosition(timeOut: number): Promise<Point> {
   let following: Promise<() => void>
   const position = new Promise<Point>((resolve, reject) => {
     following = followPosition({ seconds: 0, hear: resolve, fail: reject })
     following.catch(reject)
   })
-  // The time may run out while the user still thinks about the permission.
+  // The time may be over while the question for the permission is still open.
   const leave = () => void following.then(end => end()).catch(() => {})
   return withTimeout(() => position, timeOut).finally(leave)
 }

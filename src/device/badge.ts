@@ -1,4 +1,4 @@
 import { Badge } from '@capawesome/capacitor-badge'
 
-/** The number on the app's icon; 0 removes it. Not every phone and browser shows one. */
+/** Sets the number on the app's icon, if the phone supports it. 0 removes it. */
 export const setBadge = (count: number) => Badge.set({ count }).catch(() => {})

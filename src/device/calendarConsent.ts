@@ -19,6 +19,6 @@ async function play() {
   return (await modal(question)) ? 'demo-calendar-code' : ''
 }
 
-/** Asks the user for access to their calendar on the chat platform. Answers with its code, or "" when they refuse. */
+/** Asks for access to the user's calendar on the chat platform. Returns its code, or "" if the user refuses. */
 export const askCalendarConsent: (appId: string) => Promise<string> =
   isProduction || onPhone ? appId => untilBack(askPhone(appId), 3) : play

@@ -39,7 +39,7 @@ it('offers its user the photo during which Android ended the app, until they hav
 it('offers one after the other, and an older photo only where pictures from the album count', async () => {
   onTestFinished(leaveApp)
   vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('photo'))
-  /** Android has ended the app while the camera was open for this photo. */
+  /** A photo for which Android has ended the app while the camera was open. */
   async function start(name: string) {
     const data = { format: 'jpeg', path: `${name}.jpeg`, webPath: `/cache/${name}.jpeg` }
     const restored = { pluginId: 'Camera', methodName: 'getPhoto', success: true, data }
@@ -65,7 +65,7 @@ it('offers one after the other, and an older photo only where pictures from the 
   }
   expect(await takeLeft(['camera'])).toMatchObject({ source: 'camera', files: [{ name: '2.jpeg' }] })
   expect((await choosePictures({ sources: ['camera'] })).files[0].name).toBe('new.jpeg')
-  // It would pass for a new one.
+  // Another photo is left, too old to count as new.
   expect(await takeLeft()).toMatchObject({ source: 'album', files: [{ name: '1.jpeg' }] })
 })
 

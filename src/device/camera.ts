@@ -12,7 +12,7 @@ import { longestAbsence, stored } from './storage'
 
 export type PictureSource = 'camera' | 'album'
 
-/** Small enough for a slow network, sharp enough to read a number plate. */
+/** Small enough for a slow network, and sharp enough to read a number plate. */
 const longestSide = 1920
 const quality = 70
 
@@ -22,26 +22,26 @@ const names = {
   album: () => say('从相册选择', 'Choose from album'),
 }
 
-/** A tap that came twice opens one camera or album. */
+/** Returns the chosen source, or nothing for the second tap of a double tap. */
 const chooseSource = async <Source extends keyof typeof names>(
   sources: Source[],
 ): Promise<Source | undefined> =>
   isSecondTap() ? undefined : sources[sources.length > 1 ? await choose(sources.map(one => names[one]())) : 0]
 
 type Shot = Pick<Photo, 'webPath' | 'path' | 'format'> & {
-  /** Since when it lies here. */
+  /** When the photo was found. */
   at?: number
 }
 
 /**
- * Android may end the app while the camera is open. The next start gets the photo. It offers one after the other, and
- * the user says where they belong.
+ * Photos whose app Android has ended while the camera was open. The next start finds them, and the user can choose them for
+ * any form.
  */
 const leftPhotos = stored<Shot[]>('leftPhotos')
 const hour = 3_600_000
 const ageOf = ({ at = 0 }: Pick<Shot, 'at'>) => Date.now() - at
 const isKept = (shot: Pick<Shot, 'at'>) => ageOf(shot) < longestAbsence
-/** A form may write the present time and place onto a new photo. An older one counts as a picture from the album. */
+/** A form writes the present time and place on a new photo, so an older one counts as a picture from the album. */
 const sourceOf = (shot: Shot): PictureSource => (ageOf(shot) < hour ? 'camera' : 'album')
 const add = (shot: Shot) =>
   leftPhotos.set([
@@ -53,7 +53,7 @@ function forget({ webPath }: Shot) {
   leftPhotos.set(others?.length ? others : undefined)
 }
 
-/** Android keeps every photo that the app has taken, until the phone is full. */
+/** Android keeps every photo that the app takes, which would fill the phone. */
 async function deleteOldPhotos() {
   const directory = Directory.External
   const folder = 'Pictures'
@@ -62,7 +62,7 @@ async function deleteOldPhotos() {
     if (!isKept({ at: mtime })) await Filesystem.deleteFile({ directory, path: `${folder}/${name}` })
 }
 if (onPhone) {
-  if (platform() === 'android') deleteOldPhotos().catch(() => {}) // there is no folder before the first one
+  if (platform() === 'android') deleteOldPhotos().catch(() => {}) // the folder doesn't exist before the first photo
   void App.addListener('appRestoredResult', ({ methodName, success, data }) => {
     if (methodName === 'getPhoto' && success) add(data)
   })
@@ -70,7 +70,7 @@ if (onPhone) {
 
 const noPermission = (cause?: Error) => notAllowed('相机或相册', 'the camera or the album', cause)
 
-/** The plugin tells only by its words why there is no picture. */
+/** The plugin's message is all that tells why there is no picture. */
 function noPictures(cause: Error): File[] {
   if (/cancel|no images? picked/i.test(cause.message)) return []
   if (/denied/i.test(cause.message)) throw noPermission(cause)
@@ -78,8 +78,8 @@ function noPictures(cause: Error): File[] {
 }
 
 /**
- * Lets the user take a photo, or choose pictures from the album, and answers with them and where they come from.
- * No pictures: the user cancelled. A failure rejects, a refusal with `PermissionRefused`.
+ * Lets the user take a photo or choose pictures. Returns them with their source, or none if the user cancels. Rejects with
+ * `PermissionRefused` where the user allows no access.
  */
 export async function choosePictures({
   sources = ['camera', 'album'],
@@ -96,18 +96,18 @@ export async function choosePictures({
   return { source, files: await (onPhone ? phonePictures : browserPictures)(source, limit).catch(noPictures) }
 }
 
-/** The same for one video. */
+/** Lets the user take or choose a video. */
 export async function chooseVideo({ sources = ['camera', 'album'] }: { sources?: PictureSource[] }) {
   const source = await chooseSource(sources)
   if (!source) return { source, files: [] }
   await aboutToUse('CAMERA')
   const capture = source === 'camera'
-  // The web view treats a user who has refused like one who gives up.
+  // The web view doesn't distinguish a refused permission from a cancelled choice.
   if (capture && !(await askPermission('CAMERA'))) throw noPermission()
   return { source, files: await chooseFiles({ accept: 'video/*', capture }) }
 }
 
-/** How long a video plays, in seconds; 0 when the phone can't tell. */
+/** The duration of a video in seconds, or 0 if unknown. */
 export async function durationOf(file: File) {
   const video = Object.assign(document.createElement('video'), { preload: 'metadata' })
   await new Promise(resolve => {
@@ -141,12 +141,12 @@ async function browserPictures(source: PictureSource, limit: number) {
   if (simulation().camera === 'refused') throw new Error('User denied access to camera')
   const files = await chooseFiles({ accept: 'image/*', limit, capture: source === 'camera' })
   const pictures: File[] = []
-  // All at once, nine large ones would fill a phone's memory, which ends the page.
+  // One after another, since nine large pictures at once would fill a phone's memory.
   for (const file of files) pictures.push(await shrink(file).catch(() => file))
   return pictures
 }
 
-/** A photo as a phone's camera plugin would give it. Other pictures stay as they are. */
+/** Reduces a photo to the size that a phone's camera plugin would give it. */
 async function shrink(file: File) {
   if (file.type !== 'image/jpeg' || !globalThis.OffscreenCanvas) return file
   const picture = await createImageBitmap(file)

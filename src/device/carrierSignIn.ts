@@ -2,25 +2,25 @@ import { h, render } from 'vue'
 import { nativePlugin } from './nativePlugin'
 import { isProduction, onPhone, simulation } from './platform'
 
-/** What the carrier's page says. It covers the app, and everything that the app would show meanwhile. */
+/** The texts of the carrier's page, which covers the whole app. */
 export interface CarrierPage {
   signInText: string
   otherText: string
   terms: { prefix: string; pages: { title: string; url: string }[] }
-  /** Further ways to sign in, by name. */
+  /** Other ways to sign in. */
   buttons: { name: string; label: string }[]
 }
 
 export type CarrierChoice =
   | { openid: string; access_token: string }
   | { button: string }
-  /** 30002: another way was asked for. 30006: the carrier failed. */
+  /** 30002: the user has chosen another way. 30006: the carrier has failed. */
   | { code: number }
 
 interface CarrierSignIn {
-  /** Rejects unless the carrier can vouch for the phone's SIM card. */
+  /** Rejects unless the carrier can confirm the phone's SIM card. */
   preLogin(): Promise<void>
-  /** Shows the page, or leaves it open, and answers with what the user does there next. */
+  /** Shows the page, and returns what the user does there. */
   choose(page: CarrierPage): Promise<CarrierChoice>
   close(): void
 }
@@ -37,7 +37,7 @@ const phoneCarrier: CarrierSignIn = {
 
 let host: HTMLElement | undefined
 
-/** Knows the number that `simulate({ simNumber: '13800138000' })` gives. */
+/** In development, the SIM card has the number of `simulate({ simNumber: '13800138000' })`. */
 const playedCarrier: CarrierSignIn = {
   async preLogin() {
     if (!simulation().simNumber) throw new Error('no SIM card')

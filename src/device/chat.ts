@@ -2,13 +2,13 @@ import { mapValues, withTimeout } from 'es-toolkit'
 import { EventBus } from '@/runtime/emitter'
 import { onDemand } from '@/runtime/onDemand'
 
-/** What others do, as the chat service names it. */
+/** Events caused by other users, with the chat service's names. */
 interface ChatEvents {
   /** All conversations. */
   CONVERSATION_LIST_UPDATED: Conversation[]
-  /** New ones. */
+  /** New messages. */
   MESSAGE_RECEIVED: Message[]
-  /** The user's own, which the other one has read. */
+  /** The user's own messages that the other person has read. */
   MESSAGE_READ_BY_PEER: Message[]
 }
 declare module '@/runtime/emitter' {
@@ -17,7 +17,7 @@ declare module '@/runtime/emitter' {
 
 export type ConversationType = 'C2C' | 'GROUP' | '@TIM#SYSTEM'
 
-/** "AcceptNotNotify": messages come without a notice. "Discard": no notifications at all. */
+/** "AcceptNotNotify": messages come without a notification. "Discard": they don't come at all. */
 export type RemindType = '' | 'AcceptAndNotify' | 'AcceptNotNotify' | 'Discard'
 
 export interface Conversation {
@@ -26,14 +26,14 @@ export interface Conversation {
   remark?: string
   userProfile?: { userID: string; nick?: string; avatar?: string }
   groupProfile?: { groupID: string; name?: string; avatar?: string; notification?: string }
-  /** `lastTime` in seconds. */
+  /** `lastTime` is in seconds. */
   lastMessage?: { lastTime: number; messageForShow: string }
   unreadCount: number
   messageRemindType: RemindType
   isPinned: boolean
 }
 
-/** What a message carries, by its type. */
+/** The content of a message, by its type. */
 export interface Payloads {
   TIMTextElem: { text: string }
   TIMImageElem: { imageInfoArray: { url: string }[] }
@@ -60,13 +60,13 @@ export interface MessageOf<Type extends MessageType> {
   /** In seconds. */
   clientTime: number
 }
-/** Any message: its type tells what it carries. */
+/** Any message. Its `type` determines the `payload`. */
 export type Message = { [Type in MessageType]: MessageOf<Type> }[MessageType]
 
-/** Recordings say how long they are. */
+/** A file, with its duration if it is a recording. */
 export type ChatFile = File & { duration?: number }
 
-/** What the user sends. Files travel to the service with their message. */
+/** A message to send, with its file. */
 export type Draft =
   | { type: 'TIMTextElem'; payload: Payloads['TIMTextElem'] }
   | { type: 'TIMCustomElem'; payload: Payloads['TIMCustomElem'] }
@@ -77,7 +77,7 @@ export interface ImAccount {
   userSig: string
 }
 
-/** What a user in the chat can ask of it. Each rejects while the user isn't. */
+/** The operations of a user who is signed in to the chat. Otherwise they reject. */
 export interface ImOperations {
   getConversationList(): Promise<{ conversationList: Conversation[] }>
   getConversationProfile(conversationID: string): Promise<{ conversation: Conversation }>
@@ -88,7 +88,7 @@ export interface ImOperations {
     count: number
   }): Promise<{ messageList: Message[]; nextReqMessageID: string; isCompleted: boolean }>
   getMyProfile(): Promise<{ userID: string; avatar?: string }>
-  /** What comes again with its key is the same message. */
+  /** A message sent again with the same key arrives once. */
   sendMessage(draft: Draft & { conversationID: string; key?: string }): Promise<{ message: Message }>
   setMessageRead(conversation: { conversationID: string }): Promise<unknown>
   pinConversation(pin: { conversationID: string; isPinned: boolean }): Promise<unknown>
@@ -97,30 +97,30 @@ export interface ImOperations {
   ): Promise<unknown>
 }
 
-/** The chat service's client. What others do comes as app events. */
+/** The chat service's client. Events of other users are app events. */
 export interface ImClient extends ImOperations {
-  /** Enters the chat, and comes back after a break. Each time it asks for the account anew. */
+  /** Signs in, and again after each break, with a new account each time. */
   login(account: () => Promise<ImAccount>): Promise<unknown>
-  /** Never rejects, also when nobody is signed in. */
+  /** Never rejects. */
   logout(): Promise<unknown>
   destroy(): Promise<unknown>
 }
 
 export interface ImEvents {
-  /** Signed in, with the conversations there. */
+  /** Signed in, and the conversations are loaded. */
   ready(): void
-  /** The same user has signed in on another phone. */
+  /** The user has signed in on another phone. */
   kickedOut(): void
 }
 
 export type ChatEvent = keyof ChatEvents
 
 export interface DriverEvents extends ImEvents {
-  /** Passes on what others do. */
+  /** Passes on an event of other users. */
   tell(event: ChatEvent, data: any): void
 }
 
-/** What the client can do, and whether the user must be in the chat for it. */
+/** All operations, and whether they need a signed-in user. */
 const operations: Record<keyof ImClient, boolean> = {
   login: false,
   logout: false,
@@ -137,20 +137,20 @@ const operations: Record<keyof ImClient, boolean> = {
 
 type Passing = (name: keyof ImClient) => (...parameters: any[]) => Promise<any>
 
-/** A client that passes everything on in the same way. */
+/** A client that handles all operations in the same way. */
 export const passingClient = (pass: Passing) => mapValues(operations, (_, name) => pass(name)) as ImClient
 
 let client: ImClient | undefined
 
-/** Pages may open while the app still starts. Without a line they would wait for ever. */
+/** How long an operation waits for the sign-in, in milliseconds. */
 const patience = 10_000
 
-/** Without a place the app runs without chat. */
+/** Undefined if the app has no chat server. */
 export const imClient = () => client
 
 /**
- * Replaces the client of before: by one of the messaging service, if the app has an application there, else by
- * one of the company's own chat server. The client is there at once; its code is loaded when `mayLoad` resolves.
+ * Replaces the chat client: by one for the messaging service, if the app has an application there, or else for the company's
+ * own chat server. Its code loads after `mayLoad`.
  */
 export function createImClient(
   { applicationId, address }: { applicationId: string; address: string },

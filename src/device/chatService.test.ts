@@ -48,7 +48,7 @@ test('who had no line at the start is in the chat once there is one, unless they
   await vi.advanceTimersByTimeAsync(60_000)
   expect(account).toHaveBeenCalledTimes(4)
 
-  // They may leave while their account is still on its way.
+  // The user signs out while the account is being loaded.
   account.mockImplementation(async () => {
     await chat.logout()
     return { userID: '7', userSig: 'ticket' }

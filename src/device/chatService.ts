@@ -1,4 +1,4 @@
-// The core and the groups only: the whole client brings friends, calls and search as well.
+// Only the core and the groups. The whole client also has friends, calls and search.
 import TencentCloudChat, { type ChatSDK } from '@tencentcloud/chat/index.es.js'
 import GroupModule from '@tencentcloud/chat/modules/group-module.js'
 import TIMUploadPlugin from 'tim-upload-plugin'
@@ -22,14 +22,17 @@ const events = {
   MESSAGE_READ_BY_PEER: EVENT.MESSAGE_READ_BY_PEER,
 } satisfies Record<ChatEvent, string>
 
-/** Chats through the messaging service's own client. */
+/** Connects the chat to the messaging service. */
 export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: DriverEvents): ImClient {
   const options = { SDKAppID, modules: { 'group-module': GroupModule } }
   const chat = TencentCloudChat.create(options)
   chat.registerPlugin({ 'tim-upload-plugin': TIMUploadPlugin })
   chat.setLogLevel(0)
 
-  /** By their keys. The answer may have got lost, and the same text in a new message would stand there twice. */
+  /**
+   * Failed messages by their keys. The service may have stored one without an answer, so it is sent again as the same
+   * message.
+   */
   const unsent = new Map<string, ReturnType<ChatSDK['createTextMessage']>>()
   const stayOut = async () => {}
   let enter: () => Promise<unknown> = stayOut
@@ -44,7 +47,7 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
     ...passingClient(name => async parameters => (await (chat as any)[name](parameters))?.data),
     login(account) {
       const pause = growingPause(15_000)
-      /** The client comes back by itself only where it has been in. */
+      /** Repeats the first sign-in until it succeeds. After that, the client connects again by itself. */
       const mine: typeof enter = async () => {
         try {
           const known = enter === mine && (await account())
@@ -59,8 +62,8 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
     },
     async logout() {
       enter = stayOut
-      tell('CONVERSATION_LIST_UPDATED', []) // the next user has others
-      await chat.logout().catch(() => {}) // was never signed in
+      tell('CONVERSATION_LIST_UPDATED', []) // the next user has other conversations
+      await chat.logout().catch(() => {}) // nobody was signed in
     },
     async sendMessage({ conversationID, type, payload, key = newId() }) {
       const [, conversationType, to] = /^(C2C|GROUP)(.*)$/.exec(conversationID)!

@@ -8,60 +8,60 @@ import {
 } from './chat'
 import { growingPause } from './growingPause'
 
-/** How long an answer may take. After that the line is dead, whatever the phone believes. */
+/** How long an answer may take, in milliseconds. After that the connection counts as dead. */
 const patience = 30_000
 const patienceWithFile = 180_000
 
 interface Answer {
   data?: unknown
   error?: string
-  /** The server has understood the call, and says no. */
+  /** The server has understood the call and refused it. */
   refused?: boolean
 }
 export type SocketEvent = ChatEvent | 'SDK_READY' | 'KICKED_OUT'
-/** What the server says: the answer to a call, or an event. */
+/** A message from the server: the answer to a call, or an event. */
 type News = (Answer & { id: number }) | { event: SocketEvent; data?: unknown }
 
 /**
- * Chats through a socket. The server first hears the user's ticket, and then calls as JSON. A file goes ahead of
- * the call that it belongs to.
+ * Connects the chat to the company's own server by a socket. The first message is the user's ticket, the others are calls in
+ * JSON. A file is sent before its call.
  */
 export function socketClient(address: string, { ready, kickedOut, tell }: DriverEvents): ImClient {
-  /** How whoever is in the chat gets a ticket. */
+  /** Gets the user's account. Undefined while nobody is signed in. */
   let account: (() => Promise<ImAccount>) | undefined
   let socket: WebSocket | undefined
   let hangUp = () => {}
   let lastId = 0
-  /** So many bytes of files have gone to the sockets. */
+  /** The number of bytes of files that were passed to sockets. */
   let given = 0
   const calls = new Map<number, (answer: Answer) => void>()
   const pause = growingPause(5000)
 
-  /** Comes back after each break. */
+  /** Keeps the chat connected, also after a break. */
   async function stay(asked: () => Promise<ImAccount>) {
     if (account !== asked) return
     try {
       const { userSig } = await asked()
       if (account === asked) await connect(userSig)
     } catch {
-      // No network, perhaps.
+      // mostly without a network
     }
     await pause()
     void stay(asked)
   }
 
-  /** Settles when the connection is over. */
+  /** Resolves when the connection has ended. */
   async function connect(ticket: string) {
     const connection = new WebSocket(new URL(address, location.href).href.replace(/^http/, 'ws'))
     socket = connection
     connection.addEventListener('open', () => connection.send(ticket))
-    const silence = setTimeout(() => socket === connection && disconnect(), patience) // a browser waits for minutes
+    const silence = setTimeout(() => socket === connection && disconnect(), patience) // a browser would wait for minutes
     connection.addEventListener('message', ({ data }) => {
       clearTimeout(silence)
       if (socket === connection) hear(JSON.parse(data))
     })
     await new Promise<void>(resolve => {
-      hangUp = resolve // a dead line closes minutes later
+      hangUp = resolve // a dead connection closes only minutes later
       connection.addEventListener('close', () => resolve())
     })
     if (socket === connection) disconnect()
@@ -78,7 +78,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
   async function leave() {
     account = undefined
     disconnect()
-    tell('CONVERSATION_LIST_UPDATED', []) // the next user has others
+    tell('CONVERSATION_LIST_UPDATED', []) // the next user has other conversations
   }
 
   function hear(news: News) {
@@ -104,13 +104,13 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
       connection.send(content)
       given += content.byteLength
     }
-    const wait = connection.bufferedAmount ? patienceWithFile : patience // for its own file, or another
+    const wait = connection.bufferedAmount ? patienceWithFile : patience // for this call's file, or one before it
     const carried = () => given - connection.bufferedAmount
     const carriedBefore = carried()
     connection.send(JSON.stringify({ id, name, parameters }, describe))
     return new Promise((resolve, reject) => {
       let silence: ReturnType<typeof setTimeout>
-      /** A line that takes more of the files is alive, however long it needs. */
+      /** While the connection still takes parts of files, it isn't dead. */
       function listen(before: number) {
         silence = setTimeout(() => (carried() > before ? listen(carried()) : disconnect()), wait)
       }

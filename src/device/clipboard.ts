@@ -1,4 +1,4 @@
 import { Clipboard } from '@capacitor/clipboard'
 
-/** In a browser the plugin writes to the browser's own clipboard. */
+/** Also works in a browser. */
 export const writeClipboard = (text: string) => Clipboard.write({ string: text })

@@ -7,7 +7,7 @@ const directory = Directory.Data
 const remove = (path: string) => Filesystem.rmdir({ path, directory, recursive: true }).catch(() => {})
 const rename = (from: string, to: string) => Filesystem.rename({ from, to, directory })
 
-/** Unpacks a zip into a folder of the app's private documents. What was there goes when everything is in place. */
+/** Unpacks a zip file into a folder of the app's private documents. The former content is removed at the end. */
 export async function unpack(zip: Uint8Array, folder: string) {
   const { unzipSync } = await import('fflate')
   const files = Object.entries(unzipSync(zip)).filter(([name]) => !name.endsWith('/'))
@@ -21,14 +21,14 @@ export async function unpack(zip: Uint8Array, folder: string) {
     const data = await encodeBase64(new Blob([content as BlobPart]))
     await Filesystem.writeFile({ path: `${fresh}/${name}`, directory, data, recursive: true })
   }
-  await rename(folder, old).catch(() => {}) // there is none the first time
+  await rename(folder, old).catch(() => {}) // missing the first time
   await rename(fresh, folder)
   await remove(old)
 }
 
 /**
- * The address of an unpacked web page. A browser has none while the page is missing; otherwise it gets a copy of that
- * one file, whose address can carry the query only in its fragment.
+ * The address of an unpacked web page. In a browser, it leads to a copy of that single file, with the query in its fragment,
+ * or is undefined if the file is missing.
  */
 export async function documentAddress(path: string, query: string) {
   if (onPhone) {

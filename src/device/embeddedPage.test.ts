@@ -7,7 +7,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-/** Where the plugins lay a view on a screen of 393 by 873 points, whose status bar has 24. */
+/** Where the plugins place a view on a screen of 393 by 873 points with a status bar of 24. */
 const screens = {
   android: ({ x, y, width, height }: DOMRect) => [(393 - width) / 2 + x, (873 - height) / 2 + y - 24],
   ios: ({ x, y }: DOMRect) => [x, y],

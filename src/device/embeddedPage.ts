@@ -8,19 +8,19 @@ import { topPage } from '@/runtime/stack'
 import { onPhone, platform } from './platform'
 
 interface Listener {
-  /** Only a page of this origin is heard and told anything. Without one, none is. */
+  /** The only origin whose pages can exchange messages with the app. */
   origin?: string
   message?(message: unknown): void
-  /** After each page that has loaded. */
+  /** Called after each page has loaded. */
   loaded?(): void
-  /** The phone's back key has closed the page, which had no history left. */
+  /** The phone's back key has closed the page. */
   closed(): void
-  /** Runs in the page each time that it has loaded. In a browser, only in one of the app's own documents. */
+  /** Runs in each page after loading. In a browser, this works only in the app's own documents. */
   script?: string
 }
 
 export interface EmbeddedPage {
-  /** A phone's view runs the script; a frame, which can't be made to, gets the message. */
+  /** Runs the script in a phone's view. In a browser, the frame gets the message instead. */
   send(script: string, message: unknown): void
   remove(): void
 }
@@ -48,14 +48,17 @@ const inBrowser: Driver = (place, address, { origin, message, loaded, script: on
   }
 }
 
-/** An iPhone's view of that plugin would take all touches, also those beside it. Our own answers the same calls. */
+/**
+ * On an iPhone, the plugin's view would take all touches on the screen, so the app has a plugin of its own with the same
+ * calls.
+ */
 const plugin = platform() === 'ios' ? registerPlugin<typeof InAppBrowser>('EmbeddedPage') : InAppBrowser
 
-/** In whole points: Android ignores fractions. */
+/** In whole points, since Android ignores fractions. */
 async function rectangle(place: HTMLElement) {
   const { x, y, width, height } = place.getBoundingClientRect()
   if (platform() === 'ios') return mapValues({ x, y, width, height }, Math.round)
-  // Android moves the view by these from the middle of the whole screen.
+  // Android measures the view's place from the middle of the screen.
   const top = y + (await StatusBar.getInfo()).height
   return mapValues(
     { x: x + (width - screen.width) / 2, y: top + (height - screen.height) / 2, width, height },
@@ -64,15 +67,15 @@ async function rectangle(place: HTMLElement) {
 }
 
 /**
- * A view of the phone's own lies over the place, and follows it when the keyboard comes up. It would cover other pages
- * and the app's questions, too, so it makes way for them.
+ * A native view over the place, which follows its size. Native views cover everything, so it is hidden while another page or
+ * a question is on top.
  */
 const nativeView: Driver = (place, address, { origin, message, loaded, closed, script: onLoad }) => {
   let current = address
   const isTrusted = () => Boolean(origin) && current.startsWith(`${origin}/`)
   const opened = rectangle(place).then(measures =>
     plugin.openWebView({
-      url: new URL(address).href, // older iPhones take none with Chinese or a space
+      url: new URL(address).href, // older iPhones don't accept Chinese characters or spaces
       toolbarType: ToolBarType.BLANK,
       activeNativeNavigationForWebview: true,
       ...measures,
@@ -84,7 +87,7 @@ const nativeView: Driver = (place, address, { origin, message, loaded, closed, s
       if (onLoad) void plugin.executeScript({ code: onLoad })
       loaded?.()
     }),
-    // The view carries only records, so a list comes under `data`.
+    // The view passes only objects, so a list comes in `data`.
     plugin.addListener(
       'messageFromWebview',
       ({ detail }) => isTrusted() && message?.(detail?.data ?? detail),
@@ -102,7 +105,7 @@ const nativeView: Driver = (place, address, { origin, message, loaded, closed, s
   )
   return {
     send(script) {
-      // The view may have moved on by the time the script arrives.
+      // The view may show another page when the script runs.
       const code = `if (location.origin === ${JSON.stringify(origin)}) ${script}`
       if (isTrusted()) plugin.executeScript({ code }).catch(() => {})
     },
@@ -116,5 +119,5 @@ const nativeView: Driver = (place, address, { origin, message, loaded, closed, s
   }
 }
 
-/** Lays a web page over a place of the app's own page. */
+/** Shows a web page in this place of a page. */
 export const embedPage = onPhone ? nativeView : inBrowser

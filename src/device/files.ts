@@ -3,24 +3,24 @@ import { say } from '@/runtime/say'
 import { isSecondTap } from '@/runtime/taps'
 
 interface FileChoice {
-  /** Kinds and endings, as in an `accept` attribute: `image/*,.pdf`. */
+  /** Types and endings, as in an `accept` attribute: `image/*,.pdf`. */
   accept?: string
   limit?: number
-  /** Opens the camera instead, where there is one. */
+  /** Opens the camera instead, if there is one. */
   capture?: boolean
 }
 
-/** Many phones let one choose more than was asked for. */
+/** Returns the first files, up to the limit, which many phones ignore. */
 export function firstOf<Chosen>(chosen: Chosen[], limit: number) {
   if (chosen.length > limit)
     toast(say(`一次最多选择${limit}个文件`, `You can choose ${limit} at most`), { duration: 3000 })
   return chosen.slice(0, limit)
 }
 
-/** The web view's own chooser, on phones too. Answers with no files when the user cancels. */
+/** Opens the web view's file chooser. Returns no files if the user cancels. */
 export async function chooseFiles({ accept = '', limit = 1, capture = false }: FileChoice): Promise<File[]> {
   if (isSecondTap()) return []
-  // The chooser opens only soon after a tap, so whoever has waited for a position first taps once more.
+  // The chooser opens only shortly after a tap, so the user has to tap again after waiting for a position.
   const tappedLately = navigator.userActivation?.isActive !== false
   if (
     !tappedLately &&
@@ -31,12 +31,12 @@ export async function chooseFiles({ accept = '', limit = 1, capture = false }: F
   const input = document.createElement('input')
   Object.assign(input, { type: 'file', accept, multiple: limit > 1, hidden: true })
   if (capture) input.setAttribute('capture', 'environment')
-  document.body.append(input) // some browsers forget one that is nowhere
+  document.body.append(input) // some browsers need the input in the document
   try {
     return await new Promise(resolve => {
       input.addEventListener('change', () => resolve(firstOf([...(input.files ?? [])], limit)))
       input.addEventListener('cancel', () => resolve([]))
-      // Phones that are too old for this don't tell. But nobody can touch the page before the chooser has gone.
+      // Older phones have no `cancel` event. The next touch of the page shows that the chooser has closed.
       if (!('fromAsync' in Array))
         addEventListener('pointerdown', () => resolve([]), { once: true, capture: true })
       input.click()

@@ -10,7 +10,7 @@ it('comes back ever later while that fails, and soon with the user and after wha
     const ends: number[] = []
     void pause().then(() => ends.push(Date.now()))
     await meanwhile?.()
-    while (!ends.length) await vi.advanceTimersToNextTimerAsync() // which may be one that another file has left
+    while (!ends.length) await vi.advanceTimersToNextTimerAsync() // other test files may have left timers
     return (ends[0]! - began) / 1000
   }
   const pauses = async (count: number) => {
@@ -20,7 +20,7 @@ it('comes back ever later while that fails, and soon with the user and after wha
   }
   expect(await pauses(5)).toEqual([5, 10, 20, 30, 30])
   expect(await paused(() => switchApps())).toBe(0)
-  expect(await paused()).toBe(5) // a line that is just back often fails once more
+  expect(await paused()).toBe(5) // a connection that has just come back often fails once more
   await switchApps(async () => expect(await pauses(6)).toEqual([10, 20, 40, 80, 160, 300]))
   await vi.advanceTimersByTimeAsync(90_000)
   expect(await paused()).toBe(5)

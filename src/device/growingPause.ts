@@ -1,17 +1,16 @@
 import { inForeground, onAppShow } from '@/runtime/lifecycle'
 
-/** While the user may be waiting for it, and else. */
+/** The longest pause: short while the user is in the app. */
 const longest = () => (inForeground.value ? 30_000 : 5 * 60_000)
-/** A connection that has held for so long was in order. */
+/** A connection that has lasted so long was successful. */
 const proof = 60_000
 
 const waiting = new Set<() => void>()
 onAppShow(() => waiting.forEach(end => end()))
 
 /**
- * Waits before something comes back after a break, and longer each time that it fails: a network that lets no socket
- * through would else keep the phone awake all day. Once the user is back in the app, or the line, the wait is over, and
- * the next one short again: a new line may not carry yet.
+ * Returns a function that waits before connecting again. The pause doubles with each failure, to save the battery. It ends
+ * when the user returns to the app, or the connection is back, and is then short again.
  */
 export function growingPause(first: number) {
   let pause = first

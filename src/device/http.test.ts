@@ -4,7 +4,7 @@ import { enterApp, leaveApp, phoneFiles, refusal } from '@/testing/phone'
 
 afterEach(leaveApp)
 
-/** What each client makes of an answer that is typed as JSON. */
+/** How each client changes a JSON answer. */
 const readers = {
   android(text: string) {
     if (/^".*"$/.test(text)) return text.slice(1, -1)
@@ -83,7 +83,7 @@ it('sends a photo from a full phone, whose user has to make room only for a larg
   const writeFile = () => Promise.reject(refusal('OS-PLUG-FILE-0013', "'writeFile' failed"))
   Object.assign(plugins['@capacitor/filesystem'].Filesystem, { writeFile })
   const sent: Response[] = []
-  /** Writes the bytes as they are, under the given type. */
+  /** Returns the bytes unchanged, with the given type. */
   async function request({ data, dataType, headers }: HttpOptions) {
     expect(dataType).toBe('file')
     sent.push(new Response(Buffer.from(data, 'base64'), { headers }))

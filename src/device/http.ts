@@ -7,11 +7,11 @@ export interface HttpRequest {
   method: string
   headers: Record<string, string>
   body?: string | FormData
-  /** For a phone's client: the body is the Base64 of what it sends. */
+  /** The body is Base64 of the bytes to send. Only for a phone's client. */
   isBase64?: boolean
-  /** Milliseconds. A form may take longer while the line goes on carrying it. */
+  /** Milliseconds. For a form, this is the longest time without progress. */
   timeOut: number
-  /** Told again and again how much of a form has been sent, from 0 to 1. */
+  /** Called repeatedly with the share of a form that has been sent, from 0 to 1. */
   onProgress?: (share: number) => void
 }
 export type Http = (url: string, request: HttpRequest) => Promise<Response>
@@ -19,22 +19,22 @@ export type Http = (url: string, request: HttpRequest) => Promise<Response>
 const browserHttp: Http = (url, { timeOut, ...request }) =>
   fetch(url, { ...request, signal: AbortSignal.timeout(timeOut) })
 
-/** Android's client fails on an answer that is a number alone, and too large for it. Its error quotes the number. */
+/** The answer from an error of Android's client, which fails on large numbers and quotes them. */
 function numberIn(error: { code?: string; message: string }): HttpResponse {
   const number = error.code === 'NumberFormatException' && /-?\d+/.exec(error.message)
   if (!number) throw error
   return { data: number[0], status: 200, headers: {}, url: '' }
 }
 
-/** The client parses what is typed as JSON, whatever it is asked for. This is the text again. */
+/** Turns the answer back into JSON text, since the client parses it in any case. */
 function jsonOf(data: unknown, length?: string) {
-  // In place of an empty text, an iPhone gives the words of an error.
+  // For an empty text, an iPhone returns an error message.
   if (data === '' || length === '0') return ''
-  // Android only takes off the quotes of a text.
+  // Android only removes the quotes of a text.
   return typeof data === 'string' && platform() === 'android' ? `"${data}"` : JSON.stringify(data)
 }
 
-/** The native client: the web view's own refuses servers that send no CORS headers. */
+/** The phone's own HTTP client. The web view refuses servers without CORS headers. */
 const phoneHttp: Http = async (url, { method, headers, body, isBase64, timeOut }) => {
   const answer = await CapacitorHttp.request({
     url,
@@ -50,14 +50,14 @@ const phoneHttp: Http = async (url, { method, headers, body, isBase64, timeOut }
   const text = isJson ? jsonOf(answer.data, received['content-length']) : answer.data
   return new Response([204, 205, 304].includes(answer.status) ? null : text, {
     status: answer.status,
-    // A web view refuses some of the others, such as a file's Chinese name.
+    // A web view doesn't accept some other headers, such as a Chinese file name.
     headers: { [cookiesReceived]: received['set-cookie'] ?? '', ...pick(received, ['changed-nothing']) },
   })
 }
 
 const send = onPhone ? phoneHttp : browserHttp
 
-/** What sends forms comes with the first of them. */
+/** The code for forms is loaded with the first one. */
 export const http: Http = async (url, request) => {
   const { body } = request
   if (!(body instanceof FormData)) return send(url, request)
@@ -66,8 +66,7 @@ export const http: Http = async (url, request) => {
 }
 
 /**
- * What the server says. A network that doesn't let the phone in yet answers in its place, and so does a proxy, with any
- * status: that counts as no answer.
+ * The text of an answer. An HTML page comes from a proxy, or from a network that wants a sign-in, and counts as no answer.
  */
 export async function textOf(answer: Response) {
   const text = await answer.text()

@@ -1,14 +1,14 @@
 import { stored } from './storage'
 
-/** A text that nobody else gets. Unlike `crypto.randomUUID`, it also works on a page that came without encryption. */
+/** A unique text. `crypto.randomUUID` would need an encrypted page. */
 export const newId = () => crypto.getRandomValues(new Uint32Array(4)).join('-')
 
-/** One that stays the same for as long as the app is installed. */
+/** An id that stays the same while the app is installed. */
 export function lastingId(name: string) {
   const kept = stored<string>(name, { of: 'phone' })
   if (!kept.get()) kept.set(newId())
   return kept.get()!
 }
 
-/** Tells this installation of the app from all others. */
+/** Identifies this installation of the app. */
 export const deviceId = () => lastingId('deviceId')

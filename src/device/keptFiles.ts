@@ -4,7 +4,7 @@ import { decodeBase64 } from './base64'
 import { writePieces } from './localFiles'
 import { longestAbsence, stored } from './storage'
 
-/** What belongs to a file. */
+/** The description of a kept file. */
 interface Note {
   name: string
   type: string
@@ -15,9 +15,9 @@ export const notes = stored<Partial<Record<string, Note>>>('keptFiles')
 
 const directory = Directory.Data
 const prefix = 'kept-'
-/** Each begins with the time at which its file came. */
+/** Ids begin with the time, by which old files are found. */
 const newId = () => prefix + Date.now() + Math.random()
-/** A file stays as long as what was typed beside it. */
+/** Files are kept as long as typed text. */
 const isOld = (id: string) => id < prefix + (Date.now() - longestAbsence)
 
 async function deleteOld() {
@@ -25,30 +25,30 @@ async function deleteOld() {
   for (const { name } of files)
     if (name.startsWith(prefix) && isOld(name)) await Filesystem.deleteFile({ path: name, directory })
 }
-deleteOld().catch(() => {}) // there may be no folder yet
+deleteOld().catch(() => {}) // the folder may not exist yet
 
-/** Those that this run of the app has in hand, each with the end of its writing. */
+/** The files of this run of the app, each with a promise that it is written. */
 const held = new Map<string, Promise<unknown>>()
 
 /**
- * Files that the phone may not lose with the app. Like what is `stored`, they belong to the user in their organisation.
- * The next run finds them by their place.
+ * Keeps files until they are uploaded, also when the phone ends the app. They belong to the user and the organisation, and
+ * are found again by their `place`.
  */
 export const keptFiles = {
   keep(file: File) {
     const id = newId()
-    const written = writePieces({ path: id, directory }, file).catch(() => {}) // a full phone goes on without
+    const written = writePieces({ path: id, directory }, file).catch(() => {}) // a full phone keeps no copy
     held.set(id, written)
     const { name, type, size } = file
     notes.set({ ...omitBy(notes.get() ?? {}, (_, one) => isOld(one)), [id]: { name, type, size } })
     return id
   },
-  /** Adds to what comes back with the file. */
+  /** Adds fields to the description. */
   note(id: string, more: Partial<Note> | Record<string, unknown>) {
     const all = notes.get()
     if (all?.[id]) notes.set({ ...all, [id]: { ...all[id], ...more } })
   },
-  /** The names and notes of what an earlier run has left at this place. */
+  /** The descriptions of files that an earlier run has left at this place. */
   take<More extends object>(place: string) {
     const left = Object.entries(notes.get() ?? {}).filter(
       ([id, note]) => note!.place === place && !held.has(id),
@@ -56,7 +56,7 @@ export const keptFiles = {
     for (const [id] of left) held.set(id, Promise.resolve())
     return left.map(([id, note]) => ({ ...(note as Note & More), id }))
   },
-  /** Nothing where the app ended before the whole file was written. */
+  /** Returns undefined if the app ended before the whole file was written. */
   async read({ id, name, type, size }: Note & { id: string }) {
     const written = await Filesystem.readFile({ path: id, directory }).catch(() => undefined)
     const file = written && new File([decodeBase64(written.data as string)], name, { type })
@@ -64,7 +64,7 @@ export const keptFiles = {
   },
   forget(id: string) {
     const all = notes.get()
-    // Without a note here, the file's user has signed out, and finds it when he is back.
+    // Without a description here, the file belongs to a user who has signed out, and finds it later.
     if (all?.[id]) {
       notes.set(omit(all, [id]))
       const gone = held.get(id)?.then(() => Filesystem.deleteFile({ path: id, directory }))

@@ -6,11 +6,11 @@ interface AppPackage {
   version: string
   url: string
   signature: string
-  /** The key that the package must be signed for, if any. On the phone the plugin has it from capacitor.config.ts. */
+  /** The key for the signature, if any. On a phone, the plugin has it from capacitor.config.ts. */
   publicKey: string
 }
 
-/** What went wrong: the server refused, the way to the phone was cut, or the package isn't what it should be. */
+/** The server has refused, the connection broke, or the package is invalid. */
 export type UpdateFailure = 'refused' | 'interrupted' | 'broken'
 
 type Install = (
@@ -36,7 +36,7 @@ const phoneInstall: Install = async ({ url, signature }, onProgress) => {
   }
 }
 
-/** Downloads and checks the package like a phone, and then only takes on its version. */
+/** Downloads and checks the package as on a phone, but changes only the version. */
 const browserInstall: Install = async ({ url, signature, publicKey, version }, onProgress) => {
   const parts: Uint8Array<ArrayBuffer>[] = []
   try {
@@ -58,10 +58,10 @@ const browserInstall: Install = async ({ url, signature, publicKey, version }, o
   location.reload()
 }
 
-/** Downloads a package of the app, checks it, and restarts into it. It answers only when that fails. */
+/** Downloads an app package, checks it, and restarts the app with it. Returns only after a failure. */
 export const installUpdate = onPhone ? phoneInstall : browserInstall
 
-/** Tells the phone that this version works. Without it the phone goes back to the one from the store. */
+/** Confirms that this version works. Otherwise the phone returns to the one from the store. */
 export function keepThisVersion() {
   if (onPhone) void LiveUpdate.ready()
 }

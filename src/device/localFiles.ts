@@ -6,29 +6,29 @@ import { say } from '@/runtime/say'
 import { encodeBase64 } from './base64'
 import { onPhone, platform } from './platform'
 
-/** A file on the phone. In a browser it lies in memory, and opening it is the browser's download. */
+/** A file on the phone. In a browser, it is in memory, and opening it means downloading. */
 export interface LocalFile {
   name: string
   uri: string
 }
 
-/** The phone empties `temporary` when it likes; `private` is the app's own; the user sees `downloads`. */
+/** The phone may empty `temporary`, `private` is for the app only, and the user sees `downloads`. */
 type Folder = 'temporary' | 'private' | 'downloads'
 
 interface Download {
-  /** Taken from the address unless given. */
+  /** Otherwise taken from the address. */
   name?: string
   folder?: Folder
   headers?: Record<string, string>
   /** Milliseconds. */
   timeOut?: number
-  /** Told again and again how much has come, from 0 to 1. */
+  /** Called repeatedly with the share that has been received, from 0 to 1. */
   onProgress?: (share: number) => void
-  /** Gives the download up. A phone can't stop one, and deletes what has come. */
+  /** Cancels the download. A phone completes it, and then deletes the file. */
   signal?: AbortSignal
 }
 
-/** The server answered, but not with the file. */
+/** The server has answered without the file. */
 export class DownloadRefused extends Error {
   readonly status: number
 
@@ -40,7 +40,7 @@ export class DownloadRefused extends Error {
 
 const bytesOf = (text: string) => new TextEncoder().encode(text).length
 
-/** Cuts a file's name to so many bytes, between whole characters, and keeps the extension. */
+/** Shortens a file name to so many bytes, without cutting a character or the extension. */
 export function cutName(name: string, most: number) {
   if (bytesOf(name) <= most) return name
   const [, base = name, extension = ''] = /^(.+)(\.[^.]{0,10})$/s.exec(name) ?? []
@@ -48,10 +48,10 @@ export function cutName(name: string, most: number) {
   return (base.slice(0, new TextEncoder().encodeInto(base, room).read) || 'file') + extension
 }
 
-/** Phones take no longer name, which is 85 Chinese letters. A computer takes three times as many. */
+/** The longest file name on a phone, in bytes: 85 Chinese characters. */
 const mostBytes = 255
 
-/** Whatever it was given, one segment: it leads out of no folder. */
+/** A valid file name without folders. */
 export const cleanName = (name: string) =>
   cutName(
     name
@@ -61,7 +61,7 @@ export const cleanName = (name: string) =>
     mostBytes,
   )
 
-/** The last segment of an address, decoded where that is possible; "" when there is none. */
+/** The last segment of an address, decoded if possible, or "". */
 export function nameIn(address: string) {
   const segment = /^(data|blob):/.test(address) ? '' : address.split(/[?#]/)[0].split('/').pop()!
   try {
@@ -80,11 +80,11 @@ async function placeOnPhone(name: string, folder: Folder) {
         ? ([Directory.ExternalStorage, 'Download'] as const)
         : ([Directory.Documents, 'downloads'] as const),
   }[folder]
-  await Filesystem.mkdir({ directory, path, recursive: true }).catch(() => {}) // has been there since the last time
+  await Filesystem.mkdir({ directory, path, recursive: true }).catch(() => {}) // exists already
   return { directory, path: `${path}/${name}` }
 }
 
-/** Rejects when the phone won't let the app into a folder. */
+/** Rejects if the app has no access to the folder. */
 export async function reachFolder(folder: Folder) {
   if (onPhone) await Filesystem.stat(await placeOnPhone('', folder))
 }
@@ -95,8 +95,8 @@ async function downloadOnPhone(
   options: Download & { folder: Folder; timeOut: number },
 ) {
   const { folder, headers, timeOut, onProgress, signal } = options
-  const url = new URL(address).href // older iPhones take none with Chinese or a space
-  // It gets its name when it is whole. Android's client would write "%20" for a space, and so for all of Chinese.
+  const url = new URL(address).href // older iPhones don't accept Chinese characters or spaces
+  // The file gets its name at the end, since Android's client would encode spaces and Chinese characters in it.
   const part = await placeOnPhone(crypto.randomUUID(), folder)
   const listener = await FileTransfer.addListener('progress', progress => {
     if (progress.url === url && progress.lengthComputable)
@@ -136,7 +136,7 @@ async function fetchInBrowser(
   return new Blob(pieces, { type: answer.headers.get('Content-Type') ?? '' })
 }
 
-/** Fetches a file, in place of one of the same name. A failure rejects with a message for the user. */
+/** Downloads a file, and replaces one with the same name. A failure rejects with a message for the user. */
 export async function downloadFile(address: string, options: Download = {}): Promise<LocalFile> {
   const { folder = 'temporary', timeOut = 600_000 } = options
   const name = cleanName(options.name || nameIn(address))
@@ -150,10 +150,10 @@ export async function downloadFile(address: string, options: Download = {}): Pro
   }
 }
 
-/** A multiple of three bytes, so that each piece is whole in Base64. */
+/** A multiple of three bytes, so that Base64 pieces can be joined. */
 const pieceSize = 3 * 1024 * 1024
 
-/** In one piece, a large file would fill the memory of a phone. What a full phone can't take as a whole doesn't stay. */
+/** Writes a file in pieces, since a large one would fill a phone's memory. If that fails, the file is deleted. */
 export async function writePieces(place: { path: string; directory: Directory }, content: Blob) {
   try {
     for (let start = 0; !start || start < content.size; start += pieceSize) {
@@ -166,7 +166,7 @@ export async function writePieces(place: { path: string; directory: Directory },
   }
 }
 
-/** Writes a file, in place of one of the same name. */
+/** Writes a file, and replaces one with the same name. */
 export async function writeFile(
   wishedName: string,
   content: Blob | string,
@@ -189,14 +189,14 @@ export async function openFile({ name, uri }: LocalFile) {
   else Object.assign(document.createElement('a'), { href: uri, download: name }).click()
 }
 
-/** Rejects when the file has gone. */
+/** Rejects if the file no longer exists. */
 export async function readFile({ name, uri }: LocalFile) {
   const answer = await fetch(Capacitor.convertFileSrc(uri))
   if (!answer.ok) throw new Error(`${name} has gone`)
   return new File([await answer.blob()], name)
 }
 
-/** Never rejects. Answers whether the file is gone, now or from before. */
+/** Returns whether the file no longer exists. Never rejects. */
 export async function deleteFile({ uri }: LocalFile) {
   if (onPhone)
     return Filesystem.deleteFile({ path: uri }).then(

@@ -4,25 +4,25 @@ import { isLocationOn } from './locationSwitch'
 import { aboutToUse, askPermission, hasPermission, notAllowed, PermissionRefused } from './permissions'
 import { onPhone, platform, simulation, type Simulation } from './platform'
 
-/** A point in degrees. What a phone measures is in WGS-84; `utils/coordinates` turns it into other datums. */
+/** A point in degrees. Phones measure in WGS-84, and `utils/coordinates` converts that. */
 export interface Point {
   longitude: number
   latitude: number
 }
 
-/** The user has refused it, or has switched off the phone's location. */
+/** The error for a refused permission, or a phone with location switched off. */
 export const noPermission = () => notAllowed('定位', 'your location')
 
-/** Whether there can be a position, exact or rough, without a question to the user. */
+/** Whether the position, exact or rough, is available without asking the user. */
 export const mayLocate = () => hasPermission('ACCESS_COARSE_LOCATION')
 
-/** Why there is no position: in the page's own words, unless the permission is missing. */
+/** The message for a missing position: the page's own, unless the permission is missing. */
 export const whyNoPosition = async (otherwise: string) =>
   (await mayLocate()) ? otherwise : noPermission().message
 
 /**
- * For a page that asks once where the phone is. Whoever had refused, and is back from the settings, counts anew. A
- * failure is told once, and answers nothing.
+ * Measures the position once for a page, and again if the user has allowed it meanwhile in the settings. A failure is
+ * reported once, and returns undefined.
  */
 export function locatedOnce(measure: () => Promise<Point>, tell: (error: unknown) => unknown) {
   let place: Promise<Point | undefined> | undefined
@@ -49,7 +49,7 @@ const measureInPage = (options: PositionOptions) =>
     ),
   )
 
-/** The plugin has no time limit of its own. And once it has failed, it answers nothing until a watch ends. */
+/** The plugin has no time limit, and after a failure it needs `clearWatch` before it answers again. */
 async function measureOnIphone({ timeout, ...options }: PositionOptions & { timeout: number }) {
   if (!(await askPermission('ACCESS_FINE_LOCATION'))) throw noPermission()
   try {
@@ -61,8 +61,8 @@ async function measureOnIphone({ timeout, ...options }: PositionOptions & { time
 }
 
 /**
- * On Android the web view measures by itself: the plugin needs services there that phones sold in China lack.
- * On iOS the web view would ask the user a second time.
+ * On Android, the web view measures: the plugin needs services that phones sold in China lack. On iOS, the web view would
+ * ask for the permission a second time.
  */
 const measure = onPhone && platform() === 'ios' ? measureOnIphone : measureInPage
 
@@ -75,18 +75,18 @@ async function simulated(answer: NonNullable<Simulation['position']>): Promise<P
 }
 
 async function measured(patience: number): Promise<Point> {
-  if (!(await isLocationOn())) throw noPermission() // or the web view would look for it until its time is over
+  if (!(await isLocationOn())) throw noPermission() // the web view would try until the time is over
   const { coords } = await measure({ enableHighAccuracy: true, timeout: patience }).catch(error => {
-    if (error instanceof PermissionRefused) throw error // or Android would ask the user once more
-    // Under a roof there may be no exact answer, but still a rough one.
+    if (error instanceof PermissionRefused) throw error // Android would ask once more
+    // In a building, there may be only a rough position.
     return measure({ timeout: 8_000, maximumAge: 60_000 })
   })
   return { longitude: coords.longitude, latitude: coords.latitude }
 }
 
 /**
- * Where the phone is, in WGS-84. Asks for the permission when it is missing, and rejects when it is refused. After
- * `patience` milliseconds a rough answer will do.
+ * The phone's position in WGS-84. Asks for the permission if needed, and rejects if it is refused. After `patience`
+ * milliseconds, a rough position will do.
  */
 export async function currentPosition(patience = 8_000): Promise<Point> {
   await aboutToUse('ACCESS_FINE_LOCATION')
@@ -94,12 +94,12 @@ export async function currentPosition(patience = 8_000): Promise<Point> {
   try {
     return await (position && !onPhone ? simulated(position) : measured(patience))
   } catch (cause) {
-    // Pages show it; the phone's own words are English.
+    // Pages show this message, since the phone's own is English.
     throw cause instanceof PermissionRefused ? cause : new Error('定位获取失败', { cause })
   }
 }
 
-/** The same within some milliseconds. It rejects after them, and a late position counts for nothing. */
+/** The position within `limit` milliseconds. Rejects after that. */
 export const positionWithin = (limit: number) =>
   withTimeout(currentPosition, limit).catch(cause => {
     throw cause instanceof TimeoutError ? new Error('定位超时，请检查定位权限或网络环境', { cause }) : cause

@@ -3,7 +3,7 @@ import { nativePlugin } from './nativePlugin'
 import { gotoAppPermissionSetting } from './permissions'
 import { onPhone, simulation } from './platform'
 
-/** Whether the phone's own location service is on. The plugin throws while it isn't. */
+/** Whether location is switched on in the phone. The plugin throws if not. */
 export const isLocationOn = async () =>
   onPhone
     ? Geolocation.checkPermissions().then(
@@ -12,6 +12,6 @@ export const isLocationOn = async () =>
       )
     : !simulation().refused?.includes('LOCATION_SERVICE')
 
-/** Where the user switches it. An app without the plugin opens its own settings. */
+/** Opens the phone's location settings, or the app's own where the plugin is missing. */
 export const gotoLocationSetting = () =>
   nativePlugin('settings').call('openLocationSettings').catch(gotoAppPermissionSetting)

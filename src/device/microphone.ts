@@ -1,15 +1,15 @@
 import { aboutToUse, notAllowed } from './permissions'
 
-/** Every phone plays the first; some browsers write only the second. */
+/** Every phone plays the first format. Some browsers only write the second. */
 const kinds = [
   { type: 'audio/mp4', name: 'voice.m4a' },
   { type: 'audio/webm', name: 'voice.webm' },
 ]
 
-/** Speech needs no more. By themselves, phones write three times as much for a slow line to send. */
+/** Enough for speech. Phones would otherwise record three times as much. */
 const audioBitsPerSecond = 48_000
 
-/** A phone that locks itself would end the recording. Not every one can be kept from it. */
+/** Keeps the screen on, where possible, since a locked phone ends the recording. */
 const stayAwake = () => navigator.wakeLock?.request('screen').catch(() => undefined)
 
 function noMicrophone(cause: DOMException): never {
@@ -18,8 +18,8 @@ function noMicrophone(cause: DOMException): never {
 }
 
 /**
- * Records until `stop`, which answers with the recording and its seconds. Rejects when the user refuses, with
- * `PermissionRefused`. A call or a headset that has gone may end it earlier: then `ended` resolves.
+ * Records until `stop`, which returns the recording with its duration in seconds. `ended` resolves earlier if a call or a
+ * lost headset ends the recording. Rejects with `PermissionRefused` if the user allows no access.
  */
 export async function record() {
   await aboutToUse('RECORD_AUDIO')
@@ -28,13 +28,13 @@ export async function record() {
   const recorder = new MediaRecorder(stream, { mimeType: type, audioBitsPerSecond })
   const pieces: Blob[] = []
   recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data))
-  for (const played of document.querySelectorAll('audio')) played.pause() // it would be heard in the recording
+  for (const played of document.querySelectorAll('audio')) played.pause() // else it would be recorded
   const startedAt = Date.now()
   const ended = new Promise<number>(resolve =>
     recorder.addEventListener('stop', () => resolve((Date.now() - startedAt) / 1000)),
   )
   const end = () => recorder.state === 'inactive' || recorder.stop()
-  // An iPhone that is called would go on with silence.
+  // During a call, an iPhone would record silence.
   for (const track of stream.getTracks()) track.addEventListener('mute', end)
   recorder.start()
   const awake = stayAwake()

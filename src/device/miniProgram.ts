@@ -3,7 +3,7 @@ import { nativePlugin } from './nativePlugin'
 import { onPhone, simulation } from './platform'
 
 interface MiniProgram {
-  /** Its account in WeChat. */
+  /** The program's account in WeChat. */
   id: string
   path: string
 }
@@ -11,7 +11,7 @@ interface MiniProgram {
 const onWechat = async (program: MiniProgram) =>
   (await nativePlugin('wechat').call('openMiniProgram', JSON.stringify(program))) !== 'missing'
 
-/** Stands in for the mini program. */
+/** Shows the program's id and path in a browser. */
 async function show({ id, path }: MiniProgram) {
   const { miniProgram } = simulation()
   if (miniProgram === 'failed') throw new Error('no answer from the phone')
@@ -21,5 +21,5 @@ async function show({ id, path }: MiniProgram) {
   return true
 }
 
-/** Opens the released version in WeChat. Answers false on a phone without WeChat. */
+/** Opens a mini program in WeChat. Returns false on a phone without WeChat. */
 export const openMiniProgram: (program: MiniProgram) => Promise<boolean> = onPhone ? onWechat : show

@@ -5,13 +5,13 @@ type Plugin = Record<string, (call: { parameters: string[] }) => Promise<{ answe
 
 const loaded = new Map<string, Plugin>()
 
-/** What plays a plugin in a browser, where no answer has been scripted. */
+/** Replacements for plugins in a browser, used where `simulate` gives no answer. */
 export const standIns: Record<
   string,
   ((method: string, ...parameters: string[]) => Promise<string>) | undefined
 > = {}
 
-/** In a browser every call is an event "plugincall" on the window, with its text as `detail`. */
+/** In a browser, each call is a window event "plugincall" with its text as `detail`. */
 function simulateCall(name: string, method: string, ...parameters: string[]) {
   const text = [name, method, ...parameters].join(' ')
   dispatchEvent(new CustomEvent('plugincall', { detail: text }))
@@ -21,10 +21,7 @@ function simulateCall(name: string, method: string, ...parameters: string[]) {
   throw new Error(`a browser has no plugin ${name}`)
 }
 
-/**
- * A plugin of the installed app that isn't part of this project, by its name. A call rejects where the plugin
- * is missing, so every caller decides what the page does without it.
- */
+/** A plugin of the installed app that isn't part of this project. Calls reject if it is missing. */
 export function nativePlugin(name: string) {
   if (!loaded.has(name)) loaded.set(name, registerPlugin<Plugin>(name))
   return {

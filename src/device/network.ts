@@ -1,11 +1,11 @@
 import { Network, type ConnectionStatus } from '@capacitor/network'
 
-/** Android names the kind of a network that doesn't let the phone in yet. */
+/** A network without access has a type on Android, but counts as "none". */
 const lineOf = ({ connected, connectionType }: ConnectionStatus) => (connected ? connectionType : 'none')
 
 /**
- * "wifi", "cellular", "none" or "unknown", each time it changes, and whether there is a new line: after none, or in place
- * of another, which has taken along all that was on its way. Android tells each change of the signal, too.
+ * Reports each change of the network ("wifi", "cellular", "none" or "unknown"), and whether there is a new connection, so
+ * that requests on the old one are lost. Android also reports changes of the signal.
  */
 export async function onNetworkChange(handler: (type: string, isNew: boolean) => void) {
   let line = lineOf(await Network.getStatus())

@@ -22,7 +22,7 @@ const ofPlugin = <Name extends string>(
   ask: async () => (await plugin.requestPermissions({ permissions: [name] }))[name],
 })
 
-/** The web view asks for it by itself. */
+/** The web view asks for this permission itself. */
 const microphone: Facility = {
   state: async () => (await navigator.permissions.query({ name: 'microphone' as PermissionName })).state,
   async ask() {
@@ -30,20 +30,20 @@ const microphone: Facility = {
       const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
       stream.getTracks().forEach(track => track.stop())
     } catch (error) {
-      // Else a call may hold it, which no setting changes.
+      // Any other error, such as during a call, isn't about the permission.
       if ((error as DOMException).name === 'NotAllowedError') return 'denied'
     }
     return 'granted'
   },
 }
 
-/** The app only opens the dialler, which needs none. */
+/** The app only opens the dialler, which needs no permission. */
 const dialler: Facility = { state: async () => 'granted', ask: async () => 'granted' }
 const storage = ofPlugin(Filesystem, 'publicStorage')
 
-/** By the names that Android gives them, without "android.permission.". */
+/** The permissions by Android's names, without "android.permission.". */
 const facilities = {
-  /** Also where the user allows only a rough position. */
+  /** Also granted if the user allows only a rough position. */
   ACCESS_COARSE_LOCATION: ofPlugin(Geolocation, 'coarseLocation'),
   ACCESS_FINE_LOCATION: ofPlugin(Geolocation, 'location'),
   CALL_PHONE: dialler,
@@ -54,7 +54,7 @@ const facilities = {
   WRITE_EXTERNAL_STORAGE: storage,
 }
 
-/** What a facility rejects with when the user has refused its permission. */
+/** The error of a facility whose permission the user has refused. */
 export class PermissionRefused extends Error {}
 
 export const notAllowed = (chinese: string, english: string, cause?: unknown) =>
@@ -66,7 +66,7 @@ export const notAllowed = (chinese: string, english: string, cause?: unknown) =>
     { cause },
   )
 
-/** Why a facility has failed: its own words for a refused permission tell where to allow it. */
+/** The message of a failure. For a refused permission, it says where to allow it. */
 export const reasonOf = (error: unknown, otherwise: string) =>
   error instanceof PermissionRefused ? error.message : otherwise
 
@@ -79,24 +79,24 @@ function isGrantedInBrowser(name: Permission) {
 
 async function isGranted(name: Permission, how: keyof Facility) {
   if (!onPhone) return isGrantedInBrowser(name)
-  // A plugin throws while the whole facility is switched off in the phone's settings.
+  // A plugin throws if the phone's settings switch the whole facility off.
   return (await facilities[name][how]().catch(() => '')) === 'granted'
 }
 
 export const hasPermission = (name: Permission) => isGranted(name, 'state')
 
-/** Lets the system ask the user, unless the permission is there already. */
+/** Asks the user for the permission, unless it is granted. */
 export const askPermission = (name: Permission) => isGranted(name, 'ask')
 
-/** The app's own page in the phone's settings. */
+/** Opens the app's page in the phone's settings. */
 export async function gotoAppPermissionSetting() {
   if (onPhone) await BackgroundGeolocation.openSettings()
 }
 
 const listeners = new Map<Permission, () => unknown>()
 
-/** Runs each time before a facility that needs the permission is used. */
+/** Runs the listener each time before a facility with this permission is used. */
 export const beforeUse = (name: Permission, listener: () => unknown) => void listeners.set(name, listener)
 
-/** Facilities call it first. */
+/** Every facility calls this first. */
 export const aboutToUse = async (name: Permission) => listeners.get(name)?.()

@@ -2,7 +2,7 @@ import { Contacts, EmailType, PhoneType } from '@capacitor-community/contacts'
 import { aboutToUse } from './permissions'
 import { onPhone, platform } from './platform'
 
-/** Of several numbers the first, and no extension. */
+/** The first number in a text, without an extension. */
 export const digitsToDial = (text: string) =>
   (/\+?\d[\d\s\p{Pd}()（）]*/u.exec(text)?.[0] ?? '').replace(/[^\d+]/g, '')
 
@@ -24,9 +24,9 @@ export async function addContact(contact: PhoneContact) {
   await aboutToUse('WRITE_CONTACTS')
   await Contacts.requestPermissions()
   const weChat = contact.weChatNumber && `WeChat: ${contact.weChatNumber}`
-  // An iPhone opens its notes to few apps, and takes no entry with one from the others.
+  // On an iPhone, few apps may write notes, so the WeChat number is a URL there.
   const place = platform() === 'ios' ? { urls: weChat ? [weChat] : [] } : { note: weChat }
-  // Android writes a null as "null".
+  // Android would write null as "null".
   const { firstName = '', mobilePhoneNumber: number, email: address, organization: company } = contact
   return Contacts.createContact({
     contact: {

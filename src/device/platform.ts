@@ -1,33 +1,33 @@
 import { Capacitor } from '@capacitor/core'
 
 /**
- * What the browser's drivers answer in place of a phone, kept over reloads. Tests and the gallery script it:
- * `simulate({ platform: 'ios' })` shows what an iPhone's user sees.
+ * How the browser replaces a phone, kept over reloads. Tests and the gallery set it: `simulate({ platform: 'ios' })` shows the
+ * app as on an iPhone.
  */
 export interface Simulation {
   platform?: 'android' | 'ios'
-  /** The phone number that the carrier knows. Without one there is no carrier. */
+  /** The number of the SIM card. Without one, there is no carrier. */
   simNumber?: string
-  /** Who WeChat and Apple say that the user is; "" for a user who cancels. */
+  /** The user's id in WeChat and at Apple, or "" if the user cancels. */
   wechat?: string
   apple?: string
   camera?: 'refused'
   /** The server refuses every file, or the network loses it. */
   upload?: 'refused' | 'lost'
-  /** The phone has no WeChat, or can't say whether it has. */
+  /** WeChat is missing, or the phone doesn't answer. */
   miniProgram?: 'missing' | 'failed'
-  /** The version that a live update has left. */
+  /** The version from a live update. */
   version?: string
   /**
-   * What plugins answer, by the beginning of the call: `{ 'scenenativeplugin sceneNativeCall login': '{}' }`.
-   * A plugin without an answer is missing.
+   * The answers of plugins, by the beginning of the call: `{ 'scenenativeplugin sceneNativeCall login': '{}' }`. A plugin
+   * without an answer is missing.
    */
   plugins?: Record<string, string>
-  /** In WGS-84, after some milliseconds; or the user refuses; or no answer ever comes. */
+  /** A position in WGS-84 after some milliseconds, a refused permission, or no answer. */
   position?: { longitude: number; latitude: number; after?: number } | 'refused' | 'lost'
-  /** Permissions that the user refuses, by Android's names. */
+  /** Refused permissions, by Android's names. */
   refused?: string[]
-  /** The serial numbers of the recorder cards around a simulated platform, in place of the usual two. */
+  /** The serial numbers of the recorder cards nearby. */
   cards?: string[]
   /** The recorder shows its diagnostic dialogs. */
   recorderDialogs?: boolean
@@ -39,7 +39,7 @@ export function simulation(): Simulation {
   try {
     return JSON.parse(localStorage.getItem(key) ?? '{}')
   } catch {
-    return {} // the browser forbids its storage
+    return {} // the browser allows no storage
   }
 }
 
@@ -47,10 +47,10 @@ export function simulate(answers: Simulation) {
   localStorage.setItem(key, JSON.stringify({ ...simulation(), ...answers }))
 }
 
-/** True in the installed app, where the phone's own facilities answer. */
+/** Whether this is the installed app, not a browser. */
 export const onPhone = Capacitor.isNativePlatform()
 
-/** A constant of the build: the stand-ins that sign anybody in fall out of the production one. */
+/** A constant of the build, so that the production build doesn't contain the replacements for signing in. */
 export const isProduction = import.meta.env.MODE === 'production'
 
 export const platform = () =>

@@ -10,11 +10,11 @@ afterEach(() => {
 })
 
 /**
- * The service that measures in the background, as its plugin treats it on Android. The app ends if it has Android start
- * one from the background, or one that doesn't show its notice soon.
+ * The plugin's background service on Android. The app ends if it starts the service in the background, or if the service
+ * doesn't show its notice soon.
  */
 function androidService({ isRunning = false } = {}) {
-  /** Those who get positions. A stop ends only the last of them. */
+  /** The listeners for positions. A stop ends only the last one. */
   const callbacks = new Set<() => void>()
   let last: (() => void) | undefined
   const phone = {
@@ -42,7 +42,7 @@ function androidService({ isRunning = false } = {}) {
     return started
   }
 
-  /** Those who wait for the service reach it in reverse. */
+  /** Calls that wait for the service reach it in reverse order. */
   const withService = (act: () => void) =>
     new Promise<void>((resolve, reject) => {
       const { isThere, waiting } = (service ??= startService())

@@ -46,11 +46,11 @@ it.each(['android', 'ios'] as const)(
       isToldThere: true,
     })
     arrive('张三：在吗', chat('C2C8'))
-    arrive('李四：在吗', chat('C2C7')) // whose chat is in sight
+    arrive('李四：在吗', chat('C2C7')) // this chat is open
     arrive('新消息')
     expect([handler, closeWebPage].map(one => one.mock.calls.length)).toEqual([0, 0])
     expect(shown.map(({ title }) => title)).toEqual(['张三：在吗', '新消息'])
-    expect(shown[0].id).not.toBe(shown[1].id) // or it would take the place of the first
+    expect(shown[0].id).not.toBe(shown[1].id) // else it would replace the first
 
     listeners.get('localNotificationActionPerformed')!({ notification: shown[1] })
     expect(handler.mock.lastCall).toEqual([expect.objectContaining({ payload: '{"orgId":11}' }), 'click'])

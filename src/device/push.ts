@@ -9,35 +9,38 @@ import { onPhone, platform } from './platform'
 export interface PushMessage {
   title?: string
   content?: string
-  /** What the server wants the app to do, as the server wrote it. */
+  /** What the app should do, in the server's own format. */
   payload?: string
-  /** The page to which it leads tells it too, as a chat does: while that is in sight, no notification shows. */
+  /** The page that the message leads to shows it, too, as a chat does. While that page is open, there is no notification. */
   isToldThere?: boolean
 }
 
-/** "click": the user tapped the notification. "receive": it came to a browser, which has none to tap. */
+/** "click": the user has tapped the notification. "receive": the message came to a browser, which has no notifications. */
 export type PushHandler = (message: PushMessage, kind: 'click' | 'receive') => void
 
 interface Driver {
-  /** `address` is the socket of the company's own push server. */
+  /** `address` is the socket of the company's push server. */
   listen(address: string, handler: PushHandler): void
-  /** Under which the servers reach this phone. */
+  /** The id by which the servers reach this phone. */
   clientId(): Promise<string>
 }
 
 const concernsOpenApp = ({ payload, isToldThere }: PushMessage) =>
   payload && !(isToldThere && payload.includes(JSON.stringify(topPage.value?.route.fullPath)))
 
-/** Android takes whole numbers only. After a restart they are others: the list may still show the former ones. */
+/**
+ * The id of a notification, which must be an integer on Android. It starts with the time, since older notifications may
+ * still show.
+ */
 let lastId = Date.now() % 2 ** 31
 
-/** A notification of the phone's own, for a message that has come to the running app. */
+/** Shows a notification for a message that has reached the running app. */
 function notify(message: PushMessage) {
   const { title = '', content: body = '' } = message
   void LocalNotifications.schedule({ notifications: [{ id: ++lastId, title, body, extra: message }] })
 }
 
-/** A web page that an iPhone shows over the app would hide where the tap leads. */
+/** Opens a notification, and closes a web page that an iPhone shows over the app. */
 function takeTap(message: PushMessage, handler: PushHandler) {
   Browser.close().catch(() => {}) // mostly there is none
   handler(message, 'click')
@@ -56,7 +59,7 @@ const apple: Driver = {
       title,
       content: body,
     })
-    // An iPhone shows nothing by itself while the app is open.
+    // An iPhone shows no notifications while the app is open.
     void PushNotifications.addListener('pushNotificationReceived', received => {
       const message = read(received)
       if (concernsOpenApp(message)) notify(message)
@@ -80,8 +83,8 @@ const pause = growingPause(15_000)
 const ownId = () => lastingId('pushClientId')
 
 /**
- * Most Android phones sold in China have no push service that an app could rely on. The app keeps a socket of its
- * own there, and shows the notification itself. A browser does the same, without notifications.
+ * Most Android phones sold in China have no reliable push service, so the app has a socket of its own and shows the
+ * notifications. A browser uses the socket, too.
  */
 const socket: Driver = {
   listen(address, handler) {
@@ -105,7 +108,7 @@ const socket: Driver = {
   },
 }
 
-/** Those that still stand in the phone's list: a tap on one would lead the next user to the former one's page. */
+/** Removes the notifications of a user who has signed out. */
 export async function withdrawNotifications() {
   const list = platform() === 'ios' ? PushNotifications : LocalNotifications
   if (onPhone) await list.removeAllDeliveredNotifications().catch(() => {})

@@ -2,12 +2,13 @@ import { LocalNotifications } from '@capacitor/local-notifications'
 import { onPhone } from './platform'
 
 /**
- * The phone tells something at this time, even if the app is closed by then. Another reminder with the same id takes
- * its place, and one without a time, or for the past, only ends it.
+ * Sets a reminder, which the phone shows at this time, even if the app is closed. It replaces a reminder with the same id.
+ * Without a future time, it only removes that.
  */
 export async function remind(id: number, title: string, body: string, at?: Date) {
   if (!onPhone) return
   const notifications = [{ id: id % 2 ** 31, title, body, extra: {}, schedule: { at, allowWhileIdle: true } }]
   await LocalNotifications.cancel({ notifications })
-  if (at && at > new Date()) await LocalNotifications.schedule({ notifications }).catch(() => {}) // its user wants none
+  // the user allows no notifications
+  if (at && at > new Date()) await LocalNotifications.schedule({ notifications }).catch(() => {})
 }

@@ -7,7 +7,7 @@ const phoneScanner = registerPlugin<{
   scanBarcode(options: object): Promise<{ ScanResult: string }>
 }>('CapacitorBarcodeScanner')
 
-/** The plugin's own numbers. Its script would bring along a whole scanner for browsers. */
+/** The plugin's constants. Importing them would load a whole scanner for browsers. */
 const kinds = { qrCodes: 0, all: 17 }
 const backCamera = 1
 const portrait = 1
@@ -21,7 +21,7 @@ async function scanOnPhone(onlyQrCodes: boolean) {
     scanText: ' ',
     cameraDirection: backCamera,
     scanOrientation: portrait,
-    // The other library needs a service that most phones sold in China don't have.
+    // The other library needs a service that most phones sold in China lack.
     android: { scanningLibrary: 'zxing' },
   })
   return ScanResult
@@ -30,7 +30,7 @@ async function scanOnPhone(onlyQrCodes: boolean) {
 const scanInBrowser = async (onlyQrCodes: boolean) =>
   (await import('./scannerInBrowser')).scanPhoto(onlyQrCodes)
 
-/** The plugin's codes for a scan without a result. */
+/** Handles the plugin's codes for a scan without a result. */
 function noCode(cause: { code?: string }) {
   if (cause.code === 'OS-PLUG-BARC-0006') return ''
   if (cause.code === 'OS-PLUG-BARC-0007') throw notAllowed('相机', 'the camera', cause)
@@ -40,9 +40,9 @@ function noCode(cause: { code?: string }) {
 let isScanning = false
 
 /**
- * Reads a code with the camera. Answers with its text, or with "" when the user gives up. A failure rejects with a
- * message for the user, a refusal with `PermissionRefused`. The second half of a double tap opens no second camera, and
- * gets no answer, or all that follows would happen twice.
+ * Scans a code with the camera. Returns its text, or "" if the user cancels. Rejects with a message for the user, and with
+ * `PermissionRefused` where the camera isn't allowed. While a scan is running, a second call never resolves, so that nothing
+ * happens twice.
  */
 export async function scanCode({ onlyQrCodes = false } = {}): Promise<string> {
   if (isScanning) return new Promise(() => {})

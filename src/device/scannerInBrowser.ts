@@ -3,7 +3,7 @@ import library from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { say } from '@/runtime/say'
 import { choosePictures } from './camera'
 
-/** Its library loads with the next photo. If that fails, it has to forget the attempt, or all further ones fail too. */
+/** Lets the library load with the next photo. After a failure it must be called again, or the library keeps the failure. */
 const prepare = () =>
   prepareZXingModule({ overrides: { locateFile: () => library }, equalityFn: () => false })
 prepare()

@@ -1,15 +1,15 @@
 import { texts } from './stores'
 
-/** What lies in the stores, whose answers come late. */
+/** A copy of all stored values, since reading the stores takes time. */
 const memory = new Map<string, string>()
 
-/** Fills the copy in memory; the app mounts after it. */
+/** Fills the copy in memory. Runs before the app starts. */
 export async function loadStorage() {
   memory.clear()
   for (const [key, text] of await texts.load()) memory.set(key, text)
 }
 
-/** What can't be read counts as missing, or the same text would fail its page each time. */
+/** An unreadable value counts as missing. */
 function parse(text: string) {
   try {
     return JSON.parse(text) ?? ''
@@ -18,14 +18,14 @@ function parse(text: string) {
   }
 }
 
-/** Values by name, without types: for `stored` below, and for tests. */
+/** Stored values by key, without types. For `stored` and for tests. */
 export const storage = {
-  /** The value as it was stored, or "" for a missing key. Each call answers with a copy of its own. */
+  /** Returns a copy of the value, or "" if there is none. */
   get(key: string): any {
     const text = memory.get(key)
     return text === undefined ? '' : parse(text)
   },
-  /** Answers with the failure, if the value couldn't be written. */
+  /** Returns the error if the value couldn't be written. */
   set(key: string, value: unknown) {
     const text = JSON.stringify(value ?? '')
     memory.set(key, text)
@@ -37,15 +37,15 @@ export const storage = {
   },
 }
 
-/** What ends with the organisation ends with the sign-in too, and what ends with the app ends with both. */
+/** When a value ends. "signOut" also ends the values of "switchOrg". */
 type End = 'signOut' | 'switchOrg' | 'restart'
 
-/** A value either has an end, and is the phone's until then, or belongs to somebody. */
+/** Either a value has an end, and belongs to the phone until then, or it has an owner. */
 type Lifetime = { until: End; of?: undefined } | { until?: undefined; of?: keyof typeof parts }
 
-/** When values end, by their keys, as far as they were declared since the start. */
+/** The ends of all values that were declared since the start, by key. */
 const ends: Record<string, End> = {}
-/** The same list in the storage: the page that wrote a value before a restart may not have loaded since. */
+/** The key of the same list in the storage, which also has values whose page hasn't loaded since the start. */
 const endingKeys = 'endingKeys'
 
 interface Session {
@@ -53,7 +53,7 @@ interface Session {
   orgId?: number
 }
 
-/** The same as `storage`, for whoever is signed in, or was last. */
+/** A `storage` for the user who is signed in, or was last. */
 function storageBy(nameOf: (session: Session) => string): typeof storage {
   const own = (key: string) => `${key}@${nameOf(storage.get('userData'))}`
   return {
@@ -65,16 +65,16 @@ function storageBy(nameOf: (session: Session) => string): typeof storage {
 
 const parts = {
   phone: storage,
-  /** In all their organisations. */
+  /** For the user in all organisations. */
   user: storageBy(({ userId }) => `${userId}`),
-  /** In one organisation. */
+  /** For the user in one organisation. */
   member: storageBy(({ userId, orgId }) => `${userId}/${orgId}`),
 }
 
 /**
- * Declares a value that is kept over restarts, beside the code that uses it. It belongs to the user in their
- * organisation, so the next person on the phone never gets it, and it is there again when they come back. Hand-overs
- * between pages name their end instead, and what belongs to the phone says so:
+ * Declares a value that is kept over restarts, beside the code that uses it. By default, it belongs to the user in the
+ * current organisation: another user of the phone never gets it, and it is there when its owner returns. Values that pages
+ * leave for each other name their end instead, and those of the phone say so:
  *
  *     const draft = stored<Draft>('feedbackDraft')
  *     const chosenTruck = stored<Truck>('chosenTruck', { until: 'switchOrg' })
@@ -85,7 +85,7 @@ export function stored<Value>(key: string, { until, of = until ? 'phone' : 'memb
   if (until) ends[key] = until
   const part = parts[of]
   const remove = () => part.remove(key)
-  /** Each call answers with a copy of its own. An empty text counts as nothing. */
+  /** Returns a copy of the value. An empty text counts as none. */
   function get(): Value | undefined {
     const value = part.get(key)
     return value === '' ? undefined : value
@@ -101,9 +101,9 @@ export function stored<Value>(key: string, { until, of = until ? 'phone' : 'memb
     get,
     remove,
     set: (value: Value | undefined) => void save(value),
-    /** As `set`, for who has to know: answers with the failure, if the value won't outlive the app. */
+    /** Like `set`, but returns the error if the value couldn't be written. */
     save,
-    /** The value, which is then gone: how a page takes what another one left for it. */
+    /** Returns the value and removes it, such as one that another page has left. */
     take() {
       const value = get()
       if (value !== undefined) remove()
@@ -112,12 +112,12 @@ export function stored<Value>(key: string, { until, of = until ? 'phone' : 'memb
   }
 }
 
-/** What was typed, and the files beside it, wait for a user who is on leave for two weeks. */
+/** How long typed text and its files are kept, in milliseconds. */
 export const longestAbsence = 21 * 86_400_000
 
 export type Stored<Value> = ReturnType<typeof stored<Value>>
 
-/** Removes what doesn't outlive this. */
+/** Removes the values that end with this event. */
 export function endStored(event: End) {
   for (const [key, until] of Object.entries({ ...storage.get(endingKeys), ...ends }))
     if (memory.has(key) && (event === 'signOut' || until !== 'signOut')) storage.remove(key)

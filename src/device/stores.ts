@@ -2,7 +2,7 @@ import { SecureStorage } from '@aparajita/capacitor-secure-storage'
 import { Preferences } from '@capacitor/preferences'
 import { onPhone } from './platform'
 
-/** Where texts lie by key. */
+/** Stores texts by key. */
 interface Store {
   load(): Promise<[key: string, text: string][]>
   set(key: string, text: string): unknown
@@ -18,7 +18,7 @@ const browserStore = (area: () => Storage): Store => ({
 const ofBrowser = browserStore(() => localStorage)
 const ofTab = browserStore(() => sessionStorage)
 
-/** A tab's own values come last and count, so that two people can be tried out side by side. */
+/** The values of a tab replace those of the browser, so that two users can be signed in side by side. */
 const browserPreferences: Store = {
   load: async () => [...(await ofBrowser.load()), ...(await ofTab.load())],
   set: (key, text) => [ofBrowser, ofTab].forEach(store => store.set(key, text)),
@@ -35,7 +35,7 @@ const phonePreferences: Store = {
   remove: key => Preferences.remove({ key }),
 }
 
-/** What can't be read any more counts as missing: the user signs in again, which writes it anew. */
+/** An unreadable value counts as missing. The user then signs in again. */
 const unreadable = (error: unknown) => console.error('storage:', error)
 
 async function readSecret(key: string) {
@@ -43,7 +43,7 @@ async function readSecret(key: string) {
     return await SecureStorage.getItem(key)
   } catch (error) {
     unreadable(error)
-    // This also removes the key that encrypts it, with which Android might write nothing any more either.
+    // This also removes the encryption key, with which Android may not be able to write either.
     await SecureStorage.remove(key).catch(unreadable)
     return null
   }
@@ -55,7 +55,7 @@ const phoneKeystore: Store = {
   remove: key => SecureStorage.remove(key),
 }
 
-/** Never written where other programs, or a backup, could read them. In a browser they end with the tab. */
+/** Values that other programs and backups must not read. In a browser, they end with the tab. */
 const secrets = new Set([
   'Token',
   'endedToken',
@@ -69,7 +69,7 @@ const plainStore = onPhone ? phonePreferences : browserPreferences
 const secretStore = onPhone ? phoneKeystore : ofTab
 const storeOf = (key: string) => (secrets.has(key) ? secretStore : plainStore)
 
-/** A full disk, a locked keystore or a browser that forbids it must not stop a page. Answers with the failure. */
+/** Returns an error instead of throwing it, since a full disk or a locked store must not stop a page. */
 async function write(change: () => unknown) {
   try {
     await change()
@@ -79,7 +79,7 @@ async function write(change: () => unknown) {
   }
 }
 
-/** Each text in its store. */
+/** Reads and writes each text in its store. */
 export const texts = {
   async load() {
     const plain = await plainStore.load().catch(unreadable)

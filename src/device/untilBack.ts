@@ -1,8 +1,8 @@
 import { delay } from 'es-toolkit'
 
 /**
- * The answer of another app to which the user was sent. If he comes back without a decision, there may never be one: so
- * many seconds later it counts as "".
+ * Waits for the answer of another app that the user was sent to. If he returns without one, the result is "" after so many
+ * seconds.
  */
 export function untilBack(answer: Promise<string>, seconds: number) {
   const settled = new AbortController()

@@ -12,16 +12,16 @@ const browserUpload: SendForm = (url, form, { method, headers, timeOut, onProgre
   const answer = simulation().upload
   if (answer === 'lost') return Promise.reject(new TypeError('Failed to send'))
   if (answer === 'refused') return Promise.resolve(new Response(null, { status: 500 }))
-  // Unlike fetch, it tells how far it is.
+  // Unlike `fetch`, this reports the progress.
   const request = new XMLHttpRequest()
   request.open(method, url)
   for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
   request.timeout = timeOut
   const startedAt = performance.now()
-  // Whoever listens makes a foreign server be asked for leave first, as headers do.
+  // With a listener, a browser first asks another server for permission, which it does for headers anyway.
   if (Object.keys(headers).length)
     request.upload.addEventListener('progress', ({ loaded, total }) => {
-      request.timeout = performance.now() - startedAt + timeOut // as on phones, only silence counts
+      request.timeout = performance.now() - startedAt + timeOut // only time without progress counts, as on phones
       onProgress?.(loaded / total)
     })
   return new Promise((resolve, reject) => {
@@ -34,12 +34,12 @@ const browserUpload: SendForm = (url, form, { method, headers, timeOut, onProgre
   })
 }
 
-/** So much fits into a phone's memory several times over. */
+/** A size that fits into a phone's memory several times. */
 const mostAtOnce = 15 * 1024 * 1024
 
 /**
- * Sends a form from memory, without telling its progress, where the phone has no room for it as a file. A larger one is
- * answered as by a server without room: the page tells the words, and keeps the file for another try.
+ * Sends a form from memory, without progress, if the phone is too full to write it to a file. A larger form is answered with
+ * an error, whose message the page shows, and the file can be sent again.
  */
 async function sendFromFullPhone(url: string, form: Blob, request: HttpRequest) {
   if (form.size <= mostAtOnce)
@@ -53,7 +53,7 @@ async function sendFromFullPhone(url: string, form: Blob, request: HttpRequest) 
 
 let uploads = 0
 
-/** The native client sends one file and no fields with it, so the whole form is written into that file. */
+/** The native client sends a single file without fields, so the whole form is written to a file. */
 const phoneUpload: SendForm = async (url, form, { method, headers, timeOut, onProgress }) => {
   const packed = new Response(form)
   const allHeaders = { ...headers, 'Content-Type': packed.headers.get('Content-Type')! }

@@ -3,7 +3,7 @@ import { childView } from '@/runtime/childView'
 import { isSecondTap } from '@/runtime/taps'
 import { onPhone } from './platform'
 
-/** Leaves an address to the phone: its browser, or its app store. */
+/** Opens an address in the phone's browser or app store. */
 export function openInSystem(address: string) {
   const { protocol, href } = new URL(address, location.href)
   if (!/^(https?|itms-apps):$/.test(protocol)) return
@@ -11,7 +11,7 @@ export function openInSystem(address: string) {
   else open(href)
 }
 
-/** Shows a web page over the current one, with a way back. A phone would open it twice for a double tap. */
+/** Shows a web page over the current page, once for a double tap. */
 export function openWebView(address: string, title?: string) {
   const { protocol, href } = new URL(address, location.href)
   if (!/^https?:$/.test(protocol) || isSecondTap()) return

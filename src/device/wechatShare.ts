@@ -5,22 +5,22 @@ import { untilBack } from './untilBack'
 
 interface Share {
   title: string
-  /** To one chat, or to all of the user's friends. */
+  /** To one chat, or to all friends. */
   scene: 'WXSceneSession' | 'WXSceneTimeline'
 }
 interface SharedPicture extends Share {
-  /** As a data URL. */
+  /** A data URL. */
   picture: string
 }
-/** A card that leads to a web page; `webAddress` gives those of the app's own pages. */
+/** A card that leads to a web page. `webAddress` returns the address of an app page. */
 interface SharedLink extends Share {
   link: string
   summary?: string
-  /** The address of the card's picture. Without one it shows the app's icon. */
+  /** The address of the card's picture. Otherwise it shows the app's icon. */
   picture?: string
 }
 
-/** Hands a picture or a link card to WeChat, and rejects when that fails. A browser shows what would be shared. */
+/** Shares a picture or a link in WeChat. Rejects if that fails. A browser shows what would be shared. */
 export async function shareToWechat(share: SharedPicture | SharedLink) {
   const isLink = 'link' in share
   if (isLink && !/^https?:/i.test(share.link)) throw new Error('分享失败')

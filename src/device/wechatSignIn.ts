@@ -9,7 +9,7 @@ interface WechatAuthorisation {
   refresh_token: string
 }
 
-/** The plugin exchanges the user's consent over the network, which takes a while. */
+/** The plugin needs the network for this, which takes a while. */
 const askPhone = async () => JSON.parse(await untilBack(nativePlugin('wechat').call('authorise'), 10))
 
 async function play() {
@@ -18,5 +18,5 @@ async function play() {
   return { openid, access_token: `${openid}-token`, expires_in: 7200, refresh_token: '' }
 }
 
-/** Asks the user to sign in through WeChat. Rejects when they don't, or when the phone has no WeChat. */
+/** Signs in with WeChat. Rejects if the user declines, or WeChat is missing. */
 export const wechatSignIn: () => Promise<WechatAuthorisation> = isProduction || onPhone ? askPhone : play

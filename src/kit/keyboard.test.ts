@@ -17,7 +17,7 @@ import { listenToKeys } from '@/runtime/keyboard'
 
 beforeAll(listenToKeys)
 
-/** Presses a key on what has the focus. */
+/** Presses keys on the focused element. */
 async function press(...keys: string[]) {
   for (const key of keys) {
     document.activeElement!.dispatchEvent(
@@ -83,13 +83,13 @@ test.each([
     '[role=dialog]',
     '[role=status]',
   ])
-  document.querySelector<HTMLElement>('.void')!.click() // which gives it no focus on an iPhone
+  document.querySelector<HTMLElement>('.void')!.click() // on an iPhone, this doesn't focus the button
   await flushPromises()
   expect(document.activeElement!.className).toContain('van-dialog')
   document.querySelector<HTMLElement>('.van-dialog__cancel')!.click()
   await flushPromises()
   expect(document.activeElement!.className).toBe('void')
-  document.querySelector<HTMLElement>('.page-scroll')!.focus() // by a tap beside the sheet
+  document.querySelector<HTMLElement>('.page-scroll')!.focus() // as a tap beside the sheet does
   document.querySelector<HTMLElement>('.close')!.click()
   await flushPromises()
   expect(document.activeElement).toBe(row)
@@ -184,7 +184,7 @@ test('Enter leads from text to text, and closes the keyboard after the last, but
   expect(current()).toBe('请输入姓名')
   await press('Enter')
   expect(current()).toBe('请输入电话')
-  await press('Enter', 'Enter') // in the remark it begins another line
+  await press('Enter', 'Enter') // in a text of several lines, Enter begins a new one
   expect(current()).toBe('请输入备注')
   document.querySelector<HTMLElement>('[placeholder=请输入邮箱]')!.focus()
   await press('Enter')
@@ -231,7 +231,7 @@ test('a suggestion is reached by arrows and taken by Enter, but not within a wor
     expect(inWord.defaultPrevented).toBe(false)
   }
   expect(form.city).toBe('')
-  await press('Enter') // the list stays until something is chosen
+  await press('Enter') // the list stays open until something is chosen
   await press('ArrowDown', 'ArrowDown')
   const heard = document.activeElement!.getAttribute('aria-activedescendant')!
   expect(document.getElementById(heard)!.textContent).toBe('江南')

@@ -2,36 +2,36 @@ import { isRefusal } from '@/api/operation'
 import { dayText } from '@/utils/dates'
 import { sendVersion } from './repeats'
 
-/** Without an answer by then, a question may have got lost, as in a tunnel. */
+/** After so many milliseconds without an answer, a request may be lost, as in a tunnel. */
 const patience = 10_000
 
 /**
- * A load that can be asked for `again` while it hangs. The first answer counts, also a refusal. Any other failure does only if
- * nothing else is on its way.
+ * A load that can be sent `again` while it hangs. The first answer or refusal counts. It fails only once no request is under
+ * way.
  */
 export function askable<Answer>(ask: () => Promise<Answer>) {
-  const moment = () => `${sendVersion()} ${dayText()}`
-  const began = moment()
-  let askedAt: number
-  let onWay = 0
-  let put!: () => Promise<void>
+  const state = () => `${sendVersion()} ${dayText()}`
+  const began = state()
+  let sentAt: number
+  let pending = 0
+  let send!: () => Promise<void>
   const answer = new Promise<Answer>((resolve, reject) => {
-    put = async () => {
-      askedAt = Date.now()
-      onWay++
+    send = async () => {
+      sentAt = Date.now()
+      pending++
       try {
         resolve(await ask())
-        askedAt = Infinity
+        sentAt = Infinity
       } catch (error) {
-        if (!--onWay || isRefusal(error)) reject(error)
+        if (!--pending || isRefusal(error)) reject(error)
       }
     }
-    void put()
+    void send()
   })
   return {
     answer,
-    again: () => Date.now() - askedAt > patience && void put(),
-    /** Until a page begins or ends to send something, or midnight passes. */
-    isCurrent: () => began === moment(),
+    again: () => Date.now() - sentAt > patience && void send(),
+    /** False once a page has begun or ended to send something, or the day has changed. */
+    isCurrent: () => began === state(),
   }
 }

@@ -2,22 +2,24 @@ import { isTooLarge, tooLarge, type ServerError } from '@/api/operation'
 import { textOf } from '@/device/http'
 import { say } from '@/runtime/say'
 
-// What requests carry, and what answers do.
+// Bodies of requests and answers.
 
 const givenFields = (params: unknown) =>
   Object.entries(params ?? {}).filter(([, value]) => value !== undefined && value !== null)
 
-/** A record as the query or the body of a form: nothing for fields without a value. */
+/** A record as a query or a form's body, without its empty fields. */
 export const encodeParams = (params: unknown) =>
   new URLSearchParams(givenFields(params).map(([key, value]) => [key, String(value)])).toString()
 
-/** What comes again is known by its text, and a form that a restart has brought back may hold its fields in another order. */
+/**
+ * Sorts the fields: a write that is sent again has the same text, also where a restored form holds them in another order.
+ */
 const inOrder = (_: string, value: unknown) =>
   value && typeof value === 'object' && !Array.isArray(value)
     ? Object.fromEntries(Object.entries(value).sort(([one], [other]) => (one < other ? -1 : 1)))
     : value
 
-/** The body of a request, with its type. A file makes it a multipart form, whose type the client knows. */
+/** The body of a request, with its type. Files make it a multipart form, whose type the HTTP client sets. */
 export function pack(params: unknown, form?: boolean): { type?: string; body: string | FormData } {
   if (form) return { type: 'application/x-www-form-urlencoded', body: encodeParams(params) }
   const fields = givenFields(params)
@@ -30,7 +32,7 @@ export function pack(params: unknown, form?: boolean): { type?: string; body: st
   return { body }
 }
 
-/** Servers write null for what isn't there, or leave it out. Here it is always left out. */
+/** Servers write null for a missing value, or leave the field out. Callers get it left out. */
 function withoutNull(this: unknown, _name: string, value: unknown) {
   return value !== null || Array.isArray(this) ? value : undefined
 }

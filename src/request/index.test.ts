@@ -193,7 +193,7 @@ describe('how a request ends', () => {
     stackPages.push(page)
     onTestFinished(() => void stackPages.pop())
     await expect(answering(401, refusal).request('get', 'api/a')).rejects.toMatchObject(refusal)
-    await expect(answering(200).request('get', 'api/b')).rejects.toMatchObject({ toLogin: true }) // of a page below
+    await expect(answering(200).request('get', 'api/b')).rejects.toMatchObject({ toLogin: true }) // the load of a page below
     expect([quit.mock.calls.length, storage.get('Token'), shownToast.value]).toEqual([0, '', undefined])
   })
 })

@@ -73,7 +73,7 @@ describe('an error', () => {
   }
   const failure = '加载失败\n页面无法显示重试'
 
-  /** What a server may leave out. */
+  /** A list that a server may leave out. */
   const names = ref<string[]>()
   const Names = defineComponent({
     props: { names: Array },

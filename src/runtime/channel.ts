@@ -1,6 +1,6 @@
 type Handler = (payload?: any) => void
 
-/** Events between a page and the one that opened it. One that nobody listens to yet waits for its listener. */
+/** Events between a page and the one that opened it. An event without a listener is kept for the first one. */
 export function createChannel() {
   const handlers = new Map<string, Handler[]>()
   const waiting = new Map<string, unknown[]>()

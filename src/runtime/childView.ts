@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 
 export interface ChildView {
   address: string
-  /** Shown in a bar over the page. */
+  /** The title of the bar over the web page. */
   title?: string
 }
 

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { tellWhatIsCutOff } from './cutOff'
+import { warnOfCutPastes } from './cutOff'
 import { shownToast } from './feedback'
 
-tellWhatIsCutOff()
+warnOfCutPastes()
 
 const told = '最多5字，超出的部分未粘贴'
 test.each([

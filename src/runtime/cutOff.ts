@@ -1,13 +1,10 @@
 import { toast } from './feedback'
 import { say } from './say'
 
-/**
- * A box for so many letters keeps only those of a pasted text. Whoever pastes a long one doesn't see its end, and would
- * send half of it.
- */
-function tell({ data, cancelable, defaultPrevented, target: box }: InputEvent) {
+/** Tells the user when a pasted text is longer than its box allows, since he wouldn't see that the end is missing. */
+function warn({ data, cancelable, defaultPrevented, target: box }: InputEvent) {
   const takesText = box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement
-  // Text that a keyboard is still composing gets shorter, and a number that was tidied on its way in is whole.
+  // The text of an input method gets shorter while it is composed, and a corrected number fits.
   if (!takesText || box.maxLength < 0 || !data || !cancelable || defaultPrevented) return
   const { maxLength, value, selectionStart, selectionEnd } = box
   const room = maxLength - value.length + selectionEnd! - selectionStart!
@@ -21,5 +18,5 @@ function tell({ data, cancelable, defaultPrevented, target: box }: InputEvent) {
     )
 }
 
-/** After those who tidy what is pasted. */
-export const tellWhatIsCutOff = () => addEventListener('beforeinput', tell)
+/** Listens last, so that listeners which correct a pasted text come first. */
+export const warnOfCutPastes = () => addEventListener('beforeinput', warn)

@@ -1,7 +1,7 @@
 import { onUnmounted } from 'vue'
 
 /**
- * The payload of each app event, by its name. Whoever raises an event declares it, in its own file:
+ * The payload of each app event. The module that emits an event declares it:
  *
  *     declare module '@/runtime/emitter' {
  *       interface AppEvents { switchOrgSuccess: void }
@@ -10,7 +10,7 @@ import { onUnmounted } from 'vue'
 export interface AppEvents {}
 type AppEvent = keyof AppEvents
 
-/** The events that carry just this. */
+/** The events with this payload. */
 export type EventWith<Payload> = {
   [Event in AppEvent]: AppEvents[Event] extends Payload ? Event : never
 }[AppEvent]
@@ -18,9 +18,9 @@ export type EventWith<Payload> = {
 type Handler<Event extends AppEvent> = (payload: AppEvents[Event]) => unknown
 const handlers = new Map<AppEvent, Set<Handler<any>>>()
 
-/** Events of the app as a whole, between parts that don't know each other. */
+/** Events for parts of the app that don't import each other. */
 export const EventBus = {
-  /** Answers with the function that ends just this listener. */
+  /** Returns a function that removes this listener. */
   on<Event extends AppEvent>(event: Event, handler: Handler<Event>) {
     if (!handlers.has(event)) handlers.set(event, new Set())
     handlers.get(event)!.add(handler)
@@ -34,7 +34,7 @@ export const EventBus = {
   },
 }
 
-/** Listens to an app event for as long as the component lives. */
+/** Listens to an app event until the component is unmounted. */
 export function onAppEvent<Event extends AppEvent>(event: Event, handler: Handler<Event>) {
   onUnmounted(EventBus.on(event, handler))
 }

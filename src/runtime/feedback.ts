@@ -6,7 +6,7 @@ import { hasGone, topPage, type StackPage } from './stack'
 interface Toast {
   message: string
   icon?: 'success' | 'fail'
-  /** In the middle unless said otherwise. */
+  /** Otherwise in the middle. */
   position?: 'top'
 }
 export interface Modal {
@@ -14,13 +14,13 @@ export interface Modal {
   content?: string
   confirmText?: string
   cancelText?: string
-  /** False: the user can only confirm. */
+  /** With false, the user can only confirm. */
   showCancel?: boolean
-  /** Both answers do something, so the back key gives neither. */
+  /** Both answers have consequences, so the back key doesn't close the question. */
   mustAnswer?: boolean
 }
 
-/** Shows while its page is on top, and goes with it. Without a page it is the app's, and shows over all. */
+/** Shows only while this page is on top, and ends with it. Without a page, it shows over all pages. */
 interface Owned {
   page?: StackPage | null
 }
@@ -37,11 +37,11 @@ export const shownPreview = shallowRef<{
 export const shownModals = shallowReactive<
   (Modal & Owned & { id: number; answer: (confirmed: boolean) => void })[]
 >([])
-/** Of a loading indicator. A function tells how far it is. */
+/** The text of a loading indicator. A function can show the progress. */
 export type Title = string | (() => string)
 export const shownLoadings = shallowReactive<(Owned & { title: Title })[]>([])
 
-/** Whether the user sees a question. */
+/** Whether a question is visible. */
 export const isAsking = () => [...shownModals, shownChoice.value ?? []].flat().some(isInSight)
 
 watch(topPage, () => {
@@ -53,9 +53,9 @@ watch(topPage, () => {
 let lastModal = 0
 let toastTimer: ReturnType<typeof setTimeout> | undefined
 let toastDuration: number
-/** Until when the shown toast is being read. One about a load gives way at once. */
+/** When the shown toast has been read. A toast about a failed load can be replaced at once. */
 let readUntil = 0
-/** Whether toasts go by themselves. In tests each stays until the next: a busy machine may look too late. */
+/** Whether toasts disappear. In tests they stay until the next one, since a slow machine may look too late. */
 export const toasts = { go: true }
 
 function startReading() {
@@ -66,10 +66,10 @@ function startReading() {
     toastDuration,
   )
 }
-/** What came of his last tap waits for a user who has taken a call meanwhile. */
+/** A toast shows its full time again when the user returns to the app. */
 watch(inForeground, isBack => isBack && shownToast.value && startReading())
 
-/** A short message over everything; it goes by itself and never removes a loading indicator. */
+/** A short message over everything, which disappears after a while. A loading indicator stays. */
 export function toast(
   message: string,
   { duration = 2000, ...look }: Omit<Toast, 'message'> & { duration?: number } = {},
@@ -80,16 +80,16 @@ export function toast(
   startReading()
 }
 
-/** Milliseconds. While the page is covered, what came of the user's last tap is still to be told. */
+/** The milliseconds until the shown toast has been read. While a submission covers the page, its toast is still to come. */
 const timeToRead = () => (shownLoadings.some(isInSight) ? 100 : readUntil - performance.now())
 async function untilRead() {
   for (let left; (left = timeToRead()) > 0;) await delay(left)
 }
 
 /**
- * Says that something hasn't loaded, once what came of the user's last tap has been read: right after "保存成功" it would
- * pass for the outcome of the save, and he would enter the same again. By then it may load anew: the loader's `latest` knows.
- * On another page it would pass for that one's failure, and on his return, also from another app, the page loads again.
+ * Shows the failure of a load after the current toast has been read: right after "保存成功", it would seem to be the result of
+ * the save. It is left out if the record has loaded again by then (`latest` knows), or the user has left the page or the
+ * app.
  */
 export function toastFailedLoad(
   message: string,
@@ -106,7 +106,7 @@ export function toastFailedLoad(
   else void last(untilRead(), tell)
 }
 
-/** Asks, and answers whether the user confirmed. This, `choose` and `loading` come to pages by `usePage`. */
+/** Asks a question. Returns whether the user confirmed. Pages take this, `choose` and `loading` from `usePage`. */
 export function modal(options: Modal, page: Owned['page'] = topPage.value): Promise<boolean> {
   return new Promise(resolve => {
     const shown = {
@@ -124,7 +124,7 @@ export function modal(options: Modal, page: Owned['page'] = topPage.value): Prom
   })
 }
 
-/** Offers a few actions in a sheet from below. Answers with the position of the chosen one, or -1. */
+/** Offers a few actions in a sheet. Returns the position of the chosen one, or -1. */
 export function choose(options: string[], page = topPage.value): Promise<number> {
   return new Promise(resolve => {
     if (isOrphan({ page })) return
@@ -140,18 +140,18 @@ export function choose(options: string[], page = topPage.value): Promise<number>
   })
 }
 
-/** Shows pictures over the whole screen, from the given one on. With `save` it offers "保存图片". */
+/** Shows pictures in full screen, from `startPosition` on. With `save`, they can be saved. */
 export function previewImages(images: string[], startPosition = 0, save?: (image: string) => unknown) {
   if (images.length) shownPreview.value = { images, startPosition, save }
 }
 
-/** The home page and those of digital marketing show the loading of their lists in the lists themselves. */
+/** The lists on the home page and in digital marketing have a loading sign of their own. */
 function isShownElsewhere(title: string, page?: StackPage) {
   const route = page?.route.path.slice(1) ?? ''
   return title.includes('加载中') && (route.includes('digitalMarketing') || route === 'pages/index')
 }
 
-/** Covers the page with a loading indicator until the answer is called. */
+/** Covers the page with a loading indicator until the returned function is called. */
 function showLoading(title: Title, page?: StackPage): () => void {
   if (isShownElsewhere(toValue(title), page)) return () => {}
   const shown = { title, page }
@@ -162,10 +162,10 @@ function showLoading(title: Title, page?: StackPage): () => void {
   }
 }
 
-/** Shows the loading indicator for as long as the task runs. */
+/** Covers the page with a loading indicator while the task runs. */
 export async function loading<T>(title: Title, task: () => Promise<T>, page = topPage.value): Promise<T> {
   const hide = showLoading(title, page)
-  if (isInSight({ page })) (document.activeElement as HTMLElement | null)?.blur() // or one could type on below it
+  if (isInSight({ page })) (document.activeElement as HTMLElement | null)?.blur() // closes the keyboard
   try {
     return await task()
   } finally {

@@ -3,14 +3,14 @@ import { Teleport } from 'vue'
 const { remove } = Teleport as unknown as { remove(...all: unknown[]): void }
 
 /**
- * Goes around what an error may leave half drawn. Vue fails as it takes that away, and all other pages would stand still.
- * Only a teleport, here one to nowhere, has its own way to remove what it holds.
+ * Wraps a page so that Vue can remove it after an error has left it half drawn. Otherwise removing it fails, and all other
+ * pages stop working. Only a teleport has a `remove` of its own, so this is one without a target.
  */
 export const HalfDrawn = {
   ...Teleport,
   remove(...all: unknown[]) {
     try {
       remove(...all)
-    } catch {} // the rest goes with the element around it
+    } catch {} // the surrounding element removes the rest
   },
 }

@@ -14,7 +14,10 @@ const takesFocus = (element: Element) =>
   /^(button|label|slot|component|van-(button|switch))$/.test(element.tag) ||
   says(element, /^(:?tabindex|role="option"|v-bind|v-html)/)
 
-/** A tap on a button in it is its own, unless that button has another task. */
+/**
+ * A tappable element without a key for its task. A tap on a button inside it is the button's own, unless that has another
+ * task.
+ */
 const isOutOfReach = (element: Element) =>
   /^[a-z]+$/.test(element.tag) &&
   takesTaps(element) &&

@@ -11,10 +11,10 @@ import {
 import { perPage } from './perPage'
 import { topPage, useStackPage } from './stack'
 
-/** False while another app covers this one. */
+/** False while the user is in another app. */
 export const inForeground = shallowRef(true)
 const lastMidnight = () => new Date().setHours(0, 0, 0, 0)
-/** When the present day began. */
+/** The beginning of today. */
 export const day = shallowRef(lastMidnight())
 export const readDay = () => (day.value = lastMidnight())
 watch(topPage, readDay, { flush: 'sync' })
@@ -25,43 +25,44 @@ if (typeof document !== 'undefined') {
   })
 }
 
-/** Resolves once the user sees the app. */
+/** Resolves when the app is visible. */
 export async function untilSeen() {
   if (document.hidden)
     await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
 }
 
-/** From now on, a page that the user sees at midnight counts as shown anew. */
+/** Checks every minute whether a new day has begun. `onShow` follows that. */
 export const watchMidnight = () => setInterval(readDay, 60_000)
 
-/** How often the phone has got its line back. What is in sight then hasn't loaded, or may be old. */
+/** Counts how often the connection has come back. Visible data may be missing or out of date then. */
 const linesBack = shallowRef(0)
 export const noteLineBack = () => void linesBack.value++
 
-/** How often a page has sent something to the end after its user had left it. What is in sight then may not know of it. */
+/** Counts submissions that ended after their user had left the page. The visible page may not show their result yet. */
 const lateChanges = shallowRef(0)
 export const noteLateChange = () => void lateChanges.value++
 
-/** Runs for the app as a whole when it comes to the foreground again, or its line is back. */
+/** Runs when the app comes to the foreground again, or the connection is back. */
 export const onAppShow = (handler: () => void) =>
   watch([inForeground, linesBack], ([isShown]) => isShown && handler())
 
 /**
- * Each time the user sees the page: opened, uncovered, or the app back in the foreground. At midnight, after a refusal (which
- * the handler gets), when the line is back, and when the page that he has come from has sent its changes, too.
+ * Runs each time the user sees the page: when it opens, when the page above closes, and when the app comes to the
+ * foreground. Also at midnight, when the connection is back, after a refusal (which the handler gets), and when a submission
+ * of another page has ended.
  */
 export function onShow(handler: (refusal?: unknown) => void) {
   whileShown(handler, () => {})
   onRefusal(handler)
 }
 
-/** Each time the user is back from another page, but not from another app: for a form that a reload would empty. */
+/** Runs when the user returns from another page, but not from another app. For forms, which a reload would empty. */
 export function onReturn(handler: () => void) {
   const page = useStackPage()
   watch(topPage, top => top === page && handler(), { flush: 'post' })
 }
 
-/** Each time the user no longer sees the page, though it lives on. */
+/** Runs when the user no longer sees the page, though it stays open. */
 export function onHide(handler: () => void) {
   whileShown(() => {}, handler)
 }
@@ -69,7 +70,7 @@ export function onHide(handler: () => void) {
 /** Whether the user sees the page. */
 function useShown() {
   const page = useStackPage()
-  const active = shallowRef(true) // false in a tab that the page keeps alive behind another one
+  const active = shallowRef(true) // false in a hidden tab that is kept alive
   onActivated(() => (active.value = true))
   onDeactivated(() => (active.value = false))
   return computed(() => inForeground.value && topPage.value?.id === page.id && active.value)
@@ -91,8 +92,8 @@ function whileShown(show: () => void, hide: () => void) {
 }
 
 /**
- * Asks again and again, from `start` until `stop` or the end of the page. The pause begins when a round is over,
- * and a round that fails is followed by the next. One that is due while nobody sees the page waits for the user.
+ * Repeats `round` from `start` until `stop` or the end of the page, with a pause after each round, also a failed one. While
+ * nobody sees the page, the next round waits.
  */
 export function usePolling(round: () => unknown, pause: number) {
   const shown = useShown()
@@ -135,12 +136,12 @@ function register<T>(handlers: Set<T>, handler: T) {
 }
 
 export const pullHandlersOf = perPage(() => shallowReactive(new Set<() => unknown>()))
-/** The user pulls the page down. The sign of refreshing stays until the answer settles. */
+/** Runs when the user pulls the page down. The refresh sign shows until the handler has ended. */
 export const onPullDownRefresh = (handler: () => unknown) => register(pullHandlersOf(useStackPage()), handler)
 
 /**
- * After a server has refused what the page sent: somebody else may have taken that step before. Without a refusal, after
- * the user has given up a sheet whose answer got lost: the step may be taken.
+ * Runs after a server has refused what the page sent, since a colleague may have changed the record. Without a `refusal`,
+ * the user has closed a sheet whose answer got lost.
  */
 export const onRefusal = (handler: (refusal?: unknown) => unknown) =>
   register(useStackPage().refusalHandlers, handler)
@@ -148,13 +149,16 @@ export const onRefusal = (handler: (refusal?: unknown) => unknown) =>
 export const bottomHandlersOf = perPage(() => new Set<() => void>())
 export const onReachBottom = (handler: () => void) => register(bottomHandlersOf(useStackPage()), handler)
 
-/** Before the user leaves by a back control or the back key. Answer true to stay. The last one is asked first. */
+/**
+ * Runs before a back button or the back key leaves the page. A handler that returns true keeps it open. The last one runs
+ * first.
+ */
 export const onBackPress = (handler: () => boolean | void) => register(useStackPage().backHandlers, handler)
 
 /**
- * What a back control or the back key does on this page, once nothing typed can get lost: it opens the list, or ends the
- * editing. Where it answers false, the user goes back to the page below.
+ * Replaces what the back button does on this page, after the question about unsaved text. If `act` returns false, the user
+ * goes back as usual.
  *
  *     insteadOfBack(() => backTo('/marketing/crm/workLog/index'))
  */
-export const insteadOfBack = (act: () => unknown) => register(useStackPage().waysBack, act)
+export const insteadOfBack = (act: () => unknown) => register(useStackPage().backActions, act)

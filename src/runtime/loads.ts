@@ -6,27 +6,27 @@ import { useStackPage, type StackPage } from './stack'
 /** Something that a page loads, such as the choices of a field. */
 export interface Load {
   status: 'loading' | 'ready' | 'failed' | 'missing'
-  /** Loads again, but only after a failure. Those that rows can wait for answer with what is on its way. */
+  /** Loads again after a failure. Some also return the load that is under way. */
   retry(): unknown
-  /** The page's rows are read with it, and wait for it. */
+  /** The rows of the page show codes from this dictionary, and wait for it. */
   isDictionary?: true
-  /** The server hides it by now from whoever still reads it. */
+  /** The server no longer shows this to the user, who still reads it. */
   isHidden?: boolean
 }
 
 export const loadsOf = perPage(() => shallowReactive(new Set<Load>()))
 
-/** The page's record has gone to somebody else, and its view says so. */
+/** Whether the page's record is hidden from the user by now. The page says so. */
 export const isHidden = (page: StackPage) => [...loadsOf(page)].some(load => load.isHidden)
 
-/** Lets the sheets of the page know of a load. */
+/** Lets sheets and rows of the page know about a load. */
 export function announceLoad(load: Load) {
   const loads = loadsOf(useStackPage())
   loads.add(load)
   onScopeDispose(() => loads.delete(load))
 }
 
-/** For what offers choices: why there may be none yet, and another try for all that the page failed to load. */
+/** The state of all the page's loads, for controls that offer loaded choices. `retry` repeats the failed ones. */
 export function useLoads() {
   const loads = loadsOf(useStackPage())
   const has = (status: Load['status']) => [...loads].some(load => load.status === status)
@@ -36,15 +36,15 @@ export function useLoads() {
   }
 }
 
-/** The page's dictionaries, for its rows. */
+/** The dictionaries that the page loads. */
 export function useDictionaryLoads() {
   const loads = loadsOf(useStackPage())
   return () => [...loads].filter(load => load.isDictionary)
 }
 
 /**
- * Holds an answer back until these have loaded too, since later they would move it under the user's finger. One that
- * is lost keeps it away for two seconds only.
+ * Returns the answer once the other loads have ended too, for two seconds at most. Otherwise they would move the page under
+ * the user's finger.
  *
  *     const types = useRecord(getTypes)
  *     const questions = useRecord(() => together(getQuestions(), types))

@@ -1,6 +1,6 @@
 import { defineAsyncComponent, type Component } from 'vue'
 
-/** Loads a part of the app that few need. While the line is down, the user's next tap tries again. */
+/** Loads a part of the app that few users need. After a failure, the next tap tries again. */
 export const onDemand = <Part>(load: () => Promise<Part>): Promise<Part> =>
   load().catch(error => {
     console.error(error)

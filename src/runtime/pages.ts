@@ -2,45 +2,45 @@
 import type { Audience } from '@/api/audience'
 
 export interface Page {
-  /** The title bar shows it, unless the page gives another. */
+  /** The title bar shows this, unless the page sets another title. */
   title: string
-  /** `any`, since pages use the table of addresses, which would otherwise contain their types. */
+  /** `any`, since the pages' types would otherwise depend on themselves through the table of addresses. */
   view: () => Promise<any>
-  /** What the page takes from its address, as `query<…>()`. */
+  /** The keys of the page's query, as `query<…>()`. */
   query?: object
   /** Opens without a session. */
   whiteAuto?: boolean
   /**
-   * The page's tiles on the workbench, as the local back-end offers them. Behind "更多" stands what a full home page has
-   * no room for: those that its people need most lead the list (`server/shell/dailyTiles.ts`).
+   * The page's tiles on the workbench. The home page shows the first ones, by the order in `server/shell/dailyTiles.ts`, and
+   * the rest behind "更多".
    */
   menu?: Menu | Menu[]
-  /** Codes for the page's buttons. They come with the menu list, without tiles. */
+  /** Codes for the page's buttons. The menu list contains them without tiles. */
   permissions?: Permissions
 }
 
-/** Who holds each permission code. Pages ask `user.hasMenu(code)`, handlers name the audience `withCode(code)`. */
+/** The audience of each permission code. Pages ask `user.hasMenu(code)`, handlers use `withCode(code)`. */
 export type Permissions = Record<string, Audience>
 
 export interface Menu {
-  /** A permission code, too. */
+  /** Also a permission code. */
   code: string
-  /** By organisation and role, never by a code: those follow from the menus. */
+  /** Given by organisation and role, not by permission codes, since those depend on the menus. */
   audience: Audience
-  /** Any name of the Lucide set. */
+  /** An icon of the Lucide set. */
   icon: string
   tone?: Tone
-  /** The page's title, unless said here. */
+  /** Otherwise the page's title. */
   name?: string
   query?: Record<string, string | number>
-  /** Codes that come as the entry's `children`. */
+  /** Permission codes in the entry's `children`. */
   children?: Permissions
 }
 
-/** The soft colour pairs of icon tiles, chips and avatars. */
+/** Pairs of soft colours for icon tiles, chips and avatars. */
 export type Tone = 'blue' | 'green' | 'amber' | 'violet' | 'red' | 'teal' | 'grey'
 
-/** Declares the keys of a page's query: `query<{ id: string; mode?: 'edit' | 'copy' }>()`. Only the type counts. */
+/** Declares the keys of a page's query: `query<{ id: string; mode?: 'edit' | 'copy' }>()`. Only the type is used. */
 export const query = <Query extends object>() => ({}) as Query
 
 /** The pages of a subject by address: `definePages('/pages/login', { index: … })` lists `/pages/login/index`. */
@@ -53,27 +53,27 @@ export function definePages<Root extends string, Table extends Record<string, Pa
   }
 }
 
-/** The query of every page, by its address. Each subject adds its own, at the end of its `pages.ts`. */
+/** The query of each page by its address. Every `pages.ts` adds its own at the end. */
 export interface Addresses {}
 export type AddressesOf<Pages> = {
   [A in keyof Pages]: Pages[A] extends { query: infer Query } ? Query : Record<string, never>
 }
 export type Address = keyof Addresses
 
-/** An address that the compiler can't know, with its query in it. */
+/** An address with its query, which the compiler can't check. */
 export type Link = string & { readonly fromOutside: true }
 
-/** For an address from a server or a push message: `open(link(menu.routeUrl))`. */
+/** Marks an address from a server or a push message as usable: `open(link(menu.routeUrl))`. */
 export const link = (text: string) => (text.startsWith('/') ? text : `/${text}`) as Link
 
 type Sent<Query> = { [Key in keyof Query]: Query[Key] | (string extends Query[Key] ? number : never) }
 
-/** What an opener gives. Where the page asks for text, a number will do. */
+/** The query that an opener passes. Numbers are allowed where the page expects text. */
 export type QueryOf<A extends Address> = Sent<Addresses[A]>
 
 /**
- * The arguments after an address: its query, which may be left out unless the page needs a key of it. After a wrong
- * address any will do, so that the compiler complains about the address.
+ * The arguments after an address: the query, optional if all its keys are. After a wrong address, anything is allowed, so
+ * that the compiler complains about the address.
  */
 export type QueryArgument<A> = [A] extends [Address]
   ? {} extends Addresses[A]
@@ -85,5 +85,5 @@ export type QueryArgument<A> = [A] extends [Address]
 
 type AsText<Value> = Value extends string | undefined ? Value : Value extends boolean ? `${Value}` : string
 
-/** A query as the page gets it: every value is text. */
+/** The query as the page receives it, with texts only. */
 export type Received<Query> = { readonly [Key in keyof Query]: AsText<Query[Key]> }

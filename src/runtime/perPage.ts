@@ -1,7 +1,7 @@
 import type { StackPage } from './stack'
 
 /**
- * What a module keeps for each open page. It goes with the page.
+ * Keeps data for each open page, and frees it with the page.
  *
  *     const uploadsOf = perPage(() => new Set<Promise<unknown>>())
  *     uploadsOf(useStackPage()).add(upload)

@@ -5,10 +5,10 @@ export const outOfSight = '.covered, [inert], [style*="display: none"], [class*=
 export const inSight = (selector: string, within: ParentNode = document) =>
   [...within.querySelectorAll<HTMLElement>(selector)].filter(element => !element.closest(outOfSight))
 
-/** What lies outside the pages lies over them. */
+/** Popups outside the pages lie above those within. */
 const height = (popup: HTMLElement) => Number(popup.style.zIndex) + (popup.closest('.page') ? 0 : 1e6)
 
-/** What the user would tap to be rid of it: the shade around it, its cross or "取消", or its only button. */
+/** The element that closes the popup when tapped: the shade around it, its cross or "取消", or its only button. */
 function wayOut(popup: HTMLElement) {
   const shade = (kind: string) =>
     inSight(`.van-overlay${kind}`).find(({ style }) => style.zIndex === popup.style.zIndex)
@@ -21,15 +21,15 @@ function wayOut(popup: HTMLElement) {
   )
 }
 
-/** The sheet, dialog or drawer that the user is at, if any. */
+/** The visible sheet, dialog or drawer on top, if any. */
 export const topPopup = () =>
   inSight('.van-popup')
     .toSorted((one, other) => height(one) - height(other))
     .at(-1)
 
 /**
- * The back key's first task, and whether it had one. Every sheet, dialog and drawer is a Vant popup, so none has
- * to announce itself. One of the class `must-answer`, or without a way out, stays, and so does its page.
+ * Closes the top sheet, dialog or drawer for the back key. Returns whether there was one, also if it stays open: with the
+ * class `must-answer`, or without a button to close it.
  */
 export function closeTopPopup() {
   const popup = topPopup()
@@ -40,7 +40,7 @@ export function closeTopPopup() {
 export const isClosed = (popup: Element) =>
   !popup.isConnected || popup.matches('[style*="display: none"], [class*="-leave-active"]')
 
-/** Resolves once its user has closed it, in whichever way. */
+/** Resolves when the popup has closed. */
 export const untilClosed = (popup: Element) =>
   new Promise<void>(resolve => {
     const observer = new MutationObserver(() => {
@@ -51,11 +51,11 @@ export const untilClosed = (popup: Element) =>
     observer.observe(document, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
   })
 
-/** What only eyes see. Stories look with eyes, and turn it off. */
+/** Turned off in browser tests, which also look below a popup. */
 export const forReaders = { hidesBelow: true }
 let hidden: Element[] = []
 
-/** A screen reader would go on from a popup to what lies below it. What is announced, such as a toast, it still hears. */
+/** Hides what lies below the popup from screen readers. They still hear announcements, such as a toast. */
 export function hideBelow(popup?: Element) {
   for (const one of hidden) one.removeAttribute('aria-hidden')
   hidden = []
@@ -67,7 +67,7 @@ export function hideBelow(popup?: Element) {
   for (const one of hidden) one.setAttribute('aria-hidden', 'true')
 }
 
-/** For the `overlay-props` of a popup whose shade is a way out for screen readers too. */
+/** The `overlay-props` of a popup that closes by a tap beside it, so that screen readers name the shade. */
 export const namedShade: object = {
   get 'aria-label'() {
     return say('关闭', 'Close')

@@ -4,25 +4,27 @@ import type { StackPage } from './stack'
 import { lastOnPage } from './taps'
 
 /**
- * Called before a tap sends something; the returned function follows its refusal. Somebody else may have taken that step before,
- * so `onRefusal` loads again. A sheet then closes if the page no longer offers the button that led to it.
+ * Call this before a tap sends something. The returned function handles a refusal: `onRefusal` loads the page again, and if
+ * it no longer offers the button that opened the current sheet, the sheet closes.
  */
 export function prepareRefusal(page: StackPage) {
   const opener = lastOnPage()
   const wasOffered = opener?.isConnected
-  // Also those that take no taps just now, since they wait for this very answer.
+  // The open popups, also those that are locked while sending.
   const popups = [...document.querySelectorAll<HTMLElement>('.van-popup')].filter(
     ({ style }) => style.display !== 'none',
   )
-  /** Also the sheet below a question. */
-  async function closeLeft() {
+  /** Closes these popups, if their button has gone. */
+  async function closePopups() {
     const isGone = wasOffered && !opener.isConnected
-    if (!isGone || opener !== lastOnPage()) return // meanwhile the user may have opened it again, for something else
+    if (!isGone || opener !== lastOnPage()) return // the user may have opened another sheet meanwhile
     for (let left = popups.length; left && popups.includes(topPopup()!); left--) {
       closeTopPopup()
       await nextTick()
     }
   }
   return (refusal: unknown) =>
-    void Promise.all([...page.refusalHandlers].map(handle => handle(refusal))).then(() => nextTick(closeLeft))
+    void Promise.all([...page.refusalHandlers].map(handle => handle(refusal))).then(() =>
+      nextTick(closePopups),
+    )
 }

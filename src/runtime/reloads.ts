@@ -2,10 +2,10 @@ import { shallowReactive } from 'vue'
 import { perPage } from './perPage'
 import type { StackPage } from './stack'
 
-/** What a page loads again, while the former answers stay in sight. */
+/** Loads of each page that replace data on the screen. */
 export const reloadsOf = perPage(() => shallowReactive(new Set<Promise<unknown>>()))
 
-/** Counts a load among them until it has ended. */
+/** Counts a load as such until it has ended. */
 export function reloading(loading: Promise<void>, page: StackPage) {
   const reloads = reloadsOf(page)
   const end: Promise<unknown> = Promise.allSettled([loading]).then(() => reloads.delete(end))
@@ -13,12 +13,12 @@ export function reloading(loading: Promise<void>, page: StackPage) {
   return loading
 }
 
-/** Does something, and resolves once the page shows again what that has made it load. */
+/** Runs `act`, and resolves when the loads that it has caused are shown. */
 export async function untilShown(page: StackPage, act: () => unknown) {
   const reloads = reloadsOf(page)
   const before = [...reloads]
   const shown = () => Promise.all([...reloads].filter(end => !before.includes(end)))
   await act()
   await shown()
-  await shown() // a load that has begun meanwhile has taken the place of the first
+  await shown() // a newer load may have replaced the first
 }

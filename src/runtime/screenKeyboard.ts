@@ -1,6 +1,6 @@
 /**
- * An iPhone lays its keyboard over the app, and so over a sheet's main button. There the app ends where the keyboard
- * begins, as it does on other phones by itself.
+ * On an iPhone, the keyboard covers the lower part of the app, with a sheet's main button. This makes the app end above it,
+ * as on other phones.
  */
 export function endAboveKeyboard() {
   const { visualViewport: seen } = window

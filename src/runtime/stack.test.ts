@@ -16,13 +16,13 @@ import {
 
 const signIn = '/pages/login/index'
 
-/** As a browser does with a bookmark. */
+/** Follows a link as a browser does for a bookmark. */
 function follow(path: string) {
   history.pushState(null, '', `#${path}`)
   dispatchEvent(new PopStateEvent('popstate'))
 }
 
-/** Somebody fills in a form that a list has opened, and his session ends. The sign-in page takes its time. */
+/** Opens a form from a list, types, and ends the session. The sign-in page loads slowly. */
 async function endSession() {
   const session = { isOver: false, line: delay }
   const router = createRouter({

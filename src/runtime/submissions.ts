@@ -2,12 +2,12 @@ import { shallowReactive, type Ref } from 'vue'
 import { perPage } from './perPage'
 import type { StackPage } from './stack'
 
-/** In "confirming" it asks in its own way, maybe in a sheet. */
+/** In "confirming", the page shows its own question. */
 export type SubmissionState = 'free' | 'asking' | 'confirming' | 'sending' | 'leaving'
-/** Whether its button shows that something is under way. */
+/** Whether the button shows a loading sign. */
 export const isBusy = (state: SubmissionState) => state !== 'free' && state !== 'asking'
 
-/** How far each of the page's submissions has come. */
+/** The states of the page's submissions. */
 export const submissionsOf = perPage(() => shallowReactive(new Set<Ref<SubmissionState>>()))
 
 /** Whether the page is sending something. */

@@ -4,7 +4,7 @@ import { isSecondTap, watchTaps } from './taps'
 watchTaps()
 
 let time = 1e9
-/** A tap that comes so much later than the last one, in milliseconds. */
+/** A tap so many milliseconds after the last one. */
 function tap(control: Element, later: number) {
   const event = new MouseEvent('click', { detail: 1, bubbles: true })
   Object.defineProperty(event, 'timeStamp', { value: (time += later) })

@@ -7,8 +7,8 @@ import type { Address, Addresses, Received } from './pages'
 import { hasGone, isInFront, navigation, pressBack, topPage, useStackPage } from './stack'
 
 /**
- * What a page, or any component on it, does in its own name: `const { open, back } = usePage()`. An answer may
- * come when the user is long elsewhere, so it moves only while it is on top, and what it starts ends with it.
+ * The moves, questions and timers of a page, for the page and its components: `const { open, back } = usePage()`. Moves do
+ * nothing while another page is on top, and everything ends with the page.
  */
 export function usePage() {
   const page = useStackPage()
@@ -22,22 +22,19 @@ export function usePage() {
     relaunch: inFront(navigation.relaunch),
     back: inFront(navigation.back),
     backTo: inFront(navigation.backTo),
-    /** Gives up a form: as with the back arrow, a question comes before what was typed is dropped. */
+    /** Leaves a form by its "取消". As with the back button, unsaved text leads to a question first. */
     cancel: inFront(() => void (pressBack() || navigation.back())),
-    /** Events from and to the page that opened this one. */
+    /** Events between this page and the one that opened it. */
     channel: page.channel,
 
-    /** Asks, and answers whether the user confirmed. A page that has gone gets no answer. */
+    /** Asks a question. Returns whether the user confirmed, or never resolves if the page has closed. */
     modal: (question: Modal) => modal(question, page),
-    /** Offers a few actions in a sheet. Answers with the position of the chosen one, or -1. */
+    /** Offers a few actions in a sheet. Returns the position of the chosen one, or -1. */
     choose: (options: string[]) => choose(options, page),
-    /** Covers this page, and no other, for as long as the task runs. */
+    /** Covers this page with a loading indicator while the task runs. */
     loading: <T>(title: Title, task: () => Promise<T>) => loading(title, task, page),
 
-    /**
-     * A timer: `after(1500, back)`. Under another page it waits for the user's return; it ends with the page. Answers
-     * once `act` has ended, so that a submission's `next` may hold its lock until the page shows what has come of it.
-     */
+    /** A timer: `after(1500, back)`. Under another page, it waits until the user returns. Resolves when `act` has ended. */
     async after(milliseconds: number, act: () => unknown) {
       if (milliseconds) await delay(milliseconds)
       while (topPage.value !== page) {
@@ -48,12 +45,12 @@ export function usePage() {
     },
     isOnTop: () => topPage.value === page,
     hasGone: () => hasGone(page),
-    /** Whether leaving it would drop something that was typed. */
+    /** Whether leaving the page would lose something that was typed. */
     wouldLose: () => wouldLose(page),
   }
 }
 
-/** A text that is encoded as a whole has been so once too often. */
+/** Decodes a text that was encoded twice. */
 function decoded(text: string) {
   try {
     const plain = decodeURIComponent(text)
@@ -64,8 +61,8 @@ function decoded(text: string) {
 }
 
 /**
- * The query of the page that the component stands on. The address gives it its type. Whatever has handed on a link may
- * have added a key again, left one without a value, or encoded one that was encoded already.
+ * The query of the current page, typed by its address. Links from outside may have a key twice, or without a value, or
+ * encoded twice.
  */
 export const usePageQuery = <A extends Address>(_address: A) =>
   mapValues(useStackPage().route.query, value => {

@@ -4,7 +4,7 @@ import { clearCookies, setCookies } from '@/device/cookies'
 import { platform } from '@/device/platform'
 import { log, warn } from '@/utils/logger'
 
-/** Where the sales assistant's pages and its service lie. Nothing else may call the phone. */
+/** The origin of the sales assistant's pages and its server. Only pages from there may use the phone. */
 export const assistantOrigin = () =>
   ASSISTANT_URL === 'local'
     ? `http://${location.hostname}:${assistantPort(Number(location.port))}`
@@ -20,7 +20,7 @@ export const sessionCookies = ({ token, csrf }: { token: string; csrf: string })
 const logCookies = (what: string) =>
   log(`[HB-SES] ${platform()} cookie ${what}（domain=${assistantOrigin().split('//')[1]}）`)
 
-/** Answers whether both cookies are in place. */
+/** Returns whether both cookies are set. */
 export async function signInPages(session: { token: string; csrf: string }) {
   const refused = await setCookies(assistantRoot(), sessionCookies(session))
   for (const name of refused) warn(`[HB-SES] cookie 注入单项失败 name=${name}`)

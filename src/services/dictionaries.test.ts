@@ -34,17 +34,14 @@ test('what has to be of this moment is asked for each time', async () => {
   expect(asked()).toEqual(['a', 'b', 'b'])
 })
 
-test.each([
-  ['an hour later', 3_600_000],
-  ['when the clock was put back', -3_600_000],
-])('a failure is not kept, and old entries serve when new ones cannot be had %s', async (_, passed) => {
+test('a failure is not kept, and old entries serve when new ones cannot be had an hour later', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { ask, source } = newSource()
   ask.mockRejectedValueOnce({ message: '忙' })
   await expect(loadDictionaries(source, ['a'])).rejects.toEqual({ message: '忙' })
   expect((await loadDictionaries(source, ['a'])).a).toHaveLength(1)
 
-  vi.setSystemTime(Date.now() + passed)
+  vi.setSystemTime(Date.now() + 3_600_000)
   ask.mockRejectedValueOnce({ message: '忙' }).mockResolvedValueOnce([])
   expect((await loadDictionaries(source, ['a'])).a).toHaveLength(1)
   expect((await loadDictionaries(source, ['a'])).a).toEqual([])

@@ -10,7 +10,7 @@ import { useStackPage } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { latest } from '@/utils/latest'
 
-/** After this time a dictionary is asked for again; until the answer, the old entries serve. */
+/** After this time a dictionary is loaded again. Until then the old entries are used. */
 const freshFor = 30 * 60_000
 
 const newShelf = () => ({
@@ -23,7 +23,7 @@ const useShelves = defineStore('dictionaries', () => ({
   bySource: markRaw(new Map<DictionarySource, Record<string, Shelf>>()),
 }))
 
-/** Each organisation and each language has dictionaries of its own. */
+/** Each organisation and language has dictionaries of its own. */
 function shelfOf(source: DictionarySource) {
   const { bySource } = useShelves()
   if (!bySource.has(source)) bySource.set(source, {})
@@ -34,8 +34,8 @@ const read = <Type extends string>({ entries }: Shelf, types: readonly Type[]) =
   Object.fromEntries(types.map(type => [type, entries.get(type) ?? []])) as Dictionaries<Type>
 
 /**
- * The dictionaries by type. Only those that are missing are asked for, and those that have to be of this moment.
- * Their entries are shared: change none.
+ * Returns the dictionaries by type, and loads those that are missing or old, or in `current`. Don't change the entries,
+ * since they are shared.
  */
 export async function loadDictionaries<Type extends string>(
   source: DictionarySource,
@@ -44,7 +44,7 @@ export async function loadDictionaries<Type extends string>(
 ) {
   const shelf = shelfOf(source)
   const { entries, asked } = shelf
-  const ageOf = (type: Type) => Math.abs(Date.now() - (asked.get(type)?.at ?? -Infinity)) // or a clock was put back
+  const ageOf = (type: Type) => Date.now() - (asked.get(type)?.at ?? -Infinity)
   const missing = types.filter(type => ageOf(type) > (current.includes(type) ? 0 : freshFor))
   if (missing.length) {
     const question = askable(() => source(missing))
@@ -63,8 +63,8 @@ export async function loadDictionaries<Type extends string>(
 }
 
 /**
- * The same for a page: each dictionary is empty until it is there. A failure shows its message, and the page asks
- * again as for all its loads: when the user comes back to it, pulls it down, or opens a sheet.
+ * The dictionaries for a page, empty until they have loaded. After a failure they load again like the page's other loads:
+ * when the user returns, pulls the page down, or opens a sheet.
  *
  *     const dictionaries = useDictionaries(salesDictionaries, ['level', 'visit_type'])
  *     <DictRow v-model="form.level" :entries="dictionaries.level" label="等级" />
@@ -97,7 +97,7 @@ export function useDictionaries<Type extends string>(
   return computed(() => read(shelf, toValue(types)))
 }
 
-/** The entries of one dictionary. Without a type there are none. */
+/** The entries of one dictionary, or none without a type. */
 export function useDictionary(source: DictionarySource, type: MaybeRefOrGetter<string>, failure?: string) {
   const dictionaries = useDictionaries(source, () => [toValue(type)].filter(Boolean), failure)
   return computed(() => dictionaries.value[toValue(type)] ?? [])

@@ -13,15 +13,15 @@ import { read, readAddress, testPoint, text } from './regeo'
 
 export const abroad = 300
 
-/** 200: a place in China. `abroad`: elsewhere, as the map service tells it. 400: a failure. */
+/** 200 is a place in China, `abroad` one elsewhere with the map service's address, and 400 a failure. */
 export type WorldLocationResult = (
   | { code: 200; data: LocationRecord; message: string }
   | { code: typeof abroad; data: Regeocode & Point }
   | { code: 400; message?: string; errMsg?: string }
 ) & {
-  /** Whose address was asked for. */
+  /** The point whose address was looked up. */
   locationInfo?: Point
-  /** The map service's own answer. */
+  /** The map service's answer. */
   regeo?: unknown
 }
 
@@ -30,7 +30,7 @@ function tellUse(eventType: string) {
   if (event && kept.token.get()) uploadUsageEvents([event]).catch(() => {})
 }
 
-/** Where the phone is, anywhere in the world, in WGS-84, with the address there. Nothing rejects. */
+/** The phone's position in WGS-84, anywhere in the world, with its address. Never rejects. */
 export async function getLocation(hear?: Hear): Promise<WorldLocationResult> {
   tellUse('global_get_location_start')
   const measure = () => currentPosition(patienceOf(hear)).finally(() => tellUse('global_get_location_end'))
@@ -69,6 +69,6 @@ async function addressAt(locationInfo: Point): Promise<WorldLocationResult> {
     return { code: 200, data: { ...data, ...locationInfo }, message, locationInfo, regeo }
   }
   if (place.formatted_address.length <= 3) return refuse('解析地址编码失败')
-  await loadCountries() // by which the pages read the address
+  await loadCountries() // the pages need the countries to read the address
   return { code: abroad, data: { ...place, ...locationInfo }, locationInfo, regeo }
 }

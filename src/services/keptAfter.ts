@@ -2,7 +2,7 @@ import { isRefusal, messageOf } from '@/api/operation'
 import { toast } from '@/runtime/feedback'
 import { notYet } from '@/utils/results'
 
-/** How a taker of `onResult` ends when its request has failed: it tells so, and tries again unless the server said no. */
+/** Shows a failure in a handler of `onResult`. Returns `notYet` to try again later, unless the server has refused. */
 export function keptAfter(error: unknown, failed = '网络超时') {
   toast(messageOf(error, failed))
   return isRefusal(error) ? undefined : notYet

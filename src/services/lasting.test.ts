@@ -12,7 +12,7 @@ it('asks once for all pages, but anew after a failure, while none has come, for 
     return ask.mock.calls.length
   }
   await signInAs(cast.branchHead)
-  // Whoever leaves a page that hangs, and opens it again, mustn't wait for the same.
+  // An answer that never comes, on a page that the user leaves.
   ask.mockReturnValueOnce(new Promise(() => {}))
   void lasting(operation, 1)
   ask.mockRejectedValueOnce(new Error('no line'))

@@ -9,8 +9,8 @@ const useAnswers = defineStore('lastingAnswers', () => ({
 }))
 
 /**
- * Asks for what changes by the week, such as the branches of the company. Pages that need it before they can ask for
- * their figures would else wait twice, each time: for half an hour its user gets the same answer again. Change none.
+ * Keeps the answer of a request for half an hour, for data that rarely changes, such as the company's branches. Don't change
+ * the answer, since it is shared.
  *
  *     const branches = useRecord(() => lasting(deptDist, { orgId }))
  */
@@ -21,7 +21,7 @@ export async function lasting<Given extends unknown[], Answer>(
   const { kept } = useAnswers()
   const key = JSON.stringify([useUserStore().token, operation.path, given])
   const last = kept.get(key)
-  if (last && Math.abs(Date.now() - last.at) < freshFor) return last.answer
+  if (last && Date.now() - last.at < freshFor) return last.answer
   const answer = await operation(...given)
   kept.set(key, { at: Date.now(), answer })
   return answer

@@ -6,12 +6,12 @@ import { kept } from '@/store/stored'
 
 interface Note extends Pick<Operation<unknown, unknown>, 'method' | 'path' | 'declaration'> {
   params: unknown
-  /** The server takes each note once, however often it comes. */
+  /** The key by which the server stores the note once. */
   key: string
 }
 
 const waiting = stored<Note[]>('lateNotes')
-/** The keys of those that are on their way. */
+/** The keys of the notes that are being sent. */
 const underWay = new Set<string>()
 const listeners = new Map<string, () => unknown>()
 
@@ -40,9 +40,9 @@ async function deliver(note: Note, params = note.params) {
 }
 
 /**
- * Tells the server of what has happened already and can't be done again, such as a call. It rejects when the first
- * try fails, but the note is kept, also over a restart, and sent each time that its user is back, until the server has
- * `heard`. `late` is what it then says, if that differs.
+ * Reports something that has already happened, such as a call. If sending fails, this rejects, but the note is kept, also
+ * over a restart, and sent again whenever the user returns. `heard` runs when the server has it. `late` replaces the
+ * parameters when sent again.
  */
 export function tell<Params>(
   operation: Operation<Params, unknown>,
@@ -56,12 +56,12 @@ export function tell<Params>(
   return deliver(note, params)
 }
 
-/** For whoever has just come, or has a line again. Another user's notes wait for their own. */
+/** Sends the waiting notes of the signed-in user. */
 export function resendNotes() {
   if (!kept.token.get()) return
   for (const note of waiting.get() ?? []) if (!underWay.has(note.key)) deliver(note).catch(() => {})
 }
 
-/** For who is about to be signed out, maybe for good on this phone: all that waits goes out at once, if it can. */
+/** Sends the waiting notes before the user is signed out. */
 export const sendNotes = () =>
   Promise.allSettled((waiting.get() ?? []).map(note => send(note).then(() => forget(note))))

@@ -16,7 +16,7 @@ beforeEach(() => {
   simulate({ position: shanghai })
 })
 
-/** What the map service says. */
+/** Sets the map service's answer. */
 function serviceAnswers(body: unknown, status = 200) {
   const sent = vi.spyOn(backend, 'request')
   return sent.mockImplementation(async () => new Response(JSON.stringify(body), { status }))
@@ -105,7 +105,7 @@ describe('the position with its address', () => {
       message: '解析地址编码失败',
       data: { area: '320102', areaName: '玄武区' },
     })
-    // A place that the user points at on a map leaves it to him.
+    // For a place chosen on a map, the user enters the district.
     expect(await placeAt(answer.regeocode as never)).toMatchObject({ city: '3201', area: '', areaName: '' })
   })
 

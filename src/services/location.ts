@@ -11,22 +11,25 @@ export interface LocationRecord extends Place {
   country: string
   longitude: number | ''
   latitude: number | ''
-  /** What follows the region names in the full address. */
+  /** The address without the names of the regions. */
   address: string
 }
 
-/** Where the phone is. A failure is an answer too; nothing rejects. */
+/** The phone's position and address, or a failure. The promise never rejects. */
 export type LocationResult =
   | { code: 200; data: LocationRecord; message?: string }
   | { code?: 404; data?: LocationRecord | string; message?: string; errMsg?: string }
 
-/** Gets the bare point as soon as it is measured, since its address may come late or never. */
+/** Gets the position as soon as it is measured, since its address may come late or never. */
 export type Hear = (point: Point) => void
 
-/** How long whoever hears waits for the exact point: a step goes on after 8 s, and a rough one has to come by then. */
+/**
+ * How long to wait for an exact position, in milliseconds. Steps with a `hear` go on after 8 seconds, so a rough one must
+ * come before.
+ */
 export const patienceOf = (hear?: Hear) => hear && 6_000
 
-/** What tells a row or a step where the phone is: `getLocation`, `getGcj02Location`, or `anywhere` abroad. */
+/** Finds the phone's position: `getLocation`, `getGcj02Location`, or `anywhere` for places abroad. */
 export type PlaceSource = (
   hear?: Hear,
 ) => Promise<{ code: 200; data: LocationRecord } | { code?: 300 | 400 | 404; message?: string }>
@@ -40,13 +43,13 @@ const emptyRecord = (): LocationRecord => ({
   cityValue: '',
 })
 
-/** Pages show the `message`, and have words of their own where there is none. */
+/** Pages show the `message`, or else a text of their own. */
 export const failure = (error: unknown) => {
   const { message } = error as Error
   return { errMsg: message, ...(error instanceof PermissionRefused && { message }) }
 }
 
-/** The position in WGS-84, with the address there. */
+/** The phone's position in WGS-84, with its address. */
 export const getLocation = (hear?: Hear) =>
   locate(hear).catch((error): LocationResult => ({ ...failure(error), code: 404, data: '定位失败' }))
 
@@ -69,7 +72,7 @@ async function locate(hear?: Hear): Promise<LocationResult> {
   return { code: 404, data: '定位失败' }
 }
 
-/** The position in GCJ-02, as Chinese maps need it, with the address there. Answers within 20 s. */
+/** The phone's position in GCJ-02, for Chinese maps, with its address. Takes 20 seconds at most. */
 export const getGcj02Location = (hear?: Hear) =>
   withTimeout(() => locateOnMap(hear), 20_000).catch((): LocationResult => ({
     code: 404,
@@ -91,14 +94,14 @@ async function locateOnMap(hear?: Hear): Promise<LocationResult> {
   const { place, names } = await readAddress(answer.regeocode)
   if (names.length < 2) {
     toast('地址获取失败')
-    return new Promise(() => {}) // the time limit answers
+    return new Promise(() => {}) // ends by the time limit
   }
   return { code: 200, data: { ...place, ...point } }
 }
 
 /**
- * For a step that goes on with a place or without: hands the place to `take`, first without its address, and ends when
- * the phone has answered or the limit is over, whichever comes first. Answers whether all came in time, and never rejects.
+ * Finds the phone's position for a step that doesn't depend on it. `take` gets the position, at first without its address.
+ * Resolves after `limit` milliseconds at the latest, and returns whether the address has come.
  *
  *     await locateWithin(8000, place => Object.assign(visit.departAddress, place), { lateCounts: true })
  *     await depart()
@@ -121,7 +124,7 @@ export async function locateWithin(
 }
 
 let hasAsked = false
-/** Where the phone is, in words, for a photo; "" when that can't be found out. Who has refused isn't asked again. */
+/** The phone's address for a photo, or "" if unknown. A user who has refused the permission isn't asked again. */
 export async function currentAddress() {
   if (hasAsked && !(await mayLocate())) return ''
   hasAsked = true

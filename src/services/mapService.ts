@@ -3,7 +3,7 @@ import { MAP_NEARBY, MAP_PLACES, MAP_ROUTES } from '@/config'
 import { http } from '@/device/http'
 import type { Point } from '@/device/location'
 
-/** Asks the map service itself, at an address of the build's settings: `gaps` are what stands in its braces. */
+/** Asks the map service at an address from the build's settings. `gaps` replace the names in its braces: `{keywords}`. */
 async function ask<Answer extends object>(
   address: string,
   gaps: Record<string, string>,
@@ -19,15 +19,15 @@ export function pointOf(text: string): Point {
   return { longitude, latitude }
 }
 
-/** Those of the city come first. */
+/** Places by their names or addresses, first those of the city. */
 export const placesCalled = async (keywords: string, city: string) =>
   (await ask<PlacesAnswer>(MAP_PLACES, { keywords, city })).pois ?? []
 
-/** The nearest come first. Without `keywords`, whatever there is. */
+/** Places around a point, the nearest first. Without `keywords`, places of all kinds. */
 export const placesAround = async (point: Point, keywords = '') =>
   (await ask<PlacesAnswer>(MAP_NEARBY, { location: textOf(point), keywords })).pois ?? []
 
-/** The best way to drive, if there is one. */
+/** The best road between two points, if the map service knows one. */
 export async function drivingRoute(from: Point, to: Point) {
   const { route } = await ask<RouteAnswer>(MAP_ROUTES, { from: textOf(from), to: textOf(to) })
   const path = route?.paths?.[0]

@@ -15,7 +15,7 @@ import { LocationService, resumeReports, visitLocationInstance } from './positio
 const shanghai = { longitude: 121.47, latitude: 31.23 }
 let chen: ReturnType<typeof person>
 
-/** How many positions arrive within the seconds. */
+/** How many positions arrive within so many seconds. */
 async function arriving(seconds: number) {
   const before = spots.all().length
   await vi.advanceTimersByTimeAsync(seconds * 1000)
@@ -83,7 +83,7 @@ it('goes on when a session has ended by itself and its user is back, but not on 
   await arriving(1)
   EventBus.emit('quitLogin')
   expect(await arriving(60)).toBe(0)
-  EventBus.emit('quitLogin') // a sign-in that failed half way
+  EventBus.emit('quitLogin') // after a sign-in that has failed half way
   shownToast.value = undefined
   EventBus.emit('memberBack')
   expect(await arriving(40)).toBe(2)

@@ -14,9 +14,9 @@ import { kept } from '@/store/stored'
 import { log } from '@/utils/logger'
 
 interface Reporting {
-  /** Under which the positions are reported. */
+  /** The id under which the positions are reported. */
   key: string
-  /** Milliseconds. */
+  /** The end in milliseconds. */
   until: number
 }
 
@@ -25,19 +25,22 @@ interface Settings {
   seconds: number
   upload: typeof uploadLocation
   endOfReporting: () => number
-  /** Said when it was stopped, unless the session ended. */
+  /** The message at the end, unless the session has ended. */
   farewell?: string
   started?: () => void
   stopped?: () => void
 }
 
-/** Kept, so that reporting goes on when the phone has ended the app and the user opens it again. */
+/** Kept on the phone, so that reporting continues when the user opens the app again. */
 const running = stored<{ [Name in Settings['name']]?: Reporting }>('positionReports', { of: 'phone' })
 
-/** How many positions wait for a line at most. */
-const workingDay = 1500
+/** The largest number of positions that wait for a connection. */
+const mostWaiting = 1500
 
-/** Sends positions. Those that find no line wait: each that arrives takes one of them along, so that the track has no hole. */
+/**
+ * Sends positions. Those without an answer are kept, and each later success sends one of them, so that the track is
+ * complete.
+ */
 function lastingUpload(
   name: string,
   upload: typeof uploadLocation,
@@ -50,14 +53,14 @@ function lastingUpload(
     lost.set(others)
     void report(first)
   }
-  onAppShow(sendLost) // the track may have ended without a line
+  onAppShow(sendLost) // the track may have ended without a connection
   async function report(position: PositionReport) {
     try {
       await upload(position)
     } catch (error) {
       if (!isRefusal(error)) {
-        if (!(error as ServerError).askerHasLeft)
-          lost.set([...(lost.get() ?? []), position].slice(-workingDay))
+        if (!(error as ServerError).hasSignedOut)
+          lost.set([...(lost.get() ?? []), position].slice(-mostWaiting))
         return
       }
       refused(error, position.key)
@@ -67,13 +70,13 @@ function lastingUpload(
   return { report, sendLost }
 }
 
-/** Reports the phone's position until it is stopped, also while another app covers this one. */
+/** Reports the phone's position until it is stopped, also while the user is in another app. */
 function createReports({ name, seconds, upload, endOfReporting, farewell, started, stopped }: Settings) {
   const current = shallowRef<Reporting>()
   let leave: (() => void) | undefined
   let clock: ReturnType<typeof setInterval> | undefined
   let starting: Promise<boolean> | undefined
-  /** Why the server has ended them. */
+  /** The server's message, if it has ended the reports. */
   let refusal: string | undefined
   const { report, sendLost } = lastingUpload(name, upload, refuse)
 
@@ -102,13 +105,13 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
         toast('定位失败')
       },
     })
-    // The phone may sleep past the moment: the first tick after it counts.
+    // The phone may be asleep at the end, so this is checked every second.
     clock = setInterval(() => isOver() && stopService(), 1000)
     keep({ key, until })
     started?.()
   }
 
-  /** The server takes no more positions under this key. */
+  /** Ends the reports, since the server takes no more positions under this key. */
   function refuse(error: unknown, key: string) {
     if (current.value?.key !== key) return
     refusal = messageOf(error)
@@ -133,13 +136,13 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     return true
   }
 
-  /** A stop waits for it: the session may end while the phone still starts. */
+  /** Starts only once at a time. `stop` waits for the start to end. */
   function oneStart(begins: () => Promise<boolean>) {
     starting ??= begins().finally(() => (starting = undefined))
     return starting
   }
 
-  /** Answers whether positions are reported now. Without a key, they go under the user's id. */
+  /** Returns whether positions are being reported. Without a key, the user's id is used. */
   const startService = (key = String(kept.userData.get()?.userId)) => oneStart(() => start(key))
 
   async function stop() {
@@ -154,10 +157,10 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     if ((await stop()) && farewell) toast(farewell)
   }
 
-  /** Reactive, for the switches that show it. */
+  /** Reactive, for switches. */
   const checkService = () => ({ status: current.value ? 'ON' : 'OFF', refusal })
 
-  /** Says nothing: the server may know by now that it is over. */
+  /** Continues without a message, since the server may have ended the reports. */
   const goOn = (reporting: Reporting) =>
     oneStart(async () => {
       await begin(reporting).catch(end)
@@ -170,7 +173,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
     else sendLost()
   }
 
-  /** A session that ends by itself ends the reports, too. Its user finds them as they were. */
+  /** The reports that ended with the session. They continue when the same user signs in again. */
   let interrupted: Reporting | undefined
   EventBus.on('quitLogin', () => {
     interrupted = current.value ?? interrupted
@@ -185,7 +188,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   return { startService, stopService, checkService, resume }
 }
 
-/** The track of a sales representative's visits. It ends with the day. */
+/** Reports where sales representatives are during their visits, until the end of the day. */
 export const visitLocationInstance = createReports({
   name: 'visit',
   seconds: 30,
@@ -194,19 +197,19 @@ export const visitLocationInstance = createReports({
   farewell: '关闭成功！',
 })
 
-/** Watches whether the staff stay within their area. Only some installed apps can. */
+/** Checks whether the staff stay within their area. Some installed versions of the app lack it. */
 const GeoFenceService = {
   startFenceMonitor: (user: { userId: string }) =>
     nativePlugin('GeoFenceService').call('startFenceMonitor', JSON.stringify(user)),
   stopFenceMonitor: () => nativePlugin('GeoFenceService').call('stopFenceMonitor'),
 }
 
-/** Where the staff of a service station are while they work. */
+/** Reports where the staff of a service station are while they work. */
 export const LocationService = createReports({
   name: 'staff',
   seconds: 20,
   upload: uploadLocation,
-  // Many forget to clock out: until five in the morning it still counts for the day before.
+  // For those who forget to clock out: the hours until five in the morning count for the day before.
   endOfReporting: () => dayjs().subtract(5, 'hour').endOf('day').add(5, 'hour').valueOf(),
   started() {
     const userId = String(kept.userData.get()?.userId)
@@ -218,7 +221,7 @@ export const LocationService = createReports({
   },
 })
 
-/** At the start of the app. */
+/** Continues the reports when the app starts. */
 export async function resumeReports() {
   if (kept.token.get()) await Promise.all([visitLocationInstance.resume(), LocationService.resume()])
   else running.remove()

@@ -8,10 +8,12 @@ import { placeWithNames, type Place } from '@/utils/regions'
 
 const isDesk = !onPhone && (import.meta.env.MODE === 'development' || env === 'uat')
 
-/** Stands in for the place of a developer's desk, which lies far from any customer. A simulated place counts itself. */
+/**
+ * In development, replaces the developer's position, which is far from any customer. A simulated position is used as it is.
+ */
 export const testPoint = (): Point | undefined => (isDesk && !simulation().position ? capital : undefined)
 
-/** The map service's answer may come as JSON text. Any other text counts as a refusal. */
+/** The map service's answer, which may be JSON text. Any other text counts as a refusal. */
 export function read(answer: RegeoAnswer | string | undefined): Partial<RegeoAnswer> | undefined {
   if (typeof answer !== 'string') return answer
   try {
@@ -21,14 +23,14 @@ export function read(answer: RegeoAnswer | string | undefined): Partial<RegeoAns
   }
 }
 
-/** Asks the map service what lies at a point in GCJ-02. */
+/** Looks up the address of a point in GCJ-02. */
 export const lookUp = async ({ longitude, latitude }: Point) =>
   read(await getPositionRegeo({ location: `${longitude},${latitude}` }))
 
-/** A part that the service doesn't know comes as an empty list. */
+/** The map service sends an empty list for an unknown part. */
 export const text = (part: unknown) => (typeof part === 'string' ? part : '')
 
-/** A place in China: its regions, and what follows their names in the full address. Some cities have towns for districts. */
+/** Splits an address in China into its regions and the rest. Some cities have towns in place of districts. */
 export async function readAddress({ formatted_address, addressComponent }: Regeocode) {
   const parts = addressComponent ?? {}
   const names = [parts.province, parts.city, text(parts.district) || parts.township].map(text)
@@ -44,20 +46,20 @@ export async function readAddress({ formatted_address, addressComponent }: Regeo
   }
 }
 
-/** Where the table lacks the district, it is left to the user: another one of the city would be wrong. */
+/** Leaves a district that the table lacks to the user. */
 const knownPart = <Found extends Place>({ place, isExact }: { place: Found; isExact: boolean }): Found =>
   isExact ? place : { ...place, area: '', areaName: '' }
 
 /** The regions of a point that the user has chosen. */
 export const placeAt = async (found: Regeocode) => knownPart(await readAddress(found))
 
-/** With its regions, since every town has a station street. */
+/** The address with its regions. */
 export const addressOfPoi = ({ pname, cityname, adname, address }: Poi) =>
   [...new Set([pname, cityname, adname, address])].join('')
 
 /**
- * The regions of a found place. The town that some cities have for a district is told by its point alone: until
- * then nothing else may be entered, or the late answer would overwrite it.
+ * The regions of a found place. Some cities have towns in place of districts, which only a look-up by the point tells. It
+ * covers the page, so that its answer overwrites nothing.
  */
 export async function placeOfPoi({ pname, cityname, adname, location }: Poi) {
   const found = await placeWithNames(pname, cityname, adname)

@@ -9,7 +9,7 @@ it('asks the second source when the first one fails, for 10 s at most', async ()
   await signInAs(cast.salesperson)
   simulate({ position: 'refused' })
   const refusal = { success: false, message: '未获得定位权限，请到系统设置中开启' }
-  expect(await getLocation()).toEqual(refusal) // nobody is asked twice
+  expect(await getLocation()).toEqual(refusal) // the permission isn't asked for twice
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
   simulate({ position: undefined })
   const getCurrentPosition = (_: unknown, fail: (error: object) => void) => fail({ code: 2 })

@@ -5,7 +5,7 @@ import { PermissionRefused } from '@/device/permissions'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { lookUp, text } from './regeo'
 
-/** What is missing is "". */
+/** Unknown parts are "". */
 interface Address {
   address: string
   province: string
@@ -32,7 +32,7 @@ async function measure(timeOut: number): Promise<Point & Address> {
   }
 }
 
-/** An installed app may lack the plugin, or have one that is too old. */
+/** The message of a failure. An installed app may have no plugin, or an old one. */
 function failureOf(error: unknown) {
   if (error instanceof TimeoutError) return '原生定位超时，请重试'
   const { code, message } = error as { code?: string; message?: string }
@@ -41,7 +41,7 @@ function failureOf(error: unknown) {
   return message?.includes('plugin is not') ? '原生插件加载失败' : '插件不支持 getCurrentLocation 方法'
 }
 
-/** In WGS-84, with the address there, from the source that also reports in the background. */
+/** The position in WGS-84 with its address, from the plugin that also works in the background. */
 export async function getCurrentLocation(timeOut = 10_000, failure = '获取位置失败') {
   try {
     return { status: 'SUCCESS' as const, ...(await withTimeout(() => measure(timeOut), timeOut)) }
@@ -50,14 +50,14 @@ export async function getCurrentLocation(timeOut = 10_000, failure = '获取位�
   }
 }
 
-/** The same in GCJ-02. */
+/** The same position in GCJ-02. */
 export async function getNativeLocationInfo(timeOut?: number): Promise<Found<Address> | Failure> {
   const answer = await getCurrentLocation(timeOut, '原生定位信息获取失败')
   if (answer.status === 'ERROR') return { success: false, message: answer.message }
   return { ...answer, ...wgs84ToGcj02(answer.longitude, answer.latitude), success: true, source: 'plugin' }
 }
 
-/** Where the phone is, in WGS-84, from the first source that knows it. */
+/** The position in WGS-84, from the first source that has it. */
 export async function getLocation(): Promise<Found | Failure> {
   try {
     return { ...(await currentPosition()), success: true, source: 'device' }

@@ -7,7 +7,7 @@ import { text } from './regeo'
 import { loadCountries, type Country, type WorldRegion } from '@/utils/countries'
 import { emptyRegion, joinNames } from '@/utils/regions'
 
-/** Where a visit is, anywhere in the world. */
+/** The address of a visit, anywhere in the world. */
 export interface WorldAddress {
   /** The country. */
   province?: string
@@ -15,10 +15,10 @@ export interface WorldAddress {
   /** The state or province. */
   city?: string
   cityName?: string
-  /** The city. Only Chinese ones have a code. */
+  /** The city. Only Chinese cities have a code. */
   area?: string
   areaName?: string
-  /** The rest: street and house. */
+  /** The street and house. */
   address?: string
   fullAddress?: string
   positioningAddress?: string
@@ -29,7 +29,7 @@ export interface WorldAddress {
 const named = <Entry extends WorldRegion>(entries: Entry[] | undefined, name: string) =>
   entries?.find(entry => entry.name === name)
 
-/** A place in China has a level more than the record: its district goes before the street. */
+/** China has one more level than these fields, so the district is part of `address`. */
 export function chineseAddress(place: LocationRecord): WorldAddress {
   const full = `${place.provinceName}${place.cityName}${place.areaName} ${place.address}`
   return {
@@ -47,7 +47,7 @@ export function chineseAddress(place: LocationRecord): WorldAddress {
   }
 }
 
-/** "-" stands for a country that the table lacks. */
+/** A country that the table lacks has the code "-". */
 export function foreignAddress(place: Regeocode & Point, countries: Country[]): WorldAddress {
   const { country, province, city } = place.addressComponent
   const [provinceName, cityName, areaName] = [country, province, city].map(text)
@@ -68,7 +68,7 @@ export function foreignAddress(place: Regeocode & Point, countries: Country[]): 
   }
 }
 
-/** Where the phone is, anywhere in the world, in these fields. */
+/** Finds the phone's position anywhere in the world, in the fields of `WorldAddress`. */
 export const anywhere: PlaceSource = async hear => {
   const found = await getLocation(hear)
   if (found.code === 400) return found
@@ -90,7 +90,7 @@ export const anywhere: PlaceSource = async hear => {
 
 const gap = String.raw`[\s,，]*`
 
-/** The long names go first: a state is often called like its city, with a word more. */
+/** Removes the names from an address, the longest first, since a state's name often contains its city's. */
 export function without(address: string, names: string[]) {
   const rest = names
     .filter(Boolean)

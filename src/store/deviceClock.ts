@@ -12,7 +12,7 @@ declare module '@/runtime/emitter' {
 
 const tolerance = 5 * 60_000
 
-/** Visits and clock-ins carry the phone's time, so a phone whose clock is wrong is reported. */
+/** Reports a phone with a wrong clock, since visits and clock-ins are stored with its time. */
 export async function checkDeviceClock(userId: number) {
   try {
     const answer = await http(TIME_URL, { method: 'GET', headers: {}, timeOut: 10_000 })

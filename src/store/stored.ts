@@ -12,10 +12,10 @@ const ofSession = { until: 'signOut' } as const
 const ofOrganisation = { until: 'switchOrg' } as const
 const ofPhone = { of: 'phone' } as const
 
-/** The session as it lies in the storage. The user and their organisations stay: the next sign-in begins there. */
+/** The stored session. The user and the organisations stay after signing out, for the next sign-in. */
 export const kept = {
   token: stored<string>('Token', ofSession),
-  /** Of a sign-out that the server hasn't heard of yet. */
+  /** The token of a sign-out that the server doesn't know of yet. */
   endedToken: stored<string>('endedToken', ofPhone),
   userData: stored<UserRecord>('userData', ofPhone),
   org: (userId?: number) => stored<OrgRecord>(`org_${userId}`, ofPhone),
@@ -25,16 +25,16 @@ export const kept = {
   menusList: stored<MenuItem[]>('menusList', ofOrganisation),
   roleList: stored<string[]>('roleList', ofOrganisation),
   digitalMarketingRole: stored<MarketingRole>('digitalMarketingRole', ofOrganisation),
-  /** A link from the chat platform narrows the menus to this category. */
+  /** A menu category from a link of the chat platform, which hides other menus. */
   defaultCategoryId: stored<string>('defaultCategoryId', ofSession),
   imUserId: stored<string>('imUserId', ofPhone),
-  /** What a link led to whose user had to sign in first. */
+  /** The page of a link whose user had to sign in first. */
   linkedPage: stored<string>('linkedPage', ofPhone),
-  /** Of the push message that was tapped, until the home page has followed it. */
+  /** The payload of a tapped push message, until the home page has opened its address. */
   pushPayload: stored<unknown>('pushClickTypeUrlPayload', { of: 'user' }),
 }
 
-/** What each sign-in brings anew. */
+/** Loaded anew at each sign-in. */
 export const ofOneSignIn = [
   kept.token,
   kept.settings,
@@ -45,5 +45,5 @@ export const ofOneSignIn = [
   kept.defaultCategoryId,
 ]
 
-/** Who is signed in, or was last, and in which organisation. */
+/** The user and the organisation that are signed in, or were last. */
 export const presentMember = () => `${kept.userData.get()?.userId}/${kept.userData.get()?.orgId}`

@@ -2,24 +2,24 @@ import type { Tone } from '@/runtime/pages'
 import { dictTabs } from './dictionary'
 import { usualTone } from './tones'
 
-/** A text that is translated comes as a function: `() => t('order.closed')`. */
+/** A translated text is a function: `() => t('order.closed')`. */
 type Row<Code> = readonly [code: Code, text: string | (() => string), tone?: Tone]
 const wordsOf = (text: Row<never>[1] = '') => (typeof text === 'string' ? text : text())
 type Given = string | number | null | undefined
-/** A field whose type names its codes needs a row for each. Any other may hold anything. */
+/** If the field's type lists its codes, each needs a row. Any other field may hold anything. */
 type Covered<Field, Code extends string | number> = string extends Field
   ? Given
   : number extends Field
     ? Given
     : Code | `${Code}` | '' | null | undefined
 
-/** Any code of an object that names them: `{ open: 1, closed: 2 } as const`. */
+/** The codes of an object that names them: `{ open: 1, closed: 2 } as const`. */
 export type CodeOf<Names> = Names[keyof Names]
 
 /**
- * What the codes of a field mean, written once: `codes([[1, '待处理', 'amber'], [2, '已关闭', 'grey']])`.
- * The number 1 and the text "1" are the same code; an unknown one has no text. A code that the field's type names must
- * not be forgotten: `codes<OrderStatus>(…)` says that some have no text on purpose.
+ * The texts and colours of a field's codes: `codes([[1, '待处理', 'amber'], [2, '已关闭', 'grey']])`. The number 1 and the text
+ * "1" are the same code, and an unknown code has no text. The compiler reports codes without a row, unless
+ * `codes<OrderStatus>(…)` allows them.
  */
 export function codes<const Code extends string | number>(rows: readonly Row<Code>[]) {
   const rowOf = (code: Given) => rows.find(([one]) => String(one) === String(code))
@@ -38,7 +38,7 @@ export function codes<const Code extends string | number>(rows: readonly Row<Cod
     entries,
     /** For `ChoiceRow`. */
     choices: () => entries().map(({ dicCode: value, dicValue: label }) => ({ label, value })),
-    /** For `TabStrip`, after a tab for all, which has no value. */
+    /** For `TabStrip`. The first tab shows all, and has no value. */
     tabs: (all?: string) => dictTabs(entries(), all),
   }
 }

@@ -1,16 +1,16 @@
 import type { Point } from '@/device/location'
 
 /**
- * Three datums meet in the app: WGS-84, which phones measure in; GCJ-02, which Chinese maps are drawn in; and
- * BD-09, in which the server keeps the service stations. A point of one lies up to 700 m off in another.
+ * The app has points in three coordinate systems: WGS-84 from phones, GCJ-02 for Chinese maps, and BD-09 for the service
+ * stations at the server. Between them, a point moves by up to 700 m.
  */
 
 const { PI, abs, atan2, cos, hypot, sin, sqrt } = Math
 
-/** Where a map begins that has nothing else to show. */
+/** The middle of a map that has nothing else to show. */
 export const capital: Point = { longitude: 116.397428, latitude: 39.90923 }
 
-/** The ellipsoid behind GCJ-02: its long half axis in metres, and its eccentricity squared. */
+/** The ellipsoid of GCJ-02: its semi-major axis in metres, and its squared eccentricity. */
 const axis = 6378245
 const flatness = 0.006693421622965943
 
@@ -18,8 +18,8 @@ const wave = (value: number, ...parts: [height: number, length: number][]) =>
   parts.reduce((sum, [height, length]) => sum + (height * sin((value * PI) / length) * 2) / 3, 0)
 
 /**
- * Boxes around the mainland, from the south, since the shift exists only on its maps: west, south, east and north. They
- * leave out the cities beyond its border, but for those that stand on it.
+ * Boxes that cover the mainland (west, south, east, north), since only its maps are shifted. Foreign cities are outside,
+ * except those right at the border.
  */
 const mainland = [
   [107.9, 17.8, 118, 21.6],
@@ -86,14 +86,14 @@ export function wgs84ToGcj02(longitude: number, latitude: number): Point {
 
 const turn = (3000 * PI) / 180
 
-/** GCJ-02 to BD-09. */
+/** Converts GCJ-02 to BD-09. */
 export function TxTransBMapMap(lng: number, lat: number) {
   const length = hypot(lng, lat) + 0.00002 * sin(lat * turn)
   const angle = atan2(lat, lng) + 0.000003 * cos(lng * turn)
   return { lng: length * cos(angle) + 0.0065, lat: length * sin(angle) + 0.006 }
 }
 
-/** BD-09 to GCJ-02; 0 and 0 when either coordinate is missing. */
+/** Converts BD-09 to GCJ-02. Returns 0 and 0 if a coordinate is missing. */
 export function bMapTransQQMap(lng: number, lat: number) {
   if (!lng || !lat) return { lng: 0, lat: 0 }
   const x = lng - 0.0065
@@ -103,12 +103,12 @@ export function bMapTransQQMap(lng: number, lat: number) {
   return { lng: length * cos(angle), lat: length * sin(angle) }
 }
 
-/** A point that tells its datum. Without one it is in WGS-84. */
+/** A point with its coordinate system, which is WGS-84 by default. */
 export interface DatumPoint extends Point {
   datum?: 'WGS-84' | 'GCJ-02' | 'BD-09'
 }
 
-/** Any point as the map needs it. */
+/** Converts a point for the map. */
 export function toGcj02({ longitude, latitude, datum = 'WGS-84' }: DatumPoint): Point {
   if (datum === 'WGS-84') return wgs84ToGcj02(longitude, latitude)
   if (datum === 'GCJ-02') return { longitude, latitude }
@@ -119,7 +119,7 @@ export function toGcj02({ longitude, latitude, datum = 'WGS-84' }: DatumPoint): 
 const earthRadius = 6378137
 const radians = (degrees: number) => (degrees * PI) / 180
 
-/** Metres in a straight line. Points of two different datums must tell them. */
+/** The distance in metres. Points in different coordinate systems need a `datum`. */
 export function distance(from: DatumPoint, to: DatumPoint) {
   const [a, b] = from.datum === to.datum ? [from, to] : [toGcj02(from), toGcj02(to)]
   const north = sin(radians(b.latitude - a.latitude) / 2) ** 2

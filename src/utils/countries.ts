@@ -1,23 +1,23 @@
 import { loadedOnce } from './loadedOnce'
 import { regionsWithin } from './regions'
 
-/** A country, or a state or province in one. */
+/** A country, or a state or province. */
 export interface WorldRegion {
-  /** A country's three letters, or a state's own code within its country. */
+  /** The three letters of a country, or a state's code within its country. */
   latinCode: string
   name: string
 }
 
 export interface Country extends WorldRegion {
-  /** Its telephone calling code. */
+  /** The country's calling code. */
   nationCode: string
-  /** Its states or provinces; many small countries have none. */
+  /** The states or provinces. Many small countries have none. */
   children: WorldRegion[]
 }
 
 type Row = [latinCode: string, name: string, nationCode: string, states: [latinCode: string, name: string][]]
 
-/** The country table. It is large, so it comes when a page first needs it. */
+/** The table of countries, loaded when first needed, since it is large. */
 export const loadCountries = loadedOnce(async (): Promise<Country[]> => {
   const [{ default: rows }, provinces] = await Promise.all([import('./regionsAbroad.json'), regionsWithin()])
   const china: Country = {

@@ -5,22 +5,22 @@ interface Entry {
   dicValue: string
 }
 
-/** What a record keeps of an entry: its code, or its text if it has none. */
+/** The value that records store for an entry: its code, or its text if it has none. */
 export const codeOf = ({ dicCode, dicValue }: Entry) => dicCode ?? dicValue
 
-/** The text of a code, or none. The number 1 and the text "1" are the same code. */
+/** The text of a code, or "". The number 1 and the text "1" are the same code. */
 export const dictText = (code: unknown, entries: readonly Entry[]) =>
   entries.find(entry => String(codeOf(entry)) === String(code))?.dicValue ?? ''
 
-/** Entries whose texts are also their codes. */
+/** Entries that have their texts as codes. */
 export const textEntries = <Text extends string>(texts: readonly Text[]) =>
   texts.map(text => ({ dicCode: text, dicValue: text }))
 
-/** Records as entries: their names, with their ids as codes. */
+/** Entries from records, with the names as texts and the ids as codes. */
 export const namedEntries = <Id>(records: readonly { id: Id; name: string }[] = []) =>
   records.map(({ id, name }) => ({ dicCode: id, dicValue: name }))
 
-/** The entries as items of a `TabStrip`. The first stands for all and has no value; named "", it is left out. */
+/** Tabs from entries. The first tab shows all, and has no value. With "", there is no such tab. */
 export const dictTabs = <Code>(
   entries: readonly { dicCode: Code; dicValue: string }[],
   all = say('全部', 'All'),

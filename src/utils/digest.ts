@@ -1,4 +1,4 @@
-/** Tells texts apart without holding them. It takes the start less time than a library, and keeps no secret from an attacker. */
+/** A short text that is different for different texts. Faster to load than a library, but not safe against attacks. */
 export function digestOf(text: string) {
   let [one, other] = [0x811c9dc5, 0x9e3779b9]
   for (let place = 0; place < text.length; place++) {

@@ -8,7 +8,7 @@ test('what an answer asks for goes with another one, and is back with it', () =>
   const form = reactive({ costs: ['过路费'], note: '', other: '其他' })
   emptyUnless(false, form, blank)
   expect(form).toEqual({ costs: [], note: '', other: '其他' })
-  emptyUnless(false, form, blank) // another answer that doesn't ask for it either
+  emptyUnless(false, form, blank) // a second answer that doesn't need the fields either
   emptyUnless(true, form, blank)
   expect(form).toEqual({ costs: ['过路费'], note: '', other: '其他' })
 })

@@ -1,11 +1,11 @@
 import { isEqual, pick } from 'es-toolkit'
 import { toRaw } from 'vue'
 
-/** By the forms and the names of the fields that go together. */
+/** The values that are kept for each form, by the names of their fields. */
 const waiting = new WeakMap<object, Map<string, object>>()
 
 /**
- * What only one answer asks for goes with any other, and is back with that answer: a tap on the wrong one costs nothing.
+ * Clears fields that a new answer doesn't need, and restores them when the former answer is chosen again.
  *
  *     <ChoiceRow v-model="visit.hasExpense" @change="emptyUnless($event === 1, visit, { visitExpenseList: [] })" />
  */

@@ -5,7 +5,7 @@ import { encryptedOnce, encryptFor, password } from './encrypt'
 const { publicKey, privateKey } = generateKeyPairSync('rsa', { modulusLength: 1024 })
 const encrypt = encryptFor(publicKey.export({ type: 'spki', format: 'der' }).toString('base64'))
 
-/** By hand, since Node refuses to take this padding off. */
+/** Removes the padding itself, since Node refuses to. */
 function decrypt(text: string) {
   const block = privateDecrypt(
     { key: privateKey, padding: constants.RSA_NO_PADDING },

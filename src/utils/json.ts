@@ -8,13 +8,13 @@ function parse(text: unknown): unknown {
   }
 }
 
-/** A record that travels as JSON text, in an address or in a field. A missing or broken one counts as empty. */
+/** Reads an object from JSON text. Returns an empty one if it is missing or invalid. */
 export function readRecord<Fields = Record<string, unknown>>(text: unknown): Partial<Fields> {
   const value = parse(text)
   return isPlainObject(value) ? (value as Partial<Fields>) : {}
 }
 
-/** The same for a list. */
+/** Reads a list from JSON text. Returns an empty one if it is missing or invalid. */
 export function readList<Item>(text: unknown): Item[] {
   const value = parse(text)
   return Array.isArray(value) ? value : []

@@ -3,8 +3,8 @@ import { toRaw } from 'vue'
 const keys = new WeakMap<object, symbol>()
 
 /**
- * The `key` of a record that has no id yet. With its position as the key, deleting a record would hand what its
- * controls hold, such as a photo on its way, to the next.
+ * A `key` for records without an id. Their position wouldn't do: after deleting one, the next would get the state of its
+ * controls.
  */
 export function keyOf(record: object) {
   const raw = toRaw(record)

@@ -1,9 +1,8 @@
 import { onScopeDispose } from 'vue'
 
 /**
- * Lets only the last question's answer count: `const last = latest()`, then
- * `await last(search(text), found => (list.value = found))`. An answer that comes after a newer question is
- * dropped, and so is its failure; so is one that comes after the component has gone.
+ * Uses only the answer to the last request: `const last = latest()`, then `await last(search(text), found => (list.value =
+ * found))`. Earlier answers and failures are ignored, and all of them once the component has gone.
  */
 export function latest() {
   let asked = 0

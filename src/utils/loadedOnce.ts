@@ -1,4 +1,4 @@
-/** Loads something once, for all who ask. A failure isn't kept: whoever asks next tries again. */
+/** Loads something only once. After a failure, the next call tries again. */
 export function loadedOnce<Loaded>(load: () => Promise<Loaded>) {
   let loaded: Promise<Loaded> | undefined
   return () =>

@@ -1,9 +1,9 @@
-/** One line for whoever develops the app; nothing in a build. Never give it a secret. */
+/** Logs a line during development. Never pass a secret. */
 export function log(text: string) {
   if (import.meta.env.MODE === 'development') console.info(text)
 }
 
-/** The same, for what has gone wrong. */
+/** Logs a warning during development. */
 export function warn(text: string) {
   if (import.meta.env.MODE === 'development') console.warn(text)
 }

@@ -1,6 +1,6 @@
 /**
- * Lays a record from the server over a page's defaults, as a new record. Null takes the default; records and
- * lists are merged entry by entry; keys that only the server knows come last.
+ * Returns a new record with the values from the server, and the page's defaults for missing ones and null. Objects and lists
+ * are merged entry by entry.
  */
 export function mergeData<T>(record: unknown, defaults: T): T
 export function mergeData(record: any, defaults: any) {

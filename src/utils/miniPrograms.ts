@@ -2,11 +2,11 @@ import { FLEET_MINI_PROGRAM, REFERRAL_MINI_PROGRAM } from '@/config'
 import { openMiniProgram } from '@/device/miniProgram'
 import { toast } from '@/runtime/feedback'
 
-/** Opens the referral mini program. Without WeChat nothing happens. */
+/** Opens the referral mini program, if WeChat is installed. */
 export const jumpMini = () =>
   openMiniProgram({ id: REFERRAL_MINI_PROGRAM, path: 'pages/recommend/index' }).catch(() => false)
 
-/** One menu entry isn't a page of the app, but the fleet mini program. Answers whether the route was that one. */
+/** Opens the fleet mini program for its menu entry, which has no page. Returns whether the route was this one. */
 export function launchMiniProgram({ path }: { path: string }) {
   if (path !== '/marketing/crm/trellow/index') return false
   openMiniProgram({ id: FLEET_MINI_PROGRAM, path: 'pages/index/index' }).then(

@@ -7,17 +7,20 @@ interface Person {
   name: string
 }
 
-/** The commands of the remote expert video service, with their parameters. */
+/** The commands of the video service for remote experts, with their parameters. */
 interface Commands {
   'check-permission': void
   permission: void
   login: Person
-  /** `orderId` is the service order's number; the other two are those of the assist and its record. */
+  /** `orderId` is the service order's number, the others are the ids of the assistance and its record. */
   call: { callers: Person[]; orderId: string; aOrderId: string; rOrderId: string }
   'login-out': void
 }
 
-/** `code` 200: granted, or the call was placed; 404: refused, with `msg`. After a call comes its record. */
+/**
+ * `code` is 200 if the permission was granted or the call was placed, and 404 with a `msg` if not. The other fields describe
+ * a call that has ended.
+ */
 export interface VideoAnswer {
   code?: number
   msg?: string
@@ -34,7 +37,7 @@ export interface VideoAnswer {
   beCallerDeviceInfo?: string
 }
 
-/** Without the service on the phone the answer is empty. */
+/** Returns an empty object if the phone doesn't have the service. */
 export async function getAllFun<Command extends keyof Commands>(
   command: Command,
   ...[parameters]: Commands[Command] extends void ? [] : [Commands[Command]]
@@ -48,7 +51,7 @@ export async function getAllFun<Command extends keyof Commands>(
   }
 }
 
-/** Android only: an iPhone signs in when it places a call. */
+/** Signs in on Android. An iPhone does so with each call. */
 export async function signInToVideo({ userId, username }: { userId: number; username: string }) {
   if (platform() !== 'android') return
   const { code } = await getAllFun('check-permission')

@@ -1,12 +1,12 @@
 import { isEmpty } from './form'
 
-/** A missing figure is a dash alone. */
+/** A figure with its unit, or "-" if it is missing. */
 export const withUnit = (figure: number | string | null | undefined, unit: string) =>
   isEmpty(figure) ? '-' : `${figure}${unit}`
 
 export const withCommas = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g, ',')
 
-/** 1234.5 becomes "1,234.5", and no number an empty text. */
+/** 1234.5 becomes "1,234.5". A missing number becomes "". */
 export function groupDigits(value?: number | null) {
   if (value === undefined || value === null || Number.isNaN(value)) return ''
   const [whole, fraction] = value
@@ -16,12 +16,11 @@ export function groupDigits(value?: number | null) {
 }
 
 /**
- * Some keyboards have wide digits, or a comma for the point. Those with which a box divides thousands have three digits
- * behind them.
+ * Corrects wide digits, and a comma in place of the decimal point. Commas between thousands have three digits after them.
  */
 const withPoint = (typed: string) => typed.normalize('NFKC').replace(/,(?=\d?$)/, '.')
 
-/** What is left of a decimal number as it is typed: digits with one point, and at most so many behind that. */
+/** Corrects a typed decimal number: digits, one point, and at most `decimals` digits after it. */
 export function decimalText(typed: string, decimals = Infinity) {
   const [whole, ...fractions] = withPoint(typed)
     .replace(/[^\d.]/g, '')
@@ -29,13 +28,10 @@ export function decimalText(typed: string, decimals = Infinity) {
   return fractions.length ? `${whole}.${fractions.join('').slice(0, decimals)}` : whole
 }
 
-/** A number with more digits than these isn't exact. */
+/** The number of digits up to which a number is exact. */
 const exactDigits = 15
 
-/**
- * Reads a number while it is being typed: the text to show, without what belongs to no number and with commas,
- * and its value so far.
- */
+/** Reads a number while it is being typed. Returns the corrected text with commas, and its value. */
 export function typedNumber(
   typed: string,
   decimals: number,

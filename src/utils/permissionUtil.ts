@@ -8,7 +8,7 @@ import {
 import { platform } from '@/device/platform'
 import { modal, toast } from '@/runtime/feedback'
 
-/** Why the app needs what it is about to ask for. */
+/** The reasons for which the app needs each permission. */
 const explanations: Partial<Record<Permission, string>> = {
   CALL_PHONE: '拨打电话权限申请说明:用于提供通话、短信相关的功能或服务',
   WRITE_CONTACTS: '读写通讯录权限申请说明:用于获取联系人信息提供相关管理服务',
@@ -17,7 +17,7 @@ const explanations: Partial<Record<Permission, string>> = {
   WRITE_EXTERNAL_STORAGE: '存储空间/照片权限申请说明:用于读取和下载图片、视频以及其他文件',
 }
 
-/** From now on, a feature on Android says why it needs a missing permission before the system asks for it. */
+/** On Android, shows the reason for a missing permission before the system asks for it. */
 export async function addInterceptor() {
   if (platform() !== 'android') return
   for (const [name, text] of Object.entries(explanations) as [Permission, string][]) {
@@ -44,7 +44,10 @@ const check =
     return false
   }
 
-/** Each asks for what its feature needs, and answers whether it may go on. A refusal offers the settings. */
+/**
+ * Asks for the permissions of a feature, and returns whether they are granted. After a refusal, the user can open the
+ * settings.
+ */
 export const checkAppLocationPermission = check('ACCESS_FINE_LOCATION')
 export const checkAppMediaPermission = check('CAMERA', 'READ_EXTERNAL_STORAGE')
 export const checkAppRecordPermission = check('RECORD_AUDIO')

@@ -3,13 +3,13 @@ import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
 import { isPhoneNumber } from './phoneNumbers'
 
-/** Calls a number, or says that it is none. */
+/** Calls a number, or shows that it is invalid. */
 export function callNumber(number: unknown, isValid = isPhoneNumber) {
   if (isValid(number)) dial(String(number))
   else toast('请输入正确的手机号')
 }
 
-/** For a call that first asks the server: nobody is rung for a user who has left the page meanwhile. */
+/** Dials a number that had to be looked up first, unless the user has left the page. */
 export function useDial() {
   const { isOnTop } = usePage()
   return (number: string) => {

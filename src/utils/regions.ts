@@ -1,19 +1,19 @@
 import { groupBy } from 'es-toolkit'
 import { loadedOnce } from './loadedOnce'
 
-/** A province (2 digits), a city (4 digits) or a district (6 digits) with what lies in it. */
+/** A province (2 digits), a city (4 digits) or a district (6 digits), with its parts. */
 export interface Region {
   code: string
   name: string
   childs?: Region[]
 }
 
-/** The districts of a municipality have no city between them and the province. */
+/** Replaces the city for districts that belong to a municipality directly. */
 const noCity = '市辖区'
-/** The level that stands in place of a city above counties of the province itself. The package shortens its name. */
+/** Replaces the city for counties that belong to a province directly. The package has a shorter name. */
 const officialNames: Record<string, string> = { 省直辖县: '省直辖县级行政区划' }
 
-/** The region table. It is large, so it comes when a page first needs it. */
+/** The table of regions, loaded when first needed, since it is large. */
 export const loadRegions = loadedOnce(async (): Promise<Region[]> => {
   const { areaList } = await import('@vant/area-data')
   const entries = (list: Record<string, string>, digits: number) =>
@@ -31,13 +31,13 @@ export const loadRegions = loadedOnce(async (): Promise<Region[]> => {
   }))
 })
 
-/** What lies in a region; without one, the provinces. A region with nothing in it stands for that, too. */
+/** The regions within another, or the provinces. A region without parts is returned itself. */
 export async function regionsWithin(parent?: Region) {
   if (!parent) return loadRegions()
   return parent.childs?.length ? parent.childs : [parent]
 }
 
-/** A province, a city and a district in it: codes and names, "" where there is none. */
+/** Codes and names of a province, a city and a district, "" where one is missing. */
 export interface Place {
   province: string
   provinceName: string
@@ -51,12 +51,12 @@ export interface Place {
 
 export const emptyRegion = { province: '', provinceName: '', city: '', cityName: '', area: '', areaName: '' }
 export const regionFields = Object.keys(emptyRegion) as (keyof typeof emptyRegion)[]
-/** A region and the street in it. */
+/** The region and the street. */
 export const addressFields = [...regionFields, 'address'] as const
 
 export const joinNames = (names: (string | undefined)[]) => names.filter(Boolean).join(' ')
 
-/** The place that a province, a city and a district make. */
+/** The place with this province, city and district. */
 export function placeOf([province, city, area]: Region[]): Place {
   const provinceName = province.name
   const cityName = city.name
@@ -72,7 +72,7 @@ export function placeOf([province, city, area]: Region[]): Place {
   }
 }
 
-/** The names to codes that a record keeps, if the table has all three. Some records keep them as numbers. */
+/** The place with these codes, or undefined if the table lacks one. Some records have them as numbers. */
 export async function displayLocation(codes: Record<'province' | 'city' | 'area', string | number>) {
   const within = (regions: Region[] | undefined, code: string | number) =>
     regions?.find(region => region.code === String(code))
@@ -85,7 +85,7 @@ export async function displayLocation(codes: Record<'province' | 'city' | 'area'
 const municipalities = ['北京市', '天津市', '上海市', '重庆市']
 const named = (regions: Region[] | undefined, name: string) => regions?.find(region => region.name === name)
 
-/** The table's entry between a province and a district that belongs to no city. */
+/** The table's entry in place of a city, for districts that belong to none. */
 function levelWithoutCity(province: Region | undefined, provinceName: string, areaName: string) {
   const holder = province?.childs?.find(city => named(city.childs, areaName))
   if (holder) return holder.name
@@ -94,8 +94,8 @@ function levelWithoutCity(province: Region | undefined, provinceName: string, ar
 }
 
 /**
- * The place to names that a map service gives. A district that the table lacks becomes the first of its city;
- * `isExact` is false then.
+ * The place with these names from a map service. If the table lacks the district, it has the first one of the city, and
+ * `isExact` is false.
  */
 export async function placeWithNames(provinceName: string, city: string, district: string) {
   const province = named(await loadRegions(), provinceName)

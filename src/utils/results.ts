@@ -5,23 +5,24 @@ import { announceLoad, type Load } from '@/runtime/loads'
 import { hasGone, stackPages, useStackPage, type StackPage } from '@/runtime/stack'
 import { noteTyped } from '@/runtime/typing'
 
-/** The answer of a taker that couldn't use the result: it gets the same again with whatever else has failed to load. */
+/**
+ * Returned by a handler of `onResult` that couldn't use the result. It gets it again when the page repeats its failed loads.
+ */
 export const notYet = Symbol('not yet')
 
-/** What each page waits for, and how it takes that. */
+/** For each page, the handlers of results by their stored value. */
 const waiting = new WeakMap<StackPage, Map<unknown, () => unknown>>()
 
 /**
- * What another page leaves for this one, as `stored(key, { until: 'restart' })`. The page takes it when it shows again.
- * It counts as typed there, unless the page was opened with it. What the page hasn't taken goes with it, so that it never
- * reaches the next record.
+ * Handles a result that another page leaves in `stored(key, { until: 'restart' })`, when this page shows again. The result
+ * counts as typed, unless it was there when the page opened. An unused result is removed with the page.
  *
  *     onResult(chosenPlace, place => Object.assign(address, place))
  */
 export function onResult<Value>(
   left: Stored<Value>,
   take: (result: Value) => unknown,
-  /** What the result goes into. After a restart that loads first. */
+  /** The record that the result belongs to, which has to load first. */
   record?: Pick<Load, 'status'>,
 ) {
   const page = useStackPage()
@@ -61,8 +62,8 @@ export function onResult<Value>(
 }
 
 /**
- * Leaves a result that comes with an answer. Whoever didn't wait for that is back on the page below, or already at the
- * next record: only the page below gets it then, at once.
+ * Leaves a result after a request. If the user has gone back before the answer, the page below gets the result at once, if
+ * it still expects it.
  *
  *     const leave = useLateResult()
  *     leave(newContact, await addContact(form))
@@ -80,9 +81,8 @@ export function useLateResult() {
 }
 
 /**
- * What the page was opened with, or has come to since. Answers with the value, or else with the last one, which the history
- * keeps while the page is there: the app may start again on it. What comes with an answer waits for the page to be on top, or
- * another one would get it: `after(0, () => keptByPage('draft', id))`.
+ * Keeps a value in the history for as long as the page is there, also over a restart, and returns it. Without a `value`, it
+ * returns the kept one. After a request, wait until the page is on top: `after(0, () => keptByPage('draft', id))`.
  *
  *     const customer = keptByPage('customer', chosenCustomer.get())
  */

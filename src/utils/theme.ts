@@ -1,2 +1,2 @@
-/** A variable of the theme, for a canvas, which knows no CSS: `themeValue('--blue')`. */
+/** The value of a theme variable, for a canvas: `themeValue('--blue')`. */
 export const themeValue = (name: string) => getComputedStyle(document.documentElement).getPropertyValue(name)

@@ -1,13 +1,13 @@
 import { asCode } from './asCode'
 import { mobileIn } from './phoneNumbers'
 
-/** It needs its hyphen, which the iPhone's keypad for numbers lacks. */
+/** A landline number needs its hyphen, which the iPhone's keypad lacks. */
 const landline = /^(010|02\d|0[3-9]\d\d)[ -]?(\d{3,4}) ?(\d{4})$/
 
-/** Chinese keyboards have wide signs, and contacts put marks around a number that nobody sees. */
+/** Removes wide and invisible characters, which come from Chinese keyboards and address books. */
 const plain = (text: string) => text.normalize('NFKC').replace(/\p{Cf}/gu, '')
 
-/** What a text means in each kind of box. */
+/** How to correct a text in each kind of text box. */
 const meanings: [boxes: string, meaning: (text: string) => string][] = [
   ['[autocapitalize=characters]', asCode],
   ['[inputmode=email]', text => plain(text).trim()],
@@ -19,7 +19,7 @@ const meantFor = (input: HTMLInputElement, text: string) =>
 
 const tell = (input: HTMLInputElement) => input.dispatchEvent(new InputEvent('input', { bubbles: true }))
 
-/** Contacts and chats write numbers with blanks, with which their box would cut off the end. */
+/** Corrects a pasted number first, so that `maxlength` doesn't cut it off because of blanks. */
 function tidyPasted(event: InputEvent) {
   const { target: input, data } = event
   if (!(input instanceof HTMLInputElement) || !event.cancelable || !data) return
@@ -32,7 +32,7 @@ function tidyPasted(event: InputEvent) {
   tell(input)
 }
 
-/** What was typed key by key, or filled in by the phone. */
+/** Corrects a text that was typed, or filled in by the phone. */
 function tidyLeft({ target: input }: Event) {
   if (!(input instanceof HTMLInputElement)) return
   const text = meantFor(input, input.value)
@@ -42,8 +42,8 @@ function tidyLeft({ target: input }: Event) {
 }
 
 /**
- * Numbers and codes are the same however they are written: without blanks, hyphens, "+86" and wide signs. Answers with the
- * function that ends it.
+ * Corrects the notation of numbers and codes in all text boxes: no blanks, hyphens, "+86" or wide characters. Returns a
+ * function that ends this.
  */
 export function tidyNumbers() {
   addEventListener('beforeinput', tidyPasted, true)

@@ -19,7 +19,7 @@ function minutesOf(zone: Zone) {
 
 const onLocalClock = (date: Date) => date.getTime() - date.getTimezoneOffset() * minute
 
-/** What a clock reads at that time, counted like UTC, which knows no clock changes. */
+/** The time that a clock shows, as if it were UTC, which has no daylight saving time. */
 function written(time: Time) {
   if (typeof time === 'number' || time instanceof Date) return onLocalClock(new Date(time))
   if (typeof time !== 'string') return NaN
@@ -28,7 +28,7 @@ function written(time: Time) {
   return Date.parse(text.includes('T') ? `${text}Z` : `${text}T00:00Z`)
 }
 
-/** What the clocks of one zone read when those of another read `time`. An instant is read on the local clock. */
+/** Converts a time from one zone to another. A date or a number is first read as local time. */
 export function convertZoneTime(time: Time, from: Zone, to: Zone, pattern = 'YYYY-MM-DD HH:mm:ss') {
   const reading = written(time)
   if (Number.isNaN(reading)) throw new Error('输入时间格式无效，请传入正确的时间字符串、时间戳或 Date 对象')
@@ -38,11 +38,11 @@ export function convertZoneTime(time: Time, from: Zone, to: Zone, pattern = 'YYY
   return pattern.replace(/YYYY|MM|DD|HH|mm|ss/g, name => fields[name])
 }
 
-/** The instant at which the clocks of a zone read `time`. */
+/** The instant at which the clocks of a zone show `time`. */
 export const instantOf = (time: string, zone: string) =>
   convertZoneTime(time, zone, 0, 'YYYY-MM-DDTHH:mm:ss+00:00')
 
-/** The local zone at a time, or now: "UTC+8", "UTC-3:30". */
+/** The local time zone, now or at a time: "UTC+8", "UTC-3:30". */
 export function getTimezone(time?: Time) {
   const offset = dayjs(time).format('Z')
   const [isOffset, sign, hours, minutes] = offset.match(/^([+-])(\d{2}):(\d{2})$/) ?? []

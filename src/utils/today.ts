@@ -4,15 +4,15 @@ import { day, readDay } from '@/runtime/lifecycle'
 
 const today = computed(() => dayjs(day.value).format('YYYY-MM-DD'))
 
-/** Today's date, "YYYY-MM-DD". A page that was left open overnight shows the new one. */
+/** Today's date, "YYYY-MM-DD", which changes at midnight. */
 export function useToday() {
   readDay()
   return today
 }
 
 /**
- * A period to choose, which begins as the present one. As long as it is that, it moves on with it. While it `waits`,
- * such as for what is being typed, it moves on only afterwards.
+ * A period that the user can change. While it is the present one, it follows the calendar, but not while `waits` returns
+ * true, such as while the user types.
  */
 function usePresent<Period>(periodOf: (day: string) => Period, waits = () => false) {
   const period = shallowRef(periodOf(useToday().value))
@@ -32,15 +32,18 @@ const shifted =
   (day: string) =>
     dayjs(day).add(later, unit).format(format)
 
-/** Today, or so many days later. `useDay(-1)` is for a report that comes overnight. */
+/** Today, or so many days later. `useDay(-1)` is yesterday. */
 export const useDay = (later = 0, waits?: () => boolean) => usePresent(shifted(later, 'day'), waits)
-/** The same for a month, "YYYY-MM". */
+/** This month, "YYYY-MM", or so many months later. */
 export const useMonth = (later = 0, waits?: () => boolean) =>
   usePresent(shifted(later, 'month', 'YYYY-MM'), waits)
 /** This year, as a number. */
 export const useYear = () => usePresent(day => dayjs(day).year())
 
-/** From when to when: `useRange([-7, 0], 'day')` is the last week. The start moves on only with the end, or it could pass it. */
+/**
+ * A range of dates: `useRange([-7, 0], 'day')` is the last week. The start changes only after the end, so that it is never
+ * later.
+ */
 export function useRange([from, to]: [number, number], unit: Unit, format?: string) {
   const present = shifted(to, unit, format)
   const end = usePresent(present)

@@ -57,7 +57,7 @@ describe('checkUpdate', () => {
     answer = { body }
     expect(await check()).toBe(dialogs)
     storage.remove('lastTimeOfCheck')
-    expect(await check()).toBe(dialogs) // never a second one over the first
+    expect(await check()).toBe(dialogs) // never two at once
     resetFeedback()
   })
 

@@ -11,7 +11,7 @@ import { modal, shownModals, toast } from '@/runtime/feedback'
 
 export interface UpgradeData {
   version: string
-  /** "COMPLETE" comes from the phone's store; anything else the app installs by itself. */
+  /** "COMPLETE" is installed from the phone's store, anything else by the app itself. */
   type: string
   downloadURL: string
   signature?: string
@@ -27,7 +27,7 @@ const osNames = { android: 'Android', ios: 'iOS', web: 'Web' }
 const lastCheck = stored<number>('lastTimeOfCheck', { of: 'phone' })
 const lastOffer = stored<UpgradeData>('lastTimeOfCheckUpgradeData', { of: 'phone' })
 
-/** Asks the update server, and keeps what it offers: nothing else may be installed later. */
+/** Asks the update server, and stores its offer, since only an offered version may be installed. */
 async function askServer(): Promise<{ code?: number | null; data?: UpgradeData }> {
   try {
     const query = new URLSearchParams({
@@ -48,17 +48,17 @@ async function askServer(): Promise<{ code?: number | null; data?: UpgradeData }
   }
 }
 
-/** At once, whenever it was asked last. Without an answer from the server there is none here. */
+/** Asks the server in any case. Returns undefined without an answer. */
 export const checkUpdateForSettings = async () => (await askServer()).data
 
-/** What the last check offered. */
+/** The offer of the last check. */
 export const offeredUpdate = () => lastOffer.get()
 
-/** Offers a newer version, if there is one. Asks the server once a minute at most. */
+/** Offers a newer version, if there is one. Asks the server at most once a minute. */
 export async function checkUpdate() {
   const last = Number(lastCheck.get())
   if (!last) lastCheck.set(Date.now())
-  else if (Math.abs(Date.now() - last) < checkPause) return // a clock that was set back doesn't end the checks
+  else if (Math.abs(Date.now() - last) < checkPause) return // also if the phone's clock was set back
 
   const { code, data } = await askServer()
   if (!data || (code ?? updateOffered) !== updateOffered) return
@@ -66,7 +66,7 @@ export async function checkUpdate() {
   if (data.version !== current && !compareVersion(current, data.version)) await getUpdateDialog(data)
 }
 
-/** True when the current version is the newer one. With equal numbers the longer text is. */
+/** Whether the current version is newer. If all numbers are equal, the longer text is newer. */
 export function compareVersion(current: string, offered: string) {
   if (!current || !offered) return false
   const numbers = (version: string) => version.split('.').map(part => parseInt(part, 10))
@@ -77,10 +77,10 @@ export function compareVersion(current: string, offered: string) {
   return (differences.find(difference => difference !== 0) ?? current.length - offered.length) > 0
 }
 
-/** The progress in percent while an update is on its way to the phone. */
+/** The progress of an update in percent. */
 export const updateLoading = shallowRef<number>()
 
-/** Asks the user, and updates the app. */
+/** Asks the user, and installs the update. */
 export async function getUpdateDialog(update: UpgradeData) {
   const title = t('common.upgradeShowModal')
   if (updateLoading.value !== undefined || shownModals.some(one => one.title === title)) return
@@ -91,7 +91,7 @@ export async function getUpdateDialog(update: UpgradeData) {
     content: t(inAppStore ? 'common.upgradeContent' : 'common.upgradeTitle'),
     confirmText: t(inAppStore ? 'common.jump' : 'common.confirm'),
   }
-  if (!(await modal(question, null))) return // of no page: it stays when the user moves on
+  if (!(await modal(question, null))) return // without a page, so that the question stays when the user opens another one
   if (isComplete) openInSystem(inAppStore ? APP_STORE_URL : update.downloadURL)
   else await install(update)
 }
@@ -103,8 +103,8 @@ const failures: Record<UpdateFailure, [text: TextKey, duration: number]> = {
 }
 
 /**
- * Whether a package may be installed that lies at the one address and was named by the other. A key tells who has made it;
- * without one, nobody may be able to change it on the way.
+ * Whether a package may be installed from these addresses. Its signature is checked with a key, and without one, the
+ * connection must be encrypted.
  */
 export const isSafe = (...addresses: string[]) =>
   Boolean(UPDATE_KEY) || addresses.every(address => address.startsWith('https://'))

@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import * as api from '@/api/marketing/capacityCalculation'
 import { plus } from '@/utils/money'
 import { cast } from '@server/core/cast'
-import { agree, type RandomWork } from '@server/randomWork'
+import { expectEqual, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { plans } from './plans'
 
@@ -36,8 +36,8 @@ export const randomWork: RandomWork = {
       for (const plan of plans.all()) {
         const { truckTotalCost, trailerTotalCost, trailerTotalTax, stationTotalCost } = plan
         const investment = plus(truckTotalCost, trailerTotalCost, trailerTotalTax, stationTotalCost)
-        agree(plan.projectCost, investment, plan.projectTitle)
-        agree(plus(plan.totalCost, plan.monthGrossProfit), plan.monthIncome, plan.projectTitle)
+        expectEqual(plan.projectCost, investment, plan.projectTitle)
+        expectEqual(plus(plan.totalCost, plan.monthGrossProfit), plan.monthIncome, plan.projectTitle)
       }
     },
   },

@@ -19,9 +19,9 @@ import type { Approval } from '@server/core/approvalFlow'
 import { allApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { inDays, nowText } from '@server/core/clock'
-import { demoPhoto, keepMade } from '@server/core/files'
+import { demoPhoto, saveMadeFile } from '@server/core/files'
 import { members } from '@server/core/people'
-import { absorb } from '@server/marketing/customerBook/merging'
+import { mergeInto } from '@server/marketing/customerBook/merging'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
 import { regionalLeads } from '@server/marketing/leads/leads'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -51,7 +51,7 @@ it('shows a contract to its owner and his managers, and counts what has left', a
 it("lists a contract among its buyer's deals, also after a merge", async () => {
   const { customerId, contractNumber } = contracts.get(toPlan)!
   const other = salesMarket.customers.find(one => one.accountId === chen.member.id && one.type === 13)!
-  absorb(salesMarket, other.id, salesMarket.customers.get(customerId)!)
+  mergeInto(salesMarket, other.id, salesMarket.customers.get(customerId)!)
   expect(await chen(salesBook.companyDetail, { id: other.id })).toMatchObject({
     haveOrder: 1,
     type: 11,
@@ -63,7 +63,7 @@ it("lists a contract among its buyer's deals, also after a merge", async () => {
 
 function beidou(changes: Partial<insurance.BeidouVinBooking> = {}) {
   const [vin, carNumber, bdsStartDate] = [firstVin(), '浙A11111D', '2026-03-02']
-  const url = keepMade(`道路运输证_${vin}_${carNumber}_${bdsStartDate}.png`, '')
+  const url = saveMadeFile(`道路运输证_${vin}_${carNumber}_${bdsStartDate}.png`, '')
   const truck = { insuranceId: onTheRoad, registerStatus: 'submit', vin, carNumber, bdsStartDate }
   const booking = { ...truck, bdsAttachments: [{ url }], driverAttachments: [], ...changes }
   return { registrationType: 1 as const, notOperateLicenseReason: '', bookingNewDTOList: [booking] }

@@ -5,7 +5,7 @@ import { unlinkRequests } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -35,8 +35,11 @@ const tasks = visible(registrationTasks, '登记任务', readsContractOf, ({ id 
   registrations.where('taskId', id).map(one => one.auditFlowId),
 )
 
-/** Of several submissions, the one to be corrected tells most, and then the one that waits. */
-function tellingOf(task: Stored<RegistrationTask>, kind: Kind) {
+/**
+ * The state of the submission that matters most: the last that has to be corrected, or else the last that waits, or
+ * else the last.
+ */
+function mainStateOf(task: Stored<RegistrationTask>, kind: Kind) {
   const all = registrationsOf(task, kind)
   const open = openVins(task, kind)
   const isToCorrect = (one: Registration) =>
@@ -48,7 +51,7 @@ function tellingOf(task: Stored<RegistrationTask>, kind: Kind) {
 function shown(task: Stored<RegistrationTask>): api.InsuranceTask {
   const contract = contractOf(task)
   const { contractNumber, buyer, actualBuyer } = contract
-  const stateName = (kind: Kind) => tellingOf(task, kind)?.auditStatusName
+  const stateName = (kind: Kind) => mainStateOf(task, kind)?.auditStatusName
   return {
     ...task,
     contractNumber,
@@ -65,7 +68,7 @@ function shown(task: Stored<RegistrationTask>): api.InsuranceTask {
   }
 }
 
-/** The page asks for any keyword, and sends it as the contract's number. */
+/** The page searches by any keyword, but sends it in the field of the contract's number. */
 serve(api.queryInsuranceList, salesForce, ({ contractNumber: keyword, completed, ...page }, call) => {
   const tabOf = (task: Stored<RegistrationTask>) =>
     registeredVins(task, 'beidou').length < vinsOf(task).length
@@ -121,7 +124,7 @@ serve(api.queryBdsBookingDetailNew, factory, ({ id }, call) => ({
   data: { oldBookingDTOList: history(id, 'groups', call), newBookingDTOList: history(id, 'trucks', call) },
 }))
 
-/** The one task that all bookings name, which must be the user's own. */
+/** The task that all bookings name, which must be the user's own. */
 function ownTask(bookings: { insuranceId: number | string }[], call: Call) {
   refuseUnless(bookings.length, '请填写登记信息')
   const task = tasks(call).need(bookings[0].insuranceId)
@@ -157,9 +160,9 @@ function register(
 }
 
 const hasPictures = (files: api.AttachmentRecord[]) =>
-  files.length > 0 && files.length <= api.mostPapers && files.every(({ url }) => neededFile(url))
+  files.length > 0 && files.length <= api.mostPapers && files.every(({ url }) => requireFile(url))
 
-/** Beside the form's own checks, what it can't get wrong. */
+/** Refuses a month that doesn't exist and missing pictures, which the form itself prevents. */
 const checkPapers = (month: string, ...papers: api.AttachmentRecord[][]) =>
   refuseUnless(api.isValidBdsDate(`${month}-01`) && papers.every(hasPictures), '登记信息有误')
 
@@ -203,7 +206,7 @@ serve(api.queryVehicleInfo, salesForce, ({ url }) => {
   return { frontInfo: { vin, plateNo } }
 })
 
-/** What the pictures show, read here once more, is what the card says. */
+/** Whether the truck's data agree with its pictures, which are read again here. */
 function agreesWithPictures(truck: api.BeidouVinBooking) {
   const { vin, carNumber, bdsStartDate, bdsAttachments, driverAttachments } = truck
   const licences = driverAttachments.map(({ url }) => readDrivingLicence(url))
@@ -228,7 +231,7 @@ serve(api.saveOrSubmitBeiDouDataApproval, salesForce, (submission, call) => {
       ? truck.carNumber.trim() && api.isValidBdsDate(truck.bdsStartDate) && hasPictures(truck.bdsAttachments)
       : hasPictures(truck.driverAttachments)
     refuseUnless(truck.vin && isComplete, `信息${index + 1}的信息不完整，请完善后再提交`)
-    for (const { url } of [...truck.bdsAttachments, ...truck.driverAttachments]) neededFile(url)
+    for (const { url } of [...truck.bdsAttachments, ...truck.driverAttachments]) requireFile(url)
   }
   const missing = registrationType === all ? [] : openVins(task, 'beidou').filter(vin => !vins.includes(vin))
   refuseUnless(!missing.length, `缺少车架号：${missing.join('、')}`)

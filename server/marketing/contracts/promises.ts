@@ -5,7 +5,7 @@ import * as api from '@/api/marketing/marketingPromise'
 import { approvals, approvalWith, seedsWithRequests } from '@server/core/approvals'
 import { isDay } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { finds, latestBy, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -13,7 +13,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { contracts, mayChange } from './contracts'
-import { contractOf, goesOnWithContract, readsContractOf } from './orders'
+import { contractOf, looksAfterContract, readsContractOf } from './orders'
 import { contractRequests, stateOf } from './requests'
 
 interface Commitment {
@@ -22,7 +22,9 @@ interface Commitment {
   taxPrice: number
   commitmentDate: string
   productCount: number
-  /** Fulfilments, and below 0 their cancellations. Those without an approval are older than the app. */
+  /**
+   * Fulfilments, or cancellations of them if `cashNum` is below 0. Those without an approval are older than the app.
+   */
   requests: (Pick<api.CashIn, 'cashDate' | 'cashNum' | 'remark' | 'fileList'> & { auditFlowId?: number })[]
 }
 
@@ -48,7 +50,10 @@ seedsWithRequests.push(promises)
 
 const pageOfPromise = ({ id }: { id: number }) => `/marketing/crm/marketingPromise/details?id=${id}`
 
-/** It was refused, and the same not asked for since, or taken back again. Another request may have waited beside it. */
+/**
+ * Whether a refused request still has to be corrected. It hasn't once another of its kind was sent after the refusal,
+ * unless that was withdrawn.
+ */
 function isToCorrect(one: Commitment['requests'][number], { requests }: Commitment) {
   if (stateOf(one) !== 'rejected') return false
   const refused = approvalWith(one.auditFlowId).log.at(-1)!.time
@@ -58,12 +63,12 @@ function isToCorrect(one: Commitment['requests'][number], { requests }: Commitme
   return later.every(({ auditFlowId }) => approvalWith(auditFlowId).createTime < refused)
 }
 
-/** A refused cancellation leaves nothing to do: those trucks stay fulfilled. */
+/** Only refused fulfilments have to be corrected. After a refused cancellation the trucks stay fulfilled. */
 refusalsIn(
   promises,
   promise => promise.requests.findLast(one => one.cashNum > 0 && isToCorrect(one, promise))?.auditFlowId,
   pageOfPromise,
-  goesOnWithContract,
+  looksAfterContract,
 )
 
 const cashRequests = contractRequests('营销承诺兑现')
@@ -125,7 +130,7 @@ serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }
   refuseUnless(mayChange(contract, call), '只能兑现自己的承诺')
   refuseUnless(isDay(request.cashDate), '请选择时间')
   refuseUnless(Number.isInteger(cashNum) && cashNum >= 1, '数量应为大于0的整数')
-  request.fileList.forEach(file => neededFile(file.wfxFileId))
+  request.fileList.forEach(file => requireFile(file.wfxFileId))
 
   const isFulfilment = cashInType === api.cashInTypes.fulfil
   const most = api.mostToCashIn({ ...shown(promise), commitmentDetailList: recordsOf(promise) }, cashInType)

@@ -8,13 +8,13 @@ import { cast } from '@server/core/cast'
 import { thisMonth, today } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
 import { hangzhou } from '@server/marketing/cast'
-import { agree, idIn, requestIn, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { expectEqual, idIn, requestIn, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { backend, person } from '@server/testing'
 import { contractOf, ordersOf, saleOrders } from './orders'
 import { fulfilledOf, promises } from './promises'
 import { ordersWithoutReceipt, receipts, serviceEngineers, type Receipt } from './receipts'
 import { openVins, registrations, registrationsOf, registrationTasks, vinsOf } from './registrations'
-import { stands, stateOf } from './requests'
+import { isValid, stateOf } from './requests'
 import { stockPlans } from './salesContracts'
 
 const chen = person(cast.salesperson)
@@ -141,22 +141,22 @@ export const randomWork: RandomWork = {
     }),
     'a receipt is under way once it has passed, and for trucks that have left': () => () => {
       for (const receipt of receipts.all()) {
-        agree(receipt.status === '待审核', stateOf(receipt) !== 'passed', `${receipt.id}`)
+        expectEqual(receipt.status === '待审核', stateOf(receipt) !== 'passed', `${receipt.id}`)
         const left = ordersOf({ id: receipt.contractId }).filter(one => one.shippedAt)
         const vins = left.map(one => one.vin)
         expect(receipt.receiptVinDTOS.filter(one => !vins.includes(one.truckVin))).toEqual([])
       }
     },
     'a truck stands in one receipt': () => () => {
-      const standing = receipts.all(one => one.status !== '已撤销' && stands(one))
+      const standing = receipts.all(one => one.status !== '已撤销' && isValid(one))
       const vins = standing.flatMap(one => one.receiptVinDTOS.map(({ truckVin }) => truckVin))
       expect(new Set(vins).size).toBe(vins.length)
     },
     'a truck is insured once, and joins the network once': () => () => {
       for (const task of registrationTasks.all())
         for (const kind of Object.keys(forms) as Kind[]) {
-          const vins = registrationsOf(task, kind).flatMap(one => (stands(one) ? one.vins : []))
-          agree([...vins, ...openVins(task, kind)].sort(), vinsOf(task).sort(), task.documentNumber)
+          const vins = registrationsOf(task, kind).flatMap(one => (isValid(one) ? one.vins : []))
+          expectEqual([...vins, ...openVins(task, kind)].sort(), vinsOf(task).sort(), task.documentNumber)
         }
       expect(registrations.all(one => !registrationTasks.get(one.taskId))).toEqual([])
     },

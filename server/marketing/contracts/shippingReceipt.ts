@@ -5,9 +5,9 @@ import { acts } from '@server/core/approvers'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
-import { keepMade, neededFile } from '@server/core/files'
+import { saveMadeFile, requireFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
-import { readdressed } from '@server/core/params'
+import { withRoot } from '@server/core/params'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseFuture, refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -130,7 +130,7 @@ serve(api.createReceipt, salesForce, (sent, call) => {
     return order
   })
 
-  // Of parties and people, only the choice is the sender's.
+  // The parties and their people are known here. The sender only chooses who signs.
   const parties = partiesOf(contract).map(party => {
     const chosen = sent.contractSignatureRecordDTOList?.find(one => one.contractRole === party.contractRole)
     const signer = party.signerCandidates.find(one => one.individualId === chosen?.signer?.individualId)
@@ -148,7 +148,7 @@ serve(api.createReceipt, salesForce, (sent, call) => {
   refuseWrong(api.receiptChecks(receipt))
   refuseUnless(isDay(receipt.actualReceiptDate), '请选择签收日期')
   refuseFuture('签收日期', receipt.actualReceiptDate)
-  receipt.attachments?.forEach(({ url }) => neededFile(url))
+  receipt.attachments?.forEach(({ url }) => requireFile(url))
   const stored = receipts.insert({ ...receipt, status: '待审核', createTime: nowText(), auditFlowId: 0 })
   receipts.update(stored.id, { auditFlowId: receiptRequests.ask(contract, call, pageOfReceipt(stored)) })
 })
@@ -178,7 +178,7 @@ serve(api.previewReceipt, salesForce, async ({ id }, call) => {
       party => `${party.contractRoleName}：${party.signPartyName}（${signStatusName}）`,
     ),
   ])
-  // Inside the Base64 nobody puts the origin before it.
-  const address = readdressed(keepMade(`车辆签收单${contractNumber}.pdf`, content), call.address(''))
+  // The address gets its origin here, since the answer is only searched for addresses outside the Base64.
+  const address = withRoot(saveMadeFile(`车辆签收单${contractNumber}.pdf`, content), call.address(''))
   return { data: { downUrl: Buffer.from(address).toString('base64') } }
 })

@@ -18,7 +18,7 @@ import { tenantVisits } from '@server/tenantMarketing/visits'
 import { person, phoneOf, refused, todosOf } from '@server/testing'
 import { customerWith } from './customers'
 import { hasOpenRequest, makeResponsible } from './rights'
-import { absorb } from './merging'
+import { mergeInto } from './merging'
 import { createCustomer } from './saving'
 
 const newCustomer = (book: VisitMarket['book'], actor: Actor) =>
@@ -52,7 +52,7 @@ test.each<[string, VisitMarket, Actor, Actor]>([
       }),
     )
     makeResponsible(book, customer, owner.memberId)
-    const list = await todosOf(person(owner), `BF${open.id}`) // there are none abroad
+    const list = await todosOf(person(owner), `BF${open.id}`) // customers abroad have no to-dos
     expect(list.map(one => one.submitTime.slice(0, 10))).toEqual(where === 'abroad' ? [] : [today()])
     expect(visits.get(waiting.id)).toMatchObject({ memberId: owner.memberId })
     const settled = [open, asked].map(({ id }) => todos.get(id)!)
@@ -171,7 +171,7 @@ test('who has called past the app can still note it after the customer has gone,
   })
   makeResponsible(book, customerWith(book, customerId), li.member.id)
   await refused(chen(api.newVisitUpdate, { id, visitedRemark: '' }), 403)
-  // A refusal for another reason leaves him his text to correct.
+  // After a refusal for another reason, the former visitor can still correct his text.
   const visitExpenseList = [{ amount: -1, remark: '' }]
   await refused(chen(api.newVisitUpdate, { id, visitedRemark: '已报价', visitExpenseList }), /费用金额/)
   expect(await chen(api.newVisitDetail, { id })).toMatchObject({ canEdit: true })
@@ -232,7 +232,7 @@ test('a merge fills what the customer lacks, and keeps what he says himself', ()
   const place = { provinceName: '浙江省', cityName: '宁波市', address: '明州路8号' }
   book.customers.update(into.id, { sceneType: 2, transport: { haveStation: -1 } })
   book.customers.update(from.id, { ...place, sceneType: 3, sceneName: '港口', remark: '老客户', transport })
-  absorb(book, into.id, customerWith(book, from.id))
+  mergeInto(book, into.id, customerWith(book, from.id))
   const merged = customerWith(book, from.id)
   expect(merged).toMatchObject({ id: into.id, ...place, sceneType: 2, remark: '老客户', transport })
   expect(merged.sceneName).toBeUndefined()
@@ -251,7 +251,7 @@ test('after a merge the open requirement is on top, whichever of the two had it'
     const [into, from] = wishes.map(intentions =>
       book.customers.update(newCustomer(book, cast.salesperson).id, { intentions }),
     )
-    absorb(book, into.id, from)
+    mergeInto(book, into.id, from)
     return customerWith(book, into.id).intentions
   }
   expect(merged([closed], [open])).toEqual([open, closed])

@@ -24,11 +24,21 @@ import {
   type Customer,
   type Market,
 } from './customers'
-import { agrees, withChanged, withFormerSelf, withIntention, withOwnNumber, withPainPoints } from './entries'
+import {
+  saysSame,
+  withChanged,
+  withFormerSelf,
+  withIntention,
+  withOwnNumber,
+  withPainPoints,
+} from './entries'
 import { staffMember } from './staff'
 import { fleetsOf } from './views'
 
-/** What the forms of every market may set beside `formFields`. The people and the state change by approvals alone. */
+/**
+ * Fields that the forms of every market save, beside `formFields`. The owner, the assistants and the status change only
+ * through requests.
+ */
 const fields = [
   'name',
   'companyId',
@@ -43,11 +53,11 @@ export const savedFields = ({ rules }: Market) => [
   ...(Object.keys({ ...formFields.all, ...formFields.tabs, ...rules.ownFields }) as (keyof CustomerFields)[]),
 ]
 
-/** Only what the request has: a form without a field leaves it as it is. */
+/** The fields that a form has sent. The others stay as they are. */
 const fieldsOf = (market: Market, save: CustomerSave): Partial<CustomerFields> =>
   pickBy(pick(save, savedFields(market)), value => value !== undefined)
 
-/** Links a scene customer to the fleets that its form lists. The member changes the links of his own fleets alone. */
+/** Links a scene customer to the fleets in its form. A member may only change the links of his own fleets. */
 function linkTeams(
   market: Market,
   sceneCustomerId: number,
@@ -68,7 +78,10 @@ function linkTeams(
   }
 }
 
-/** The scene customer of a fleet or a person. What kind of fleet it is there, the scene customer says. */
+/**
+ * The link of a fleet or a person to its scene customer. An unchanged link keeps the kind of fleet that the scene
+ * customer's form has set.
+ */
 const sceneOf = (before: Partial<Customer>, { sceneCustomerId, carTeamNature }: CustomerSave) =>
   sceneCustomerId === undefined || isSame(before.sceneCustomerId, sceneCustomerId)
     ? {}
@@ -114,7 +127,7 @@ export const checkTransport = (
     充电枪数量: transport?.chargingGunCount,
   })
 
-/** A company is one customer in each category, whoever's it is. People may share a name. */
+/** Refuses a company that is already a customer in the same category. People may share a name. */
 export function refuseNamesake(
   market: Market,
   saved: Pick<Customer, 'name' | 'customerCate'>,
@@ -129,11 +142,14 @@ export function refuseNamesake(
   throw new Refusal(`已有同名客户${owner ? `，责任人是${owner.name}` : ''}`)
 }
 
-/** Whoever wants trucks has no reason for wanting none. Forms see to that themselves, visits and merges don't. */
+/**
+ * A customer with an open requirement has no reason for having none. Forms see to that themselves, visits and merges
+ * don't.
+ */
 export const demandOf = ({ intentions }: Pick<Customer, 'intentions'>): Partial<CustomerFields> =>
   intentions.some(one => one.demandFlag) ? { demandFlag: 1, noDemandReason: '', noDemandReasonCode: '' } : {}
 
-/** What a save makes of a record, or of none. */
+/** The fields of a record as a save writes them. */
 function writtenBy(market: Market, save: CustomerSave, before: Partial<Customer> = {}) {
   const intentions = withIntention(before.intentions, save)
   return {
@@ -157,11 +173,14 @@ export function changesOf(
   save: CustomerSave,
 ): Partial<Customer> & Record<string, unknown> {
   const known: Partial<Customer> = { demandFlag: 0, ...before, ...demandOf(before) }
-  return pickBy(writtenBy(market, save, before), (value, field) => !agrees(value, known[field]))
+  return pickBy(writtenBy(market, save, before), (value, field) => !saysSame(value, known[field]))
 }
 
-/** A record with what follows from its changes, by the rules of all markets and then by the market's own. */
-function settled(market: Market, changed: Customer, before?: Stored<Customer>): Customer {
+/**
+ * A changed record with the fields that follow from the change, by the rules of all markets and then by the market's
+ * own.
+ */
+function withDerivedFields(market: Market, changed: Customer, before?: Stored<Customer>): Customer {
   const customer = {
     ...changed,
     ...(before && { ...withFormerSelf(market, before, changed), ...withOwnNumber(market, before, changed) }),
@@ -173,7 +192,7 @@ function settled(market: Market, changed: Customer, before?: Stored<Customer>): 
 export function createCustomer(market: Market, save: CustomerSave, member: Stored<Member>) {
   const { id: accountId } = staffMember(market.staff, member.id)
   checkSave(market, save)
-  const customer = settled(market, {
+  const customer = withDerivedFields(market, {
     ...writtenBy(market, save),
     accountId,
     customerStatus: customerStatuses.owned,
@@ -186,14 +205,20 @@ export function createCustomer(market: Market, save: CustomerSave, member: Store
   return { id }
 }
 
-/** Stores changes that are allowed. */
+/** Stores changes without checking who makes them. */
 export function changeCustomer(market: Market, before: Stored<Customer>, changes: Partial<Customer>) {
-  const after = market.customers.update(before.id, settled(market, { ...before, ...changes }, before))
+  const after = market.customers.update(
+    before.id,
+    withDerivedFields(market, { ...before, ...changes }, before),
+  )
   for (const follow of market.onChange) follow(before, after)
 }
 
-/** The fields that a member changes: an assistant some in some markets, and whoever only reads a customer adds contacts. */
-function fieldsFor(
+/**
+ * The fields that a member may change, or undefined for all. Some markets limit assistants, and somebody who only reads
+ * a customer may add contacts.
+ */
+function changeableFields(
   { rules }: Market,
   customer: Stored<Customer>,
   { contactInfos = [] }: Partial<Customer>,
@@ -223,7 +248,7 @@ export function editCustomer(
       phone: save.phone || customer.phone, // only the earlier pages know a company's own number
     }),
   })
-  const allowed = fieldsFor(market, customer, changes, member)
+  const allowed = changeableFields(market, customer, changes, member)
   // The level and the whole address follow from other fields.
   const beyond = allowed && Object.keys(omit(changes, [...allowed, 'level', 'fullAddress']))
   refuseUnless(!beyond?.length, '您已无权修改该客户的资料', 403)
@@ -233,7 +258,7 @@ export function editCustomer(
   return { id: customer.id }
 }
 
-export const isTold = (transport: Partial<Transport> | undefined) =>
+export const hasTransportData = (transport: Partial<Transport> | undefined) =>
   Object.entries(transport ?? {}).some(
     ([field, value]) => !['id', 'customerId'].includes(field) && isNotEmpty(value) && value !== unanswered,
   )

@@ -2,7 +2,7 @@ import { omit } from 'es-toolkit'
 import { expect } from 'vitest'
 import * as api from '@/api/marketing/energyCalculation'
 import { cast } from '@server/core/cast'
-import { agree, type Dice, type RandomWork } from '@server/randomWork'
+import { expectEqual, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { conditions, results, usages } from './records'
 
@@ -66,7 +66,7 @@ export const randomWork: RandomWork = {
       for (const { conditionId, vehicleModel, prediction } of results.all()) {
         const { name, outMileage, backMileage } = conditions.get(conditionId)!
         if (prediction?.result === done)
-          agree(prediction.totalMileage, outMileage + backMileage, `${name} ${vehicleModel}`)
+          expectEqual(prediction.totalMileage, outMileage + backMileage, `${name} ${vehicleModel}`)
       }
       const pairs = results.all().map(one => `${one.conditionId} ${one.vehicleModel}`)
       expect(new Set(pairs).size).toBe(pairs.length)

@@ -2,7 +2,7 @@ import { mapValues, range, round } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import { getGpxInfo, uploadGpxFileBase64, type GpxRouteInfo } from '@/api/marketing/energyCalculation'
 import { distance, toGcj02 } from '@/utils/coordinates'
-import { contentOf, demoFile, keepFile, storedFile } from '@server/core/files'
+import { contentOf, demoFile, saveUpload, storedFile } from '@server/core/files'
 import { refuseUnless } from '@server/core/refusal'
 import { demoDownloads } from '@server/core/samples'
 import { serve } from '@server/core/serve'
@@ -12,13 +12,13 @@ import { sampleTracks } from './sampleTracks'
 export type TrackPoint = Record<'longitude' | 'latitude' | 'altitude' | 'km' | 'hours', number>
 export type Track = TrackPoint[]
 
-/** Where a track has no times, in km/h. */
+/** The speed for tracks without times, in km/h. */
 const usualSpeed = 60
 
 function parse(gpx: string): Track {
   const track: Track = []
   let timeBefore = NaN
-  // A file may hold the planned route beside the recorded track: the same way twice.
+  // A file may hold the planned route beside the recorded track. Only the track counts then.
   const pointTag = /<trkpt\b/.test(gpx) ? /<trkpt\b/ : /<rtept\b/
   for (const tag of gpx.split(pointTag).slice(1)) {
     const [longitude, latitude, altitude] = [/\blon=["']([^"']*)/, /\blat=["']([^"']*)/, /<ele>([^<]*)/].map(
@@ -44,11 +44,10 @@ function parse(gpx: string): Track {
 
 const lengthOf = (track: Track) => track.at(-1)!.km
 
-/** The addresses of the sample files, by their names. */
 export const samples = mapValues(sampleTracks, (text, name) => demoFile(name, () => text))
 demoDownloads('路线文件', samples)
 
-/** A sample, or an upload of this organisation. */
+/** The track in a sample file, or in an upload of this organisation. */
 export function trackOf(named: string | null, orgId: number) {
   const file = storedFile(named ?? '')
   if (Object.values(samples).includes(file?.address ?? ''))
@@ -105,7 +104,8 @@ export function summaryOf(track: Track): GpxRouteInfo {
 serve(uploadGpxFileBase64, salesForce, async ({ data, name }, { org }) => {
   const content = Buffer.from(data, 'base64')
   parse(content.toString())
-  return (await keepFile(new File([content], name.replace(/(\.gpx)?$/i, '.gpx')), { orgId: org.id })).address
+  return (await saveUpload(new File([content], name.replace(/(\.gpx)?$/i, '.gpx')), { orgId: org.id }))
+    .address
 })
 
 serve(getGpxInfo, salesForce, ({ gpxFilePath }, { org }) => summaryOf(trackOf(gpxFilePath, org.id)))

@@ -5,7 +5,7 @@ import { cast } from '@server/core/cast'
 import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { salesCast } from '@server/marketing/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
-import { absorb } from '@server/marketing/customerBook/merging'
+import { mergeInto } from '@server/marketing/customerBook/merging'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { customersOf } from './companies'
 import { applications, type Application } from './records'
@@ -24,7 +24,7 @@ it('keeps status and approved amounts its own, and counts what exceeds the stand
   const { status, budgetList } = await zhou(api.detailBackCompanyInspection, draft)
   expect(status).toBe('100')
   expect(budgetList[0]).toMatchObject({ applyAmount: '1600', overAmount: '500', approvedAmount: '' })
-  // At a banquet, the escort counts beside the visitor.
+  // At a banquet, the escort counts, too.
   expect(budgetList[1]).toMatchObject({ budgetItemName: '宴请', applyAmount: '1000', overAmount: '' })
   expect(budgetList[3]).toMatchObject({ budgetItemName: '酒水', overAmount: '' })
 })
@@ -191,7 +191,7 @@ it('keeps the visitors of a company that is renamed or merged, also for a page o
   expect(await shown()).toEqual(['更名后的车队', '更名后的车队'])
 
   const other = customersOf(chen.member.id).find(one => one.id !== customer.id)!
-  absorb(salesMarket, other.id, customerWith(salesMarket, customerId))
+  mergeInto(salesMarket, other.id, customerWith(salesMarket, customerId))
   await chen(api.submitBackCompanyInspection, draft)
   expect(await shown()).toEqual([other.name, other.name])
 })

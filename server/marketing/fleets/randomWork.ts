@@ -1,13 +1,13 @@
 import * as api from '@/api/marketing/electrification'
 import { cast } from '@server/core/cast'
-import { agree, type RandomWork } from '@server/randomWork'
+import { expectEqual, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { applications, auditorOf, maintenances, preOrders } from './cases'
 
 const zhou = person(cast.provinceManager)
 const { passed, turnedDown } = api.maintainStates
 
-/** Its page needs no more than what the link tells. */
+/** The secrets in a link, which are all that its page needs. */
 const secretsIn = (appUrl = '') =>
   Object.fromEntries(new URLSearchParams(appUrl.split('?')[1])) as Record<'code' | 'id' | 'auditor', string>
 
@@ -45,9 +45,9 @@ export const randomWork: RandomWork = {
   rules: {
     'what is decided about a fleet has its time, and nothing else has': () => () => {
       for (const { id, status, decided } of applications.all())
-        agree(Boolean(decided), status !== 'UNAUDITED', `application ${id}`)
+        expectEqual(Boolean(decided), status !== 'UNAUDITED', `application ${id}`)
       for (const { id, status, decided } of maintenances.all())
-        agree(Boolean(decided), status !== api.maintainStates.waiting, `maintenance ${id}`)
+        expectEqual(Boolean(decided), status !== api.maintainStates.waiting, `maintenance ${id}`)
     },
   },
 

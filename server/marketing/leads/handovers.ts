@@ -25,7 +25,7 @@ import { assignmentOf } from '@server/marketing/customerBook/rights'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesPeople, salesUnits, unitOf, unitsInChargeOf } from '@server/marketing/salesOrganisation'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { cancelVisit, passVisits } from '@server/marketing/visits/steps'
+import { cancelVisit, handOnVisits } from '@server/marketing/visits/steps'
 import { isOpen, type Visit } from '@server/marketing/visits/visits'
 import {
   noteOnLead,
@@ -38,10 +38,12 @@ import {
 } from './leads'
 import { branchOf, poolOf } from './pool'
 
-// Who has a lead: a manager assigns it, and its owner closes it or hands it on.
+// Changes of a lead's owner: a manager assigns it, and its owner closes it or hands it on.
 
-/** From now on the lead is this person's, or nobody's to visit. Who gives it up himself has no visits to it any more. */
-function passOn(
+/**
+ * Gives a lead to this member, with its visits. Without a member, the former owner's open visits to it are cancelled.
+ */
+function giveLead(
   lead: Stored<SalesLead>,
   memberId: number | undefined,
   content: string,
@@ -51,7 +53,7 @@ function passOn(
   const formerIds = compact([...(lead.formerIds ?? []), lead.memberId])
   noteOnLead(lead, content, by?.id, { ...changes, formerIds })
   const isTheirs = (one: Visit) => one.clueNum === lead.number && one.memberId === lead.memberId
-  if (memberId) passVisits(salesVisits, isTheirs, memberId)
+  if (memberId) handOnVisits(salesVisits, isTheirs, memberId)
   else
     for (const visit of salesVisits.visits.all(one => isTheirs(one) && isOpen(salesVisits, one)))
       cancelVisit(salesVisits, visit)
@@ -64,24 +66,24 @@ const assign = (
   reason?: string,
   changes?: Partial<SalesLead>,
 ) =>
-  passOn(lead, memberId, `分配给${name}${reason ? `：${reason}` : ''}`, by, {
+  giveLead(lead, memberId, `分配给${name}${reason ? `：${reason}` : ''}`, by, {
     ...changes,
     memberId,
     unitId: unitOf(memberId)!.id,
     isHandedOn: true,
   })
 
-// What was a lead goes with its customer.
+// When a customer gets a new owner, the lead from which he came goes with him.
 salesMarket.onHandOn.push((customerId, formerId, memberId) => {
   for (const lead of regionalLeads.where('customerId', customerId))
     if (lead.memberId === formerId)
-      passOn(lead, memberId, `随客户转给${nameOf(memberId)}`, undefined, {
+      giveLead(lead, memberId, `随客户转给${nameOf(memberId)}`, undefined, {
         memberId,
         unitId: unitOf(memberId)?.id,
       })
 })
 
-/** A customer whom a colleague has by now stays his. */
+/** The customer that goes with a lead, unless a colleague has him by now. */
 function customerGoingWith({ customerId, memberId }: SalesLead) {
   const customer = salesMarket.customers.get(customerId)
   return customer && [undefined, memberId].includes(ownerIdOf(customer)) ? customer : undefined
@@ -101,7 +103,7 @@ serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignR
     refuseUnless(lead.status !== clueStatuses.closed, `线索${number}已关闭，不能分配`)
     const customer = customerGoingWith(lead)
     refuseUnless(!customer || managed.has(customer.unitId!), `线索${number}的客户不在您的区域，不能分配`)
-    // Of a whole page of leads, some may be his already.
+    // Some of the chosen leads may be his already.
     if (lead.memberId !== assignee.id) assign(lead, assignee, call.member, reason)
     if (customer && ownerIdOf(customer) !== assignee.id) customers.add(customer)
   }
@@ -133,7 +135,7 @@ serve(clueNewCloseClue, salesForce, ({ clueId, ...closing }, { member }) => {
     refuseWrong(closingChecks(reason, closing.closeRemark))
   }
   const why = reason ? `${reason.name}，${closing.closeRemark}` : '客户已存在'
-  passOn(lead, undefined, `关闭线索：${why}`, member, { status: clueStatuses.closed, closing })
+  giveLead(lead, undefined, `关闭线索：${why}`, member, { status: clueStatuses.closed, closing })
 })
 
 function transferable(clueId: string, member: Stored<Member>) {
@@ -162,9 +164,9 @@ serve(clueNewTransfer, salesForce, ({ clueId, accountId, regionCode = '', transf
     return assign(lead, assignee, member, '', region)
   }
   refuseWrong(regionChecks(regionCode, transferReason))
-  passOn(lead, undefined, `转至${regionNameOf(regionCode)}：${transferReason}`, member, {
+  giveLead(lead, undefined, `转至${regionNameOf(regionCode)}：${transferReason}`, member, {
     ...region,
     memberId: undefined,
-    status: clueStatuses.waiting, // nobody follows it any more
+    status: clueStatuses.waiting, // nobody is in contact with the buyer any more
   })
 })

@@ -36,7 +36,7 @@ import { namesOf, scopeOf, type Seller } from './scope'
 interface Fact {
   seller: Seller
   customer: Customer
-  /** What the customer was before a purchase. */
+  /** The kind of customer before the purchase. */
   kind?: Kind
 }
 
@@ -45,7 +45,7 @@ export const isBig = ({ classification }: Customer) => Number(classification) ==
 
 const typeOf = ({ customer, kind = kindOf(customer) }: Fact) => kind + gradeOf(customer)
 
-export const fits = (query: ListQuery) => (fact: Fact) => {
+export const matchesQuery = (query: ListQuery) => (fact: Fact) => {
   const { customer, seller } = fact
   const types = query.customerType?.split(',').filter(Number) ?? []
   return (
@@ -72,7 +72,7 @@ const latestFirst = <Dated extends { day: string }>(facts: Dated[]) =>
 export const customerCountOf = (facts: Fact[]) => uniqBy(facts, one => one.customer).length
 
 serve(queryCustomerTotal, salesAdministrators, (query, call) => {
-  const found = bookOf(call, query, dayIn(query.queryDate)).filter(fits(query))
+  const found = bookOf(call, query, dayIn(query.queryDate)).filter(matchesQuery(query))
   const list = pageOf(found, query, fact => {
     const { provinceName, cityName, areaName } = fact.customer
     const address = [provinceName, cityName, areaName].join('')
@@ -83,10 +83,10 @@ serve(queryCustomerTotal, salesAdministrators, (query, call) => {
 
 const purchases: Purchase[] = ['new', 'repeat', 'reversal']
 
-/** A card for each contract. */
+/** A card for each contract with deliveries. */
 function deliveryList(query: ListQuery, call: Call, wanted = purchases) {
   const trucks = deliveriesOf(scopeOf(call, query), monthIn(query))
-    .filter(fits(query))
+    .filter(matchesQuery(query))
     .filter(one => wanted.includes(one.purchase))
   const byContract = Object.values(groupBy(latestFirst(trucks), one => one.contract.contractNumber))
   const list = pageOf(byContract, query, ofOne => ({
@@ -103,7 +103,7 @@ serve(queryNewCustomerSale, salesAdministrators, (query, call) =>
 )
 
 serve(queryCustomerProductList, salesAdministrators, (query, call) => {
-  const found = latestFirst(signingsOf(scopeOf(call, query), monthIn(query)).filter(fits(query)))
+  const found = latestFirst(signingsOf(scopeOf(call, query), monthIn(query)).filter(matchesQuery(query)))
   const list = pageOf(found, query, fact => ({
     ...cardOf(fact),
     contractNumber: fact.contract.contractNumber,
@@ -113,21 +113,21 @@ serve(queryCustomerProductList, salesAdministrators, (query, call) => {
   return { customerNum: found.length, saleNum: sumBy(found, one => one.trucks), list }
 })
 
-/** The first month of this number from a day on: in November, 1 is next January. */
+/** The next month with this number from a day on: in November, 1 is next January. */
 const nextMonthOf = (number: number, day: string) =>
   dayjs(day).add((number + 11 - dayjs(day).month()) % 12, 'month')
 
-/** The month's target customers, with what has become of each. */
+/** The month's target customers, with their signings, deliveries and visits. */
 function targetCards(query: ListQuery, call: Call) {
   const sellers = scopeOf(call, query)
   const month = monthIn(query)
   const [signed, delivered, visited] = [signingsOf, deliveriesOf, visitsOf].map(of => of(sellers, month))
-  const targets = targetsOf(sellers, month).filter(fits(query))
+  const targets = targetsOf(sellers, month).filter(matchesQuery(query))
   const wanted = query.buyMonth && nextMonthOf(Number(query.buyMonth), month.from)
   return targets.flatMap(target => {
     const { row, goal, customer, seller } = target
     const demand = dayjs(row.buyMonth || target.month)
-    // Trucks that are to be sold this month count for it, whenever the rest is wanted.
+    // A target counts in the month in which trucks are to be sold, and in the one for which the rest is wanted.
     const months = [demand, ...(goal ? [dayjs(target.month)] : [])]
     if (wanted && !months.some(one => one.isSame(wanted, 'month'))) return []
     const count = (facts: Partial<Fact>[]) =>
@@ -167,7 +167,7 @@ serve(queryTargetCustomersAndPlan, salesAdministrators, (query, call) => {
   return {
     monthTotalTargetCustomerNum: all.length,
     monthTotalTargetBuyNum: sumBy(all, one => one.goal),
-    // It opens the list of the chosen branch.
+    // This figure opens the list of the chosen branch, so it counts the same.
     monthTotalChangeNum: changesOf(scopeOf(call, query), monthIn(query)).length,
     monthTargetCustomerNum: found.length,
     monthTargetBuyNum: sumBy(found, one => one.buyNum),

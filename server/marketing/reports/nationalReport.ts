@@ -13,7 +13,7 @@ import { isWorkDay } from '@server/core/clock'
 import { serve } from '@server/core/serve'
 import type { Customer } from '@server/marketing/customerBook/customers'
 import { branches, branchTree } from '@server/marketing/salesOrganisation'
-import { customerCountOf, fits, isBig } from './customerLists'
+import { customerCountOf, matchesQuery, isBig } from './customerLists'
 import { dayIn, periodOf, type Period } from './days'
 import { bookOf, deliveriesOf, gradeOf, kindOf, signingsOf, targetsOf, type Purchase } from './facts'
 import { amountOf, paymentsOn } from './payments'
@@ -37,7 +37,7 @@ function levelRows(all: { customer: Customer }[]): CustomerLevelRow[] {
   return [...customerGrades.map(grade => rowOf(grade)), rowOf('合计', all)]
 }
 
-/** Whoever has delivered most comes first. */
+/** A row for each branch, those with most deliveries first. */
 function branchRows(all: Seller[], period: Period, work: Work): BranchRow[] {
   const targets = targetsOf(all, period)
   const signed = signingsOf(all, period)
@@ -102,7 +102,7 @@ serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {
 })
 
 serve(queryCustomerLevelList, salesAdministrators, (query, call) =>
-  levelRows(bookOf(call, {}, dayIn(query.queryDate)).filter(fits(query))),
+  levelRows(bookOf(call, {}, dayIn(query.queryDate)).filter(matchesQuery(query))),
 )
 
 serve(queryAreaList, salesAdministrators, (_, { member }) => branchTree(member.id))

@@ -21,12 +21,12 @@ import { briefingReaders } from './briefing'
 import { dayIn, periodOf, rate, type Period } from './days'
 import { deliveriesOf, visitsOf } from './facts'
 import { scopeOf, type Seller } from './scope'
-import { countOf, dealsOf, diligenceOf, lapseOf, ofTargets, ranked, trucksIn } from './tallies'
+import { countOf, dealsOf, diligenceOf, attendanceFaultOf, ofTargets, ranked, trucksIn } from './tallies'
 
 const by = <Fact extends { seller: Seller }>({ id }: Seller, facts: Fact[]) =>
   facts.filter(one => one.seller.id === id)
 
-/** Reads the period's days and visits once, for all of these sellers. */
+/** Reads the attendance and visits of a period once for all sellers, and returns a function that picks one seller's. */
 function workOf(sellers: Seller[], period: Period) {
   const days = attendanceOf(sellers, period)
   const visits = visitsOf(sellers, period)
@@ -66,14 +66,17 @@ function salesmenOf({ queryDate, ...units }: BriefingQuery, call: Call, unit: 'd
         signNum: trucksIn(signed.filter(one => one.day === day)),
         lostNum: trucksIn(lost),
         targetLostNum: trucksIn(ofTargets(lost)),
-        hasLapse: days.some(one => lapseOf(one) || one.label === '晚出早归'),
+        hasLapse: days.some(one => attendanceFaultOf(one) || one.label === '晚出早归'),
       }
     })
 }
 
 type Salesman = ReturnType<typeof salesmenOf>[number]
 
-/** A day is judged by its deals and its attendance; the month by the grades: from "优秀" up, and below "良好". */
+/**
+ * Who stands in each list. Those of a day go by deals and attendance. Those of a month go by the grades: from "优秀" up,
+ * and below "良好".
+ */
 const lists: [typeof redList, 'day' | 'month', (all: Salesman[]) => Salesman[]][] = [
   [redList, 'day', all => all.filter(one => one.saleNum || one.signNum || one.earlyLateCount)],
   [blackList, 'day', all => all.filter(one => one.hasLapse).toReversed()],

@@ -17,10 +17,10 @@ import { serve } from '@server/core/serve'
 import { daysOf, fleets, lastDay, ratio, rounded, totalsOf, truckDays } from '@server/marketing/fleets/fleets'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { truckWithVin } from '@server/trucks/trucks'
-import { allCases, customersAt, customersIn, withId, within } from './inRegion'
+import { allCases, customersAt, customersIn, withId, inChosenRegion } from './inRegion'
 import { chargingSites, mapCustomer, traitsOf } from './resources'
 
-// Who has bought or may buy, and how the trucks run that they have.
+// Customers and possible ones on the map, and how their trucks run.
 
 for (const list of [getMapCustomerList, customerPage])
   serve(list, salesForce, (query, call) => pageOf(customersIn(query, call), query, mapCustomer))
@@ -37,7 +37,7 @@ serve(customerSummary, salesForce, (query, call) => {
   }
 })
 
-/** On the map a fleet goes with its customer, also to another department. */
+/** The fleets of some customers. On the map, a fleet lies where its customer does. */
 const fleetsOf = (customers: { id: number }[]) =>
   customers.flatMap(({ id }) => fleets.where('customerId', id))
 
@@ -62,7 +62,7 @@ serve(chargeStationDetail, salesForce, ({ id }, call) => {
 })
 
 serve(getCustomerCaseMaterialList, salesForce, (query, call) => {
-  const near = within(allCases(), call, query).map(one => one.id)
+  const near = inChosenRegion(allCases(), call, query).map(one => one.id)
   const found = allCases().filter(
     one => near.includes(one.id) === !query.reverseFlag && finds(query.name, one.title),
   )

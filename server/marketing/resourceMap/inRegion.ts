@@ -10,10 +10,10 @@ import { departmentsReadBy, partOf } from '@server/marketing/salesOrganisation'
 import { isSame } from '@/utils/form'
 import { cityCodeOf, directStations, mapSalesmen, mapWarehouses, partners, traitsOf } from './resources'
 
-// What a user finds on the map, in the region that he has chosen.
+// What a user sees on the map in the chosen region.
 
-/** Those that lie in the chosen region, as far as it is the user's. */
-export function within<Resource extends { cityCode: string }>(
+/** The resources in the chosen region that the user may see. */
+export function inChosenRegion<Resource extends { cityCode: string }>(
   all: Resource[],
   { member }: Call,
   region?: SalesRegion,
@@ -29,12 +29,12 @@ export function withId<Resource extends { id: number }>(all: Resource[], id: num
 }
 
 export const stationsIn = (query: MapQuery, call: Call) =>
-  within(directStations(), call, query).filter(one => finds(query.franchiseeName, one.name))
-export const warehousesIn = (query: MapQuery, call: Call) => within(mapWarehouses(), call, query)
+  inChosenRegion(directStations(), call, query).filter(one => finds(query.franchiseeName, one.name))
+export const warehousesIn = (query: MapQuery, call: Call) => inChosenRegion(mapWarehouses(), call, query)
 
 const fits = (wanted: unknown, code: unknown) => !wanted || isSame(wanted, code)
 
-/** Covers the region, and whatever belongs to the user's own department. */
+/** Returns a test for what lies in the region or belongs to the user's own department. */
 function reachOf(region: SalesRegion, { member }: Call) {
   const covers = partOf(member.id, region)
   const departments = departmentsReadBy(member.id, region)
@@ -70,8 +70,8 @@ export const allCases = () =>
 serve(customerResourceMapIndex, salesForce, (region, call) => ({
   serviceStationCount: stationsIn(region, call).length,
   accessoriesStorageCount: warehousesIn(region, call).length,
-  financeAndInsuranceCount: within(partners.all(), call, region).length,
+  financeAndInsuranceCount: inChosenRegion(partners.all(), call, region).length,
   salesmanCount: salesmenIn(region, call).length,
   customerCount: customersIn(region, call).length,
-  materialCount: within(allCases(), call, region).length,
+  materialCount: inChosenRegion(allCases(), call, region).length,
 }))

@@ -15,12 +15,12 @@ import { serve, type Call } from '@server/core/serve'
 import { periodOf, rate } from '@server/marketing/reports/days'
 import { entriesIn, standingsIn } from '@server/marketing/reports/marketShare'
 import { partOf } from '@server/marketing/salesOrganisation'
-import { salesmenIn, withId, within } from './inRegion'
+import { salesmenIn, withId, inChosenRegion } from './inRegion'
 import { mapSalesmen, partners } from './resources'
 
-// Who sells, and whose loans, insurances and trailers go with the trucks.
+// Salesmen, and companies whose loans, insurances and trailers are sold with the trucks.
 
-/** Counted from the same trucks as the report on the market share. */
+/** Market shares, from the same trucks as in the report on the market share. */
 function sharesOf(unit: 'year' | 'month', covers: (cityCode: string) => boolean) {
   const country = entriesIn(periodOf(today(), unit))
   const shareIn = (some: typeof country) => {
@@ -58,7 +58,7 @@ serve(salesSummary, salesForce, (query, call) => {
 })
 
 const partnersIn = (type: number, query: MapQuery, call: Call) =>
-  within(
+  inChosenRegion(
     partners.all(one => one.type === type),
     call,
     query,

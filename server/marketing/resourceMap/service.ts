@@ -16,10 +16,10 @@ import type { Point } from '@/device/location'
 import { distance } from '@/utils/coordinates'
 import { pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
-import { stationsIn, warehousesIn, withId, within } from './inRegion'
+import { stationsIn, warehousesIn, withId, inChosenRegion } from './inRegion'
 import { directStations, mapEngineers, mapWarehouses, stockIn } from './resources'
 
-// Where trucks are repaired, and their parts lie.
+// Service stations and stores of parts.
 
 const nearestOf = <Resource extends Point>(
   all: Resource[],
@@ -33,16 +33,16 @@ serve(getFranchiseeList, salesForce, (query, call) =>
   ].map(one => pick(one, ['id', 'name', 'longitude', 'latitude', 'type'])),
 )
 serve(getServiceEngineerList, salesForce, (query, call) =>
-  within(mapEngineers(), call, query).map(one => ({
+  inChosenRegion(mapEngineers(), call, query).map(one => ({
     userId: one.id,
     userName: one.name,
     lng: one.longitude,
     lat: one.latitude,
   })),
 )
-serve(serverPerson, salesForce, ({ id }, call) => withId(within(mapEngineers(), call), id))
+serve(serverPerson, salesForce, ({ id }, call) => withId(inChosenRegion(mapEngineers(), call), id))
 serve(queryFranchiseeDetailList, salesForce, (query, call) => pageOf(stationsIn(query, call), query))
-serve(queryFranchiseeDetail, salesForce, ({ id }, call) => withId(within(directStations(), call), id))
+serve(queryFranchiseeDetail, salesForce, ({ id }, call) => withId(inChosenRegion(directStations(), call), id))
 serve(queryFranchiseeInfo, salesForce, (query, call) => {
   const near = stationsIn(query, call)
   const nearest = nearestOf(near, query)
@@ -50,7 +50,7 @@ serve(queryFranchiseeInfo, salesForce, (query, call) => {
     nationalFranchiseeCnt: directStations().length,
     nationalEngineerCnt: mapEngineers().length,
     regionFranchiseeCnt: near.length,
-    regionEngineerCnt: within(mapEngineers(), call, query).length,
+    regionEngineerCnt: inChosenRegion(mapEngineers(), call, query).length,
     nearestFranchiseeName: nearest?.name,
     nearestFranchiseePhone: nearest?.phone,
     nearestFranchiseeResponsibleName: nearest?.responsibleName,
@@ -64,7 +64,7 @@ serve(queryMaterialStorehouseDetailList, salesForce, (query, call) =>
   pageOf(warehousesIn(query, call), query, withStock),
 )
 serve(queryMaterialStorehouseDetail, salesForce, ({ id }, call) =>
-  withStock(withId(within(mapWarehouses(), call), id)),
+  withStock(withId(inChosenRegion(mapWarehouses(), call), id)),
 )
 serve(queryMaterialStorehouseInfo, salesForce, (query, call) => {
   const all = mapWarehouses()

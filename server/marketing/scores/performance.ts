@@ -6,11 +6,11 @@ import { attendanceOf } from '@server/marketing/reports/attendance'
 import { dayIn, periodOf } from '@server/marketing/reports/days'
 import { kindOf, signingsOf, targetsOf, visitsOf, type Kind } from '@server/marketing/reports/facts'
 import { allSellers } from '@server/marketing/reports/scope'
-import { countOf, hoursOf, lapseOf } from '@server/marketing/reports/tallies'
+import { countOf, hoursOf, attendanceFaultOf } from '@server/marketing/reports/tallies'
 import { inDays } from '@server/core/clock'
 import { isRepresentative, profileScores } from './records'
 
-// The whole company's notice board: every seller reads the same names.
+// The notice board of the whole company, on which all sellers see the same names.
 
 const revisitDays = 30
 const roleModels = 3
@@ -22,8 +22,8 @@ serve(queryDailyReport, salesForce, ({ dateStr }) => {
   const sellers = representatives()
   const day = dayIn(dateStr)
   const days = attendanceOf(sellers, periodOf(day, 'day'))
-  const lapsed = (lapse: ReturnType<typeof lapseOf>) =>
-    days.filter(one => lapseOf(one) === lapse).map(({ seller }) => ({ name: seller.name }))
+  const lapsed = (lapse: ReturnType<typeof attendanceFaultOf>) =>
+    days.filter(one => attendanceFaultOf(one) === lapse).map(({ seller }) => ({ name: seller.name }))
 
   const lately = { from: inDays(-revisitDays, day), to: day }
   const visited = new Set(visitsOf(sellers, lately).map(one => one.customer?.id))

@@ -6,7 +6,7 @@ import { cardsInMonth, visitStatuses } from '@/api/visits'
 import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import type { Todo } from '@server/office/todos'
-import { agree, type RandomWork } from '@server/randomWork'
+import { expectEqual, type RandomWork } from '@server/randomWork'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
 import { person } from '@server/testing'
@@ -84,8 +84,8 @@ export const randomWork: RandomWork = {
     'a complaint is being settled while its request waits, and names the visit': () => () => {
       for (const { todos, visits } of markets)
         for (const { id, state, approvalId, visitId } of todos.all()) {
-          agree(state === 'inApproval', approvals.get(approvalId)?.state === 'waiting', `to-do ${id}`)
-          if (visitId) agree(visits.get(visitId)?.status, visitStatuses.completed, `to-do ${id}`)
+          expectEqual(state === 'inApproval', approvals.get(approvalId)?.state === 'waiting', `to-do ${id}`)
+          if (visitId) expectEqual(visits.get(visitId)?.status, visitStatuses.completed, `to-do ${id}`)
         }
     },
     'a visit has one replacement card, and a month no more than there are': () => () => {

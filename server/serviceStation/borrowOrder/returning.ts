@@ -1,7 +1,7 @@
 import { homeStations, serviceReaders } from '@/api/audience'
 import * as api from '@/api/serviceStation/borrowOrder'
 import { nowText } from '@server/core/clock'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -73,7 +73,7 @@ serve(api.getBorrowOrderMaterialsForReturn, serviceReaders, ({ borrowId }, call)
 const keptFiles = (attachments: api.Attachment[]) =>
   attachments.map(one => ({
     ...one,
-    attachUrlList: one.attachUrlList.map(neededFile),
+    attachUrlList: one.attachUrlList.map(requireFile),
   }))
 
 serve(api.saveOrEditReturnOrder, homeStations, ({ id, borrowId, remark, materialItems, ...form }, call) => {

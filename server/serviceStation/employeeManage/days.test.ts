@@ -104,7 +104,7 @@ test('a leave counts until it is stopped', async () => {
   expect(Number(await leave())).toBe(0)
 })
 
-test("a plan becomes a matter once, which is its owner's and takes no clocks while stopped", async () => {
+test("a plan becomes a matter once, which is its owner's and takes no clock-ins while stopped", async () => {
   const { list = [] } = await lin(api.getVisitPlanList, { visitPlanTime: '2026-12' })
   const plan = { customerVisitPlanId: list.find(one => one.status === 10)!.id }
   await lin(api.visitPlanToWorkMatter, plan)
@@ -185,7 +185,7 @@ test('a station plans one open month once, and makes its tasks once', async () =
   expect(await ask(visits.queryPlanDate)).toEqual({ planDate: '2027-01-20' })
   const pending = (condition = '请创建拜访任务') => todosOf(ask, condition)
   await ask(visits.saveVisitPlan, { ...draft, ...plan })
-  expect(await pending('2027-01 拜访计划 被驳回')).toHaveLength(1) // until it is sent again
+  expect(await pending('2027-01 拜访计划 被驳回')).toHaveLength(1) // the to-do stays until the plan is sent again
   await ask(visits.submitVisitPlanApprove, plan)
   expect(await pending('2027-01 拜访计划 被驳回')).toEqual([])
   setClock('2026-12-26 08:00')
@@ -294,7 +294,7 @@ test("a trip's day keeps its first sign-in, and an arrival isn't made again afte
   ])
 })
 
-test('a night shift makes up its last clock with the true time, on the day that it began', async () => {
+test('a night shift makes up its last clock-in with the true time, on the day that it began', async () => {
   const { id: busiId } = await lin(api.initCalendar, {})
   setClock('2026-12-17 09:00')
   const apply = (clockTime: string) =>
@@ -317,7 +317,7 @@ test('a night shift makes up its last clock with the true time, on the day that 
   ]).toEqual(['补卡时间不在补卡日期内', '补卡时间不在补卡日期内', 'taken'])
 })
 
-test('a refused make-up clock waits for its applicant in its form, until it is asked for again or a month old', async () => {
+test('a refused make-up clock-in waits for its applicant in its form, until it is asked for again or a month old', async () => {
   const { id: busiId } = await lin(api.initCalendar, {})
   setClock('2026-12-17 09:00')
   const form = {
@@ -352,7 +352,7 @@ test('a refused make-up clock waits for its applicant in its form, until it is a
   expect(await todos()).toEqual([])
 })
 
-test("headquarters decides what a station's head plans or has forgotten to clock, and can read it", async () => {
+test("headquarters decides what a station's head plans or has forgotten to clock in, and can read it", async () => {
   const head = person(stationStaff.wenzhou.head)
   const { id: busiId } = await head(api.initCalendar, {})
   setClock('2026-12-26 08:00')

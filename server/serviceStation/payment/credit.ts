@@ -15,14 +15,14 @@ import { checkSecret } from '@server/core/tries'
 import { todosAbout } from '@server/office/todos'
 import { creditPhoneOf, isPayPassword, moveCredit } from '@server/office/wallet'
 import { toYuan } from '../cents'
-import { book, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
+import { bookMoney, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
 import { scanFormOf } from './byCode'
 
 const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)
 
 const isOnCredit = ({ payWay }: PaymentOrder) => payWay === api.payWays.onCredit
 
-/** Only the buyer can go on with it, unless somebody else's transfer for all of it is being decided. */
+/** Payments on credit are to-dos of the buyer, unless somebody else's transfer for the whole sum is being decided. */
 todosAbout(paymentOrders, (payments, member) => {
   const isOpen = (one: PaymentOrder) => one.status === api.paymentStatuses.unpaid && owed(one) > 0
   const owing = payments.filter(one => isOnCredit(one) && isOpen(one) && buyerOf(one) === member.orgId)
@@ -36,9 +36,12 @@ todosAbout(paymentOrders, (payments, member) => {
   }))
 })
 
-/** The payment's id by the serial of an attempt. */
+/** The payments' ids, by the serials of the attempts. */
 const attempts = shortLived<number>('creditAttempts', 30)
-/** The digest of the code that was sent for a payment and its sum. It outlives the attempt, as the payer's app may have ended. */
+/**
+ * The digests of the codes sent for a payment and its sum. They are kept longer than an attempt, since the phone may
+ * have ended the payer's app.
+ */
 const smsCodes = shortLived<string>('creditCodes', 5)
 
 function payable(id: number | undefined, call: Call) {
@@ -81,7 +84,7 @@ serve(api.confirmCreditPay, serviceStaff, ({ busiSn, smsCode, password, tradeDat
   checkSecret(`credit code ${orgId}`, () => smsCodes.get(codeKey) === digest(smsCode), '验证码错误或已过期')
   checkSecret(`pay password ${orgId}`, () => isPayPassword(orgId, password), '支付密码错误')
   moveCredit(orgId, -toYuan(owed(payment)), `授信支付 ${payment.linkBusiNo}`, call.member.name)
-  const creditCents = (payment.creditCents ?? 0) + book(payment, owed(payment))
+  const creditCents = (payment.creditCents ?? 0) + bookMoney(payment, owed(payment))
   paymentOrders.update(payment.id, { creditCents })
   attempts.remove(busiSn)
   smsCodes.remove(codeKey)

@@ -6,7 +6,14 @@ import { saveReceiptVoucher } from '@/api/serviceStation/receiptVoucher'
 import { demoPassword } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { trades, wallets } from '@server/office/wallet'
-import { agree, requestIn, same, waitsWhileAsked, type Dice, type RandomWork } from '@server/randomWork'
+import {
+  expectEqual,
+  requestIn,
+  staysSame,
+  waitsWhileAsked,
+  type Dice,
+  type RandomWork,
+} from '@server/randomWork'
 import { lastPin } from '@server/testing'
 import { password } from '@/utils/encrypt'
 import { couponOrders, totalOf } from '../activeOrder'
@@ -139,7 +146,7 @@ export const randomWork: RandomWork = {
           [busiTypes.sale]: () => payableOf(sales.get(linkBusiId)!),
           [busiTypes.coupons]: () => totalOf(couponOrders.get(linkBusiId)!),
         }
-        agree(charged[busiType](), cents, payment.linkBusiNo)
+        expectEqual(charged[busiType](), cents, payment.linkBusiNo)
         expect(heldCents).toBe(settled('waiting'))
         expect(paidCents).toBeGreaterThanOrEqual(settled('booked'))
         expect(owed(payment)).toBeGreaterThanOrEqual(0)
@@ -152,7 +159,7 @@ export const randomWork: RandomWork = {
       const charged = standing.map(one => `${one.busiType} ${one.linkBusiId}`)
       expect(new Set(charged).size).toBe(charged.length)
     },
-    'credit follows its trades': same(() =>
+    'credit follows its trades': staysSame(() =>
       wallets.all().map(({ orgId, balances }) =>
         Math.round(
           100 * (balances.CREDIT ?? 0) -
@@ -169,7 +176,7 @@ export const randomWork: RandomWork = {
         Boolean(one.creditCents),
       )) {
         const drawn = trades.all(one => one.remark.endsWith(linkBusiNo)).map(one => -100 * one.payAmount)
-        agree(Math.round(sum(drawn)), creditCents - Math.min(creditCents, refundedCents), linkBusiNo)
+        expectEqual(Math.round(sum(drawn)), creditCents - Math.min(creditCents, refundedCents), linkBusiNo)
       }
     },
   },

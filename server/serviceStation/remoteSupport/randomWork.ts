@@ -1,6 +1,6 @@
 import * as api from '@/api/serviceStation/remoteSupport'
 import { nowText } from '@server/core/clock'
-import { agree, type RandomWork } from '@server/randomWork'
+import { expectEqual, type RandomWork } from '@server/randomWork'
 import { managers } from '../testing'
 import { collaborations } from './collaborations'
 import { experts } from './experts'
@@ -48,7 +48,7 @@ export const randomWork: RandomWork = {
   rules: {
     'help that has ended came with a call': () => () => {
       for (const { assistNumber, call, finishTime, rating } of collaborations.all())
-        if (finishTime || rating) agree(Boolean(call), true, assistNumber)
+        if (finishTime || rating) expectEqual(Boolean(call), true, assistNumber)
     },
   },
 }

@@ -15,14 +15,14 @@ import { serve } from '@server/core/serve'
 import { toYuan } from '../cents'
 import { seenOrders, serviceOrders, type Order } from '../serviceOrder'
 import { feesOf, partsOf } from '../serviceOrder/costLines'
-import { concedes, shownFee, shownPart } from '../serviceOrder/costs'
+import { isConcession, shownFee, shownPart } from '../serviceOrder/costs'
 import { materials } from '../catalogue'
 import { applications, askFactory, log, seen, step } from './records'
 
 const { outing, outBuy } = api.applyKinds
 const { outcomes } = api
 
-/** What an order has bought outside or conceded. */
+/** The parts of an order that were bought outside or conceded. */
 function itemsOf(order: Stored<Order>): api.OutBuyItem[] {
   const bought = partsOf(order)
     .filter(line => line.materialStorehouseId === pseudoSources.BUYING)
@@ -42,7 +42,7 @@ function itemsOf(order: Stored<Order>): api.OutBuyItem[] {
       }
     })
   const conceded = feesOf(order)
-    .filter(line => line.applyCents && concedes(line.warrantyType, order))
+    .filter(line => line.applyCents && isConcession(line.warrantyType, order))
     .map(shownFee)
     .map(({ typeName, item, warrantyType, quantity, originalAmount, applyAmount }) => ({
       typeName,
@@ -80,7 +80,7 @@ serve(api.newSaveApply, homeStations, (form, call) => {
   }
   const order = seenOrders(call).need(form.workOrderId)
   refuseUnless(!isGivenUp(order), '该工单已申请异常完工')
-  // Until then the order can go to another station, which applies for its own.
+  // An order that isn't dispatched can still go to another station, which then applies for itself.
   refuseUnless(order.workerIdList.length, '该工单尚未派工')
   refuseUnless(!applications.where('workOrderId', order.id).find(api.isStandingOuting), '该工单已有外出申请')
   const { id } = applications.insert({

@@ -5,7 +5,7 @@ import { orderCodes, REPAIR_STATUS, workedAs } from '@/api/serviceStation/servic
 import { nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { neededFile, serveUpload } from '@server/core/files'
+import { requireFile, serveUpload } from '@server/core/files'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { demoPictures } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
@@ -18,7 +18,7 @@ import { inWork, marked, step } from './work'
 const { HAVE_ARRIVE, START_REPAIR, FINISH_REPAIR } = REPAIR_STATUS
 const repairers = withCode(orderCodes.repair)
 
-/** A crew that drove out for something else than a rescue goes from its arrival straight to the proof. */
+/** An order for which photos can be taken. After an outing that is no rescue, that is possible from the arrival on. */
 function beingProved(id: number, call: Call) {
   const order = inWork(id, call, HAVE_ARRIVE, START_REPAIR)
   const hasDrivenOut = order.type !== 'OUT_REPAIR' && order.marks.arrive
@@ -31,7 +31,7 @@ serve(api.systemTime, homeStations, () => ({ data: nowText() }))
 
 serve(api.cachePhotosInfo, homeStations, ({ id, urlImg }, call) => {
   if (!urlImg.length) return { urlImg: seenOrders(call).need(id).photoDraft ?? [] }
-  urlImg.flatMap(({ avatar, trueAvatar }) => [...avatar, ...trueAvatar]).forEach(neededFile)
+  urlImg.flatMap(({ avatar, trueAvatar }) => [...avatar, ...trueAvatar]).forEach(requireFile)
   serviceOrders.update(beingProved(id, call).id, { photoDraft: urlImg })
   return { urlImg }
 })
@@ -66,7 +66,7 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
     const attachUrlList =
       form.busiAttachDTOList.find(one => one.attachCode === kind.dicCode)?.attachUrlList ?? []
     refuseWrong([api.photoCheck(kind, attachUrlList)])
-    attachUrlList.forEach(neededFile)
+    attachUrlList.forEach(requireFile)
     return { attachCode: kind.dicCode, attachUrlList }
   })
   spendCoupon(order, form.issueId, form.vehicleType)
@@ -78,7 +78,7 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
       address: form.workerSceneFinishAddress,
     }),
     repairStatusCode: FINISH_REPAIR,
-    photos, // the draft stays for whoever gets no answer, and goes on after a restart
+    photos, // the draft is kept for after a lost answer or a restart
   })
   noteForCentre(order, '已现场完工', call)
   return true as const

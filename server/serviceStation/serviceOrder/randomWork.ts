@@ -12,7 +12,7 @@ import { cast } from '@server/core/cast'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { members } from '@server/core/people'
-import { agree, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { expectEqual, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { backend, person } from '@server/testing'
 import { couponOrders, totalOf } from '../activeOrder'
 import { borrowOrders } from '../borrowOrder'
@@ -31,16 +31,15 @@ import { photoKinds } from './photoKinds'
 const { binding, toConfirm, toPay, paid, cancelled } = tickets.couponOrderStatus
 
 const hq = person(cast.headquarters)
-/** The one who leads the work on an order. */
 const leaderOf = ({ leaderId, orgId }: Order) =>
   person({ memberId: members.where('userId', leaderId).find(one => one.orgId === orgId)!.id })
 
 const isOpen = ({ status }: Order) => status === 'DISPATCHED' || status === 'NO_DISPATCHED'
-/** Of those that are open, the oldest first, so that much happens to each. */
+/** One of the oldest open orders, so that much happens to each. */
 const someOrder = ({ oneOf }: Dice, matches: (order: Stored<Order>) => boolean = isOpen) =>
   oneOf(serviceOrders.all(matches).slice(0, 8))
 
-/** Under which its kind waits for a station, if it does. */
+/** The code under which orders of this type wait for a station, if they do. */
 const typeCodeOf = (type: Order['type']) => confirmationKinds.find(one => one.orderType === type)?.value
 
 const departure = {
@@ -50,7 +49,7 @@ const departure = {
 }
 const arrival = { workerArriveLongitude: 120.08, workerArriveLatitude: 30.32 }
 
-/** What its leader does next, by how far he is. */
+/** The leader's next step, by how far the crew is. */
 const work: ((order: Stored<Order>, dice: Dice) => Promise<unknown>)[] = [
   async (order, dice) => {
     const who = leaderOf(order)
@@ -292,14 +291,14 @@ export const randomWork: RandomWork = {
     'an order has the coupons that it charges, and those that are paid can be used': () => () => {
       for (const order of couponOrders.all()) {
         const own = couponsOf(order)
-        agree(
+        expectEqual(
           sumBy(own, one => couponPackages.get(one.couponConfigId)!.cents),
           totalOf(order),
           order.orderNo,
         )
         expect(own.filter(one => one.isUnpaid !== (order.status !== paid))).toEqual([])
         const payment = paymentOf(busiTypes.coupons, order.id)
-        agree(payment?.status === paymentStatuses.paid, order.status === paid, order.orderNo)
+        expectEqual(payment?.status === paymentStatuses.paid, order.status === paid, order.orderNo)
         if (payment) expect([toPay, paid], order.orderNo).toContain(order.status)
         if (order.status !== binding && order.status !== cancelled)
           expect(own.filter(one => !one.refVin)).toEqual([])
@@ -310,12 +309,12 @@ export const randomWork: RandomWork = {
       expect(new Set(used.map(one => one.workOrderId)).size).toBe(used.length)
       for (const { issueCode, workOrderId, linkNo, refVin, isUnpaid } of used) {
         const order = serviceOrders.get(workOrderId)!
-        agree(
+        expectEqual(
           [refVin, Boolean(isUnpaid), linkNo ?? order.orderNo],
           [order.truckVin, false, order.orderNo],
           issueCode,
         )
-        agree(isOpen(order) || order.status === 'ABNORMAL_FINISH_AUDIT', !linkNo, issueCode)
+        expectEqual(isOpen(order) || order.status === 'ABNORMAL_FINISH_AUDIT', !linkNo, issueCode)
       }
     },
     'nothing stands in two invoices, nor for more than was charged': () => () => {

@@ -13,7 +13,7 @@ import { siteOf, stations } from '@server/stations/stations'
 import { plateOf, truckWithVin } from '@server/trucks/trucks'
 import { couponOf, couponsFor } from '../coupons'
 import { paymentOf } from '../payment'
-import { deliveryOf, seenOrders, shownAsKept, truckPlaceOf, type Order } from '.'
+import { deliveryOf, seenOrders, shownAsStored, truckPlaceOf, type Order } from '.'
 import { abnormalFinishOf, mayGiveUp } from './abnormalFinish'
 import { photoKindName } from './photoKinds'
 import { trackersOf } from './trips'
@@ -22,7 +22,7 @@ function rowOf(order: Stored<Order>, call: Call) {
   const payment = paymentOf(busiTypes.costs, order.id)
   const coupon = couponOf(order)
   return {
-    ...pick(order, ['id', ...shownAsKept]),
+    ...pick(order, ['id', ...shownAsStored]),
     plate: plateOf(order.truckVin),
     faultDescription: order.techDesc,
     extCode3: truckWithVin(order.truckVin)?.modelName,

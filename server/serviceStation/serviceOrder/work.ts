@@ -14,7 +14,7 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { users } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { movedOn, refuseNoPlace, refuseUnless } from '@server/core/refusal'
+import { statusChanged, refuseNoPlace, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { crewOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
@@ -43,7 +43,7 @@ function moversOf({ type, leaderId, workerIdList, repairStatusCode = 0 }: Order)
 /** An order that the caller may work on now. */
 export function inWork(id: number, call: Call, ...progress: number[]) {
   const order = seenOrders(call).need(id)
-  refuseUnless(isWithCrew(order) && progress.includes(order.repairStatusCode!), movedOn)
+  refuseUnless(isWithCrew(order) && progress.includes(order.repairStatusCode!), statusChanged)
   refuseUnless(moversOf(order).includes(call.user.id), '当前订单已派工')
   return order
 }
@@ -103,7 +103,7 @@ serve(
     refuseUnless(order.type === 'OUT_REPAIR', '只有外出救援可以修改目的地')
     const { depart } = order.marks
     const truckLocation = placeOf(longitude, latitude, address)
-    // Who is on his way already drives as far as that is now.
+    // For a crew on its way, the distance is counted anew.
     const actualMileage = depart ? kilometresBetween(depart as Point, truckLocation) : order.actualMileage
     change(order, { truckLocation, actualMileage })
   },

@@ -14,7 +14,7 @@ import { customerWith, demoCustomer, type DemoCustomer } from '../customers'
 import { toYuan } from '../cents'
 import { demoStations } from '../serviceOrder/cast'
 import { materials } from '../catalogue'
-import { keptOf, standingSales } from './sales'
+import { soldQuantityOf, validSales } from './sales'
 
 interface Contract {
   orgId: number
@@ -23,7 +23,7 @@ interface Contract {
   crmNo: string
   discountRate: number
   payDate: string
-  /** The price holds the discount. */
+  /** The prices already have the discount. */
   items: { materialId: number; quantity: number; cents: number }[]
 }
 
@@ -52,13 +52,13 @@ export const contracts = collection<Contract>('partsContracts', () =>
 )
 export const ourContracts = visible(contracts, '合同', (contract, { org }) => contract.orgId === org.id)
 
-/** What is left of a part, if the sale `exceptId` took none. */
+/** How many of a part the contract still gives. The sale `exceptId` doesn't count. */
 export function executableOf({ id, items }: Stored<Contract>, materialId: number, exceptId?: number) {
-  const sold = standingSales(sale => sale.terms.contractId === id && sale.id !== exceptId)
+  const sold = validSales(sale => sale.terms.contractId === id && sale.id !== exceptId)
     .flatMap(sale => sale.lines)
     .filter(line => line.fromContract && line.materialId === materialId)
   const agreed = items.filter(item => item.materialId === materialId)
-  return sumBy(agreed, item => item.quantity) - sumBy(sold, keptOf)
+  return sumBy(agreed, item => item.quantity) - sumBy(sold, soldQuantityOf)
 }
 
 function shown({ id, orgId, contractNo, crmNo, discountRate, payDate }: Stored<Contract>): api.PartsContract {

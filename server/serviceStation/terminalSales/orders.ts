@@ -15,7 +15,7 @@ import { divide } from '@/utils/money'
 import { endRequest, withdraw } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
@@ -28,7 +28,7 @@ import { bookVoucher, standing } from '../payment/flows'
 import { batchOf, historyOf, invoiceOf } from '../payment/invoicing'
 import { toYuan } from '../cents'
 import {
-  book,
+  bookMoney,
   cancelPayment,
   changeWay,
   isPosted,
@@ -56,8 +56,8 @@ import {
   payableOf,
   salesOfCosts,
   sales,
-  standingSales,
-  stands,
+  validSales,
+  isValid,
   totalOf,
   type Sale,
 } from './sales'
@@ -65,7 +65,7 @@ import {
 const { saved, submitted, paid, signed, voided } = api.saleStatus
 const { textOf } = stationDictionaries
 
-/** The factory approves the stations' discounts. */
+/** Sales as the station sees them, and the factory, which approves discounts. */
 const seenSales = visible(
   sales,
   '终端销售订单',
@@ -173,14 +173,14 @@ serve(api.terminalSellParts, serviceReaders, ({ orderId: saleId }, call) => {
   return { list }
 })
 
-/** Makes the payment order. What is free is paid with that. */
+/** Makes the payment order of a sale. If there is nothing to pay, it is paid at once. */
 function submit(sale: Stored<Sale>, payWay: PayWay, { member }: Call) {
   refuseUnless(sale.status !== voided, '该订单已作废')
   refuseUnless(sale.status === saved, '该订单已提交支付')
   refuseUnless(isCleared(sale), '该订单需审批通过后才能收款')
   const payment = openPayment({ ...billFor(sale, payWay), collectorId: member.id })
   change(sale.id, { status: submitted })
-  if (!payment.cents) book(payment, 0)
+  if (!payment.cents) bookMoney(payment, 0)
   return paymentOf(busiTypes.sale, sale.id)!
 }
 
@@ -223,7 +223,7 @@ serve(api.cancelTerminalOrder, serviceStaff, ({ orderId, cancelReason }, call) =
   voidSale(sale, cancelReason)
 })
 
-/** Ends the sales of a service order's parts for which no money has come. */
+/** Voids the sales of a service order's parts that aren't paid. */
 export function giveUpSales({ id: workOrderId }: Stored<Order>, reason: string) {
   for (const sale of salesOfCosts(workOrderId)) {
     const payment = paymentOf(busiTypes.sale, sale.id)
@@ -242,9 +242,9 @@ serve(api.withdrawTerminalOrderApproval, serviceStaff, ({ orderId }, call) => {
 serve(api.terminalOrderSign, serviceStaff, ({ orderId, signImages }, call) => {
   const sale = ourSales(call).need(orderId)
   refuseUnless(isPaid(sale), '订单支付后才能签收')
-  refuseUnless(stands(sale), '该订单已全部退货，不能签收')
+  refuseUnless(isValid(sale), '该订单已全部退货，不能签收')
   refuseUnless(signImages.length, '请先上传附件')
-  change(orderId, { status: signed, signImages: uniq([...sale.signImages, ...signImages.map(neededFile)]) })
+  change(orderId, { status: signed, signImages: uniq([...sale.signImages, ...signImages.map(requireFile)]) })
 })
 
 paymentKind(busiTypes.sale, {
@@ -280,7 +280,7 @@ paymentKind(busiTypes.sale, {
     return isBeingReturned || cents === refundedCents ? [] : [{ id, cents: cents - refundedCents }]
   },
   demo: () =>
-    standingSales(sale => sale.status !== saved).map(sale => {
+    validSales(sale => sale.status !== saved).map(sale => {
       const bill = billFor(sale, demoPayWayOf(sale))
       return isPaid(sale) ? paidAt(sale.createTime, bill) : newPayment(bill, sale.createTime)
     }),

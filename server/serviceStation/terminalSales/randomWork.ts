@@ -7,7 +7,7 @@ import * as api from '@/api/serviceStation/terminalSales'
 import { sumOf, times } from '@/utils/money'
 import { approvals } from '@server/core/approvals'
 import { demoPhoto } from '@server/core/files'
-import { agree, requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { expectEqual, requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { accidents } from '../accidents'
 import { borrowOrders } from '../borrowOrder'
@@ -27,7 +27,7 @@ const { saved: noted, inReview, rejected, done, cancelled } = api.returnStatus
 const isUnsent = ({ status }: { status: number }) => status !== inReview && status !== done
 const { toManager, toEngineer } = intentionStatuses
 
-/** What a manager sells, to whom and from where. */
+/** The kinds of sales that a manager makes. */
 const origins: ((dice: Dice, who: Manager) => Partial<api.SaleRequest>)[] = [
   dice => ({ materialList: [someParts(dice)] }),
   dice => ({ materialList: [someParts(dice)], discount: 0.8 }),
@@ -185,7 +185,11 @@ export const randomWork: RandomWork = {
         const back = returns.all(one => one.saleId === id && one.status === done)
         expect(back.length, orderNo).toBeLessThanOrEqual(1)
         for (const { materialId, returned = 0 } of lines)
-          agree(back[0]?.lines.find(one => one.materialId === materialId)?.quantity ?? 0, returned, orderNo)
+          expectEqual(
+            back[0]?.lines.find(one => one.materialId === materialId)?.quantity ?? 0,
+            returned,
+            orderNo,
+          )
       }
     },
     'a contract has left what was neither sold nor kept': () => () => {

@@ -4,7 +4,7 @@ import { busiTypes, paymentStatuses } from '@/api/serviceStation/payment'
 import * as api from '@/api/serviceStation/terminalSales'
 import { approvalKind } from '@server/core/approvals'
 import { collection } from '@server/core/database'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { organisations } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
@@ -47,11 +47,11 @@ const step = steps(returns, 'status', {
 
 refusalsIn(returns, ({ status, auditId }) => status !== cancelled && auditId)
 
-/** A cancelled one makes room for another. */
+/** The return of a sale, unless it is cancelled. */
 export const returnOf = (saleId: number) =>
   returns.where('saleId', saleId).find(one => one.status !== cancelled)
 
-/** The returned parts' share of what was paid. */
+/** The refund for returned parts: their share of what was paid. */
 function refundOf({ saleId, lines }: SaleReturn) {
   const sale = sales.get(saleId)!
   const worth = sumBy(
@@ -91,7 +91,7 @@ serve(
   api.saveReturnBusiOrder,
   serviceStaff,
   ({ busiPurchaseOrderId, busiReturnId, materialList, operateType, ...reason }, call) => {
-    // A new return takes up an own draft: the answer to its first save may have been lost.
+    // A new return continues the member's own draft for this sale, as after a lost answer.
     const isDraft = (one: SaleReturn) => one.saleId === busiPurchaseOrderId && one.status === saved
     const before = busiReturnId ? mine(call).need(busiReturnId) : mine(call).all(isDraft)[0]
     const sale = ourSales(call).need(before?.saleId ?? busiPurchaseOrderId)
@@ -111,7 +111,7 @@ serve(
           '退货数量不能大于销售数量',
         )
         refuseUnless(photos.length, '请为每个配件上传凭证')
-        photos.forEach(neededFile)
+        photos.forEach(requireFile)
         return { materialId, quantity, photos }
       },
     )

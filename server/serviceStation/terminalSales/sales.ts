@@ -42,12 +42,12 @@ stationDictionaries.add({
 export interface SaleLine {
   materialId: number
   quantity: number
-  /** Of one, before the discount. */
+  /** The price of one piece, before the discount. */
   cents: number
-  /** How many of these have come back. */
+  /** How many have been returned. */
   returned?: number
   fromContract?: boolean
-  /** Of borrowed parts: how many each borrow order gives. */
+  /** For borrowed parts: how many each borrow order gives. */
   shares?: { borrowId: number; quantity: number }[]
 }
 
@@ -62,10 +62,10 @@ export interface Sale {
   customer: Customer
   terms: SaleTerms
   lines: SaleLine[]
-  /** The fraction that is paid, unless an amount is taken off. */
+  /** The fraction of the price that is paid, if no amount is taken off. */
   discount: number
   reduceCents?: number
-  /** They justify the discount. */
+  /** Pictures that justify the discount. */
   attachments: string[]
   signImages: string[]
   cancelReason?: string
@@ -82,21 +82,22 @@ seedsWithRequests.push(sales)
 refusalsIn(sales, sale => sale.status === saleStatus.saved && !isCleared(sale) && sale.auditId)
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
 
-/** What of a line is still sold. */
-export const keptOf = ({ quantity, returned = 0 }: SaleLine) => quantity - returned
-/** A voided sale doesn't, nor one that was wholly returned. */
-export const stands = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(keptOf)
-export const standingSales = (matches: (sale: Stored<Sale>) => boolean) =>
-  sales.all(sale => stands(sale) && matches(sale))
+/** How many parts of a line are still sold. */
+export const soldQuantityOf = ({ quantity, returned = 0 }: SaleLine) => quantity - returned
+/** Whether a sale stands: it is neither voided nor wholly returned. */
+export const isValid = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(soldQuantityOf)
+export const validSales = (matches: (sale: Stored<Sale>) => boolean) =>
+  sales.all(sale => isValid(sale) && matches(sale))
 export const salesOfCosts = (workOrderId: number) =>
-  standingSales(({ terms }) => terms.workOrderId === workOrderId)
+  validSales(({ terms }) => terms.workOrderId === workOrderId)
 
-/** Whether a sale has taken over a part that a service order's costs leave to one. */
+/** Whether a part that a service order leaves to a terminal sale has been sold there. */
 export const isSold = (part: PartLine, exceptSaleId?: number) =>
   isForSale(part) &&
   salesOfCosts(part.workOrderId).some(
     ({ id, lines }) =>
-      id !== exceptSaleId && lines.some(line => line.materialId === part.materialId && keptOf(line) > 0),
+      id !== exceptSaleId &&
+      lines.some(line => line.materialId === part.materialId && soldQuantityOf(line) > 0),
   )
 export const partsToSell = (workOrderId: number, exceptSaleId?: number) =>
   partsOf({ id: workOrderId }).filter(part => isForSale(part) && !isSold(part, exceptSaleId))
@@ -109,7 +110,7 @@ export function payableOf(sale: Sale) {
   return sale.reduceCents ? totalOf(sale) - sale.reduceCents : round(times(totalOf(sale), sale.discount), 0)
 }
 
-/** A contract's prices are the customer's rights already. */
+/** Whether a sale costs less than the customer has a right to. The prices of a contract are his right. */
 export function needsApproval(sale: Sale) {
   const rights = sale.terms.contractId ? 1 : rightsOf(sale.customer)
   return payableOf(sale) < round(times(totalOf(sale), rights), 0)
@@ -127,7 +128,7 @@ export const billFor = (sale: Stored<Sale>, payWay: PayWay): Bill => ({
   cents: payableOf(sale),
 })
 
-/** Every change goes through here, so that the intention order follows its sale. */
+/** Changes a sale. All changes go through here, so that the intention order follows them. */
 export function change(id: number, changes: Partial<Sale>): Stored<Sale> {
   const sale = sales.update(id, changes)
   const intention = intentions.get(sale.terms.intentionOrderId ?? undefined)
@@ -139,11 +140,11 @@ export function change(id: number, changes: Partial<Sale>): Stored<Sale> {
 const { toManager, toEngineer, inApproval, toPay, toShip } = intentionStatuses
 
 /**
- * Until its sale can be paid or is in review, and once that has come to nothing, an intention order is where it was
- * before.
+ * Updates an intention order after a change of its sale. Until the sale is in review or can be paid, and after it has
+ * come to nothing, the order has its former status.
  */
 function follow(intention: Stored<Intention>, last: Stored<Sale>) {
-  const sale = stands(last) ? last : undefined
+  const sale = isValid(last) ? last : undefined
   const reached = () => {
     if (sale && isPaid(sale)) return intention.status > toShip ? intention.status : toShip
     if (sale?.auditStatus === audit.waiting) return inApproval
@@ -173,7 +174,7 @@ const discounts = approvalKind<{ id: number }>(
   ({ data }, outcome) => void change(data.id, { auditStatus: audit[outcome] }),
 )
 
-/** Answers with the approval's id. */
+/** Asks for the approval of a discount, and returns its id. */
 export function askForApproval(
   { id, orderNo, customer, memberId }: Stored<Sale>,
   applicantId = memberId,
@@ -188,7 +189,7 @@ export function askForApproval(
 }
 
 holders.push(() =>
-  standingSales(sale => !isPaid(sale)).flatMap(({ id: saleId, terms, lines }) =>
+  validSales(sale => !isPaid(sale)).flatMap(({ id: saleId, terms, lines }) =>
     lines.flatMap(({ materialId, quantity, shares }) =>
       (shares ?? [{ storeId: Number(terms.toStorehouseId), quantity }]).map(source => ({
         ...source,
@@ -199,7 +200,7 @@ holders.push(() =>
   ),
 )
 
-/** Hands a part over, or with a negative quantity takes it back. */
+/** Hands sold parts over, or takes them back if the quantity is negative. */
 export function handOver({ id, orderNo, terms, lines }: Stored<Sale>, materialId: number, quantity: number) {
   const { shares } = lines.find(line => line.materialId === materialId)!
   if (!shares) return moveStock(Number(terms.toStorehouseId), materialId, -quantity)

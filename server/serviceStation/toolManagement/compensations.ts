@@ -10,10 +10,10 @@ import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import type { Compensation, Line, Owned } from './kinds'
-import { compensations, listed, note, reached, stationOf, toolNamed, tools } from './records'
+import { compensations, listed, changeTool, visibleRecords, stationOf, toolNamed, tools } from './records'
 import { endScrap } from './scraps'
 
-const seen = reached(compensations, '赔偿单')
+const seen = visibleRecords(compensations, '赔偿单')
 
 const step = steps(compensations, 'status', {
   approve: [['PENDING_APPROVAL'], 'PENDING_CONFIRM', '该赔偿单已审批或已终止'],
@@ -22,8 +22,11 @@ const step = steps(compensations, 'status', {
 
 export const compensationFor = (toolId: number) => compensations.where('toolId', toolId).at(0)
 
-/** A tool is paid for once, however many counts miss it, and not at all once it is written off. */
-export function charge({ keeperId, stationId }: Owned, { toolId, diffNo = '', abnormalDesc = '' }: Line) {
+/** Asks a keeper to pay for a tool, once, however many counts miss it, and not if it is written off. */
+export function askForCompensation(
+  { keeperId, stationId }: Owned,
+  { toolId, diffNo = '', abnormalDesc = '' }: Line,
+) {
   if (compensationFor(toolId) || isRetired(tools.get(toolId)!)) return
   const orderNo = orderNumber('PC')
   compensations.insert({
@@ -36,7 +39,7 @@ export function charge({ keeperId, stationId }: Owned, { toolId, diffNo = '', ab
     createTime: nowText(),
     status: 'PENDING_APPROVAL',
   })
-  note(toolId, undefined, '发起赔偿', orderNo, { status: 'COMPENSATING' })
+  changeTool(toolId, undefined, '发起赔偿', orderNo, { status: 'COMPENSATING' })
 }
 
 function shown(order: Stored<Compensation>): api.CompensationOrder {
@@ -64,7 +67,7 @@ serve(api.approveCompensationOrder, factoryService, ({ id }, call) => {
     approver: call.member.name,
     approveTime: nowText(),
   })
-  note(toolId, call.member.id, '审批赔偿', orderNo)
+  changeTool(toolId, call.member.id, '审批赔偿', orderNo)
   endScrap(toolId, `工具已由负责人赔偿（${orderNo}），报废终止`)
 })
 
@@ -72,5 +75,5 @@ serve(api.confirmCompensationOrder, toolUsers, ({ id }, call) => {
   const order = seen(call).need(id)
   refuseUnless(order.keeperId === call.member.id, '该赔偿单待负责人确认')
   const { toolId, orderNo } = step.confirm(order, { confirmTime: nowText() })
-  note(toolId, call.member.id, '确认赔偿', orderNo, { status: 'COMPENSATED', retireTime: nowText() })
+  changeTool(toolId, call.member.id, '确认赔偿', orderNo, { status: 'COMPENSATED', retireTime: nowText() })
 })

@@ -17,15 +17,15 @@ import {
   handovers,
   keeperWith,
   listed,
-  note,
-  reached,
+  changeTool,
+  visibleRecords,
   stationOf,
   toolNamed,
   tools,
 } from './records'
 
-const given = reached(handovers, '交接单')
-/** The receiver learns of an order when it is submitted. */
+const given = visibleRecords(handovers, '交接单')
+/** Hand-over orders as the caller may see them. The receiver sees an order once it is submitted. */
 const seen = visible(
   handovers,
   '交接单',
@@ -38,7 +38,7 @@ const seen = visible(
 
 const step = steps(handovers, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的交接单不能提交'],
-  // Also one that is abandoned already: the form that replaces it must get on if headquarters was first.
+  // An abandoned order can be abandoned again, so that the form that replaces it works if headquarters was faster.
   abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的交接单不能废弃'],
 })
 
@@ -62,12 +62,13 @@ function shown(order: Stored<Handover>): api.HandoverOrder {
   }
 }
 
-/** A count may have found a tool lost meanwhile. That one stays as it is. */
+/** Whether a tool still waits to be handed over. A count may have found it lost. */
 const isWaiting = (toolId: number) => tools.get(toolId)!.status === 'PENDING_HANDOVER'
 
 function giveBack(id: number, status: Handover['status'], what: string) {
   const { toolIds, orderNo } = handovers.update(id, { status })
-  for (const toolId of toolIds.filter(isWaiting)) note(toolId, undefined, what, orderNo, { status: 'IN_USE' })
+  for (const toolId of toolIds.filter(isWaiting))
+    changeTool(toolId, undefined, what, orderNo, { status: 'IN_USE' })
 }
 
 const review = approvalKind<{ id: number }>(reviews.handover, {
@@ -79,7 +80,7 @@ const review = approvalKind<{ id: number }>(reviews.handover, {
     refuseUnless(toolIds.every(isWaiting), '交接单中有工具已进入赔偿流程，请驳回该交接单')
     const receiver = members.get(receiverId)!
     const changes = { status: 'IN_USE', keeperId: receiver.id, stationId: receiver.orgId } as const
-    for (const toolId of toolIds) note(toolId, keeperId, `完成交接给${receiver.name}`, orderNo, changes)
+    for (const toolId of toolIds) changeTool(toolId, keeperId, `完成交接给${receiver.name}`, orderNo, changes)
   },
   rejected: ({ data }) => giveBack(data.id, 'REJECTED', '交接被驳回'),
   withdrawn: ({ data }) => giveBack(data.id, 'CREATED', '交接已撤回'),
@@ -113,7 +114,7 @@ function submit(order: Stored<Handover>, call: Call) {
   const form = shown(order)
   refuseWrong(api.handoverChecks(form))
   for (const { instanceNo } of form.items)
-    note(
+    changeTool(
       freeTool(instanceNo, call).id,
       order.keeperId,
       `申请交接给${nameOf(order.receiverId)}`,

@@ -6,7 +6,7 @@ import { isRetired } from '@/api/toolManagement/tools'
 import { approvalKind } from '@server/core/approvals'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { members } from '@server/core/people'
@@ -14,15 +14,15 @@ import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { directStations, stations } from '@server/stations/stations'
-import { charge, compensationFor } from './compensations'
+import { askForCompensation, compensationFor } from './compensations'
 import { isToBeCounted, requestFor, reviews, type Line, type MainTask, type SubTask } from './kinds'
 import {
   configs,
   keeperWith,
   listed,
   mainTasks,
-  note,
-  reached,
+  changeTool,
+  visibleRecords,
   scrapInReview,
   stationCodeOf,
   stationOf,
@@ -31,7 +31,9 @@ import {
   tools,
 } from './records'
 
-/** What a person has caused is settled by a compensation, anything else by scrapping the tool. */
+/**
+ * How far a difference is settled: by a compensation if a person has caused it, and otherwise by scrapping the tool.
+ */
 function closureOf({ toolId, responsibilityType }: Line): api.DiffClosure {
   const compensation = responsibilityType === '人为' && compensationFor(toolId)
   if (compensation) {
@@ -47,7 +49,7 @@ function closureOf({ toolId, responsibilityType }: Line): api.DiffClosure {
   return scrapInReview(toolId) ? 'PROCESSING' : 'PENDING'
 }
 
-/** A count has differences once it has passed. */
+/** The differences of a count that has passed. */
 function differencesOf({ lines }: SubTask) {
   const closures = lines.filter(line => line.diffNo).map(closureOf)
   const slowest = (['PENDING', 'PROCESSING', 'CLOSED'] as const).find(one => closures.includes(one))
@@ -66,7 +68,7 @@ const stateTexts: Record<SubTask['status'], [statusDesc: string, approvalStatus?
   ABANDONED: ['已废弃'],
 }
 
-/** Until it is submitted, a count follows what its keeper has: tools are handed over and retired meanwhile. */
+/** The lines of a count. Until it is submitted, they follow the keeper's tools, which may change meanwhile. */
 function linesOf(subTask: SubTask): Line[] {
   if (!api.isOpenForCounting(subTask)) return subTask.lines
   return tools
@@ -183,7 +185,7 @@ serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
     })
 })
 
-const seen = reached(subTasks, '盘点子任务')
+const seen = visibleRecords(subTasks, '盘点子任务')
 const named = (id: number | string) => (one: Stored<SubTask>) => one.id === Number(id) || one.orderNo === id
 
 serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosureStatus, ...query }, call) => {
@@ -212,8 +214,8 @@ const review = approvalKind<{ id: number }>(reviews.count, {
       .lines.map(line => (line.physicalStatus === '异常' ? { ...line, diffNo: orderNumber('CY') } : line))
     const subTask = subTasks.update(data.id, { status: 'COMPLETED', lines })
     for (const line of lines) {
-      note(line.toolId, subTask.keeperId, `盘点${line.physicalStatus}`, subTask.orderNo)
-      if (line.responsibilityType === '人为') charge(subTask, line)
+      changeTool(line.toolId, subTask.keeperId, `盘点${line.physicalStatus}`, subTask.orderNo)
+      if (line.responsibilityType === '人为') askForCompensation(subTask, line)
     }
   },
   rejected: ({ data }) => void subTasks.update(data.id, { status: 'REJECTED' }),
@@ -230,11 +232,11 @@ serve(api.submitInventorySubTask, toolKeepers, ({ id, items }, call) => {
   const incomplete = '盘点明细须包含每件工具，且不能重复'
   const itemFor = ({ toolId }: Line) => items.find(one => one.instanceNo === tools.get(toolId)!.instanceNo)
   refuseUnless(uniqBy(items, one => one.instanceNo).length === items.length, incomplete)
-  // A form may still name a tool that has gone while it was open.
+  // A form may name tools that the keeper no longer has. Only his present ones are stored.
   const counted = linesOf(subTask).map(line => {
     const item = itemFor(line)
     refuseUnless(item, incomplete)
-    return { ...item, toolId: line.toolId, photoUrls: item.photoUrls.map(neededFile) }
+    return { ...item, toolId: line.toolId, photoUrls: item.photoUrls.map(requireFile) }
   })
   const complaints = api.countComplaints(counted)
   refuseUnless(!complaints.length, complaints.join('\n'))

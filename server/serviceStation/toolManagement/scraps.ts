@@ -5,7 +5,7 @@ import { toolKeepers, toolUsers, type ListQuery } from '@/api/toolManagement/ser
 import { approvalKind, endRequest } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
-import { neededFile } from '@server/core/files'
+import { requireFile } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
 import { steps } from '@server/core/records'
@@ -16,19 +16,19 @@ import {
   compensations,
   freeTool,
   listed,
-  note,
-  reached,
+  changeTool,
+  visibleRecords,
   scrapInReview,
   scraps,
   toolNamed,
   tools,
 } from './records'
 
-const seen = reached(scraps, '报废单')
+const seen = visibleRecords(scraps, '报废单')
 
 const step = steps(scraps, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的报废单不能提交'],
-  // Also one that is abandoned already: the form that replaces it must get on if headquarters was first.
+  // An abandoned order can be abandoned again, so that the form that replaces it works if headquarters was faster.
   abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的报废单不能废弃'],
 })
 
@@ -51,7 +51,7 @@ function shown({ keeperId, toolId, photos, approvalId, ...order }: Stored<Scrap>
 
 function end(id: number, status: Scrap['status'], what: string) {
   const { toolId, orderNo } = scraps.update(id, { status })
-  note(
+  changeTool(
     toolId,
     undefined,
     what,
@@ -60,13 +60,13 @@ function end(id: number, status: Scrap['status'], what: string) {
   )
 }
 
-/** Nobody pays for a tool that is written off: what was asked of its keeper ends. */
+/** Writes a tool off, which ends its compensation. */
 function writeOff(id: number) {
   end(id, 'WRITTEN_OFF', '完成报废')
   const { toolId, orderNo } = scraps.get(id)!
   for (const compensation of compensations.where('toolId', toolId)) {
     compensations.update(compensation.id, { status: 'ENDED' })
-    note(toolId, undefined, `工具已报废（${orderNo}），赔偿终止`, compensation.orderNo)
+    changeTool(toolId, undefined, `工具已报废（${orderNo}），赔偿终止`, compensation.orderNo)
   }
 }
 
@@ -84,7 +84,7 @@ export function endScrap(toolId: number, reason: string) {
   step.abandon(order)
 }
 
-/** Whoever is asked about an order finds it by its whole number. It is none of his own. */
+/** Lists the caller's own orders. Approvers find others by the whole number. */
 function list(query: ListQuery, call: Call) {
   const named = seen.orAsked(call).all(one => one.orderNo === query.keyword)
   return listed(named.length ? named : seen(call).all(), query, shown, row => [row.orderNo, row.toolName])
@@ -104,7 +104,7 @@ serve(api.createScrapOrder, toolKeepers, (form, call) => {
     status: 'CREATED',
     scrapType: form.scrapType!,
     scrapReason: form.scrapReason,
-    photos: (form.attachments ?? []).flatMap(one => one.attachUrlList.map(neededFile)),
+    photos: (form.attachments ?? []).flatMap(one => one.attachUrlList.map(requireFile)),
   }).id
 })
 
@@ -112,7 +112,7 @@ serve(api.submitScrapOrder, toolKeepers, ({ id }, call) => {
   const order = seen(call).need(id)
   const form = shown(order)
   refuseWrong(api.scrapChecks(form))
-  note(freeTool(form.instanceNo, call).id, order.keeperId, '申请报废', order.orderNo)
+  changeTool(freeTool(form.instanceNo, call).id, order.keeperId, '申请报废', order.orderNo)
   step.submit(order, { approvalId: review.start(requestFor(reviews.scrap, order)).id })
 })
 

@@ -15,8 +15,8 @@ import {
   expireDateOf,
   listed,
   materialOf,
-  note,
-  reached,
+  changeTool,
+  visibleRecords,
   requisitions,
   seenStations,
   seenTools,
@@ -65,7 +65,7 @@ function shownRequisition(requisition: Stored<Requisition>): api.ReceiveRecord {
   }
 }
 
-const seenRequisitions = reached(requisitions, '领料单')
+const seenRequisitions = visibleRecords(requisitions, '领料单')
 const listRequisitions = (query: ListQuery, call: Call) =>
   listed(
     seenRequisitions(call).all(),
@@ -121,5 +121,7 @@ serve(api.getToolInstanceDetail, toolUsers, ({ id }, call) => {
 serve(api.updateStorageLocation, toolKeepers, ({ id, storageLocation: typed }, call) => {
   const storageLocation = typed.trim()
   refuseUnless(storageLocation, '请输入存放位置')
-  note(seenTools(call).need(id).id, call.member.id, '更新存放位置', storageLocation, { storageLocation })
+  changeTool(seenTools(call).need(id).id, call.member.id, '更新存放位置', storageLocation, {
+    storageLocation,
+  })
 })

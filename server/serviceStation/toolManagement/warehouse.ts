@@ -6,9 +6,9 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { refuseUnless } from '@server/core/refusal'
 import { materials, partWithNo } from '@server/serviceStation/catalogue'
 import { findEngineers } from '@server/stations/stations'
-import { configs, keeperWith, note, requisitions, tools } from './records'
+import { configs, keeperWith, changeTool, requisitions, tools } from './records'
 
-/** A requisition from the warehouse system. Its part becomes a tool if a configuration that is switched on says so. */
+/** Takes in a requisition from the warehouse system. Its part becomes a tool if an active configuration says so. */
 export function takeIn(workNo: string, materialNo: string) {
   const keeper = keeperWith(workNo)
   const part = partWithNo(materialNo)
@@ -33,7 +33,7 @@ export function takeIn(workNo: string, materialNo: string) {
     status: 'IN_USE',
     storageLocation: '',
   })
-  note(tool.id, keeper.id, '领用工具', outboundOrderNo)
+  changeTool(tool.id, keeper.id, '领用工具', outboundOrderNo)
   return tool
 }
 

@@ -74,5 +74,5 @@ export const getMaterialDetailByCode = post<{ materialCode: string }, MaterialRe
 )
 export const getMaterialList = post<Search, Page<MaterialRecord>>(`${mgmt}/get-material-list`, open)
 export const postUserAction = post<MaterialUserAction>('api/dmcrm/app/v1/collect/user-action', {
-  byItself: true,
+  neverAsks: true,
 })

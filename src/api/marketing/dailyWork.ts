@@ -90,7 +90,7 @@ export const clockInChecks = ({ province, attachments }: ClockInRequest): Check[
 export const getClockArr = post<{ year: number; month: number }, ClockInRecord[]>(`${root}/getClockArr`)
 /** Of a day, "YYYY-MM-DD". */
 export const clockItemDetail = post<{ clockTime: string }, ClockInRecord[]>(`${root}/clockItemDetail`)
-export const clockItem = post<ClockInRequest>(`${root}/clockItem`, { byItself: true })
+export const clockItem = post<ClockInRequest>(`${root}/clockItem`, { neverAsks: true })
 
 // The work log
 

@@ -168,7 +168,7 @@ export const getTripMonthCalendarList = get<{ createDate: string }, TripMonthDay
 )
 export const tripSignClock = post<SignClockRecord, ScSignUpResponse>(`${calendar}/sign-up`, {
   ...ok200,
-  byItself: true,
+  neverAsks: true,
 })
 
 export const getTripTypeList = post<{ status: 1 }, TripMatterType[]>(`${matters}/config/list`, ok200)

@@ -67,7 +67,7 @@ export const getCalendarInfo = get<{ createDate: string }, MonthCalendarDay[]>(
   `${calendar}/mouth-calendar-info`,
 )
 export const getClockConfig = get<{ signUpType: SignUpType }, SignUpConfig[]>(`${calendar}/sign-up-config`)
-export const submitSignClock = post<SignClockRecord, boolean>(`${calendar}/sign-up`, { byItself: true })
+export const submitSignClock = post<SignClockRecord, boolean>(`${calendar}/sign-up`, { neverAsks: true })
 export const getUserSignUpInfo = get<void, ScSignUpResponse[]>(`${calendar}/calendar-signup-list-of-today`)
 export const getWorkSummaryConfig = get<void, SummaryQuestion[]>(`${calendar}/questions`)
 export const addWorkSummary = post<{ calendarId: number; itemList: SummaryAnswer[] }, boolean>(
@@ -192,7 +192,7 @@ export function matterChecks(form: MatterForm, needsSummary: boolean): Check[] {
   ]
 }
 
-/** For a saved matter that has no clocks. */
+/** For a saved matter that has no clock-ins. */
 export const unclockedChecks = (form: MatterForm): Check[] => [
   ...requiredChecks({
     事务类型: form.subTypeName,
@@ -326,7 +326,7 @@ export const getCustomerSoundDetail = get<{ workId: string }, CustomerSoundRecor
 /** `data` is JSON text, whose own `data` lists the handling steps. */
 export const getConfirmorInfo = get<{ workId: string }, { data?: string }>(`${ics}/get-confirmor-info`)
 
-// Make-up clocks
+// Make-up clock-ins
 
 interface MakeUp {
   signUpConfigId: Id
@@ -346,7 +346,7 @@ export const makeUpStatus = { waiting: 1, approved: 2, rejected: 3, cancelled: 5
 
 export interface CompensateCardRecord extends MakeUp {
   id: number
-  /** The matter's type. A day's own clock has none. */
+  /** The matter's type. A day's own clock-in has none. */
   itemName?: string
   signUpName: string
   /** The district's code, which was sent as `area`. */

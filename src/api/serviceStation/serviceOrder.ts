@@ -323,7 +323,7 @@ type ByUser = { userId: number }
 export const startOff = post<ByUser & Departure & { actualMileage: number }>(`${v1}/startOff`)
 export const arriveOff = post<ByUser & Arrival & { actualMileage?: string }, true>(`${v1}/arriveOff`)
 export const secondaryPickupstartOff = post<Departure & { remark: string }>(`${v1}/secondaryPickupstartOff`)
-export const secondaryPickuparrive = post<Arrival>(`${v1}/secondaryPickuparrive`, { byItself: true })
+export const secondaryPickuparrive = post<Arrival>(`${v1}/secondaryPickuparrive`, { neverAsks: true })
 export const getgetVehicleTrajectoryByOrderId = post<ById, Track>(`${v1}/getgetVehicleTrajectoryByOrderId`)
 
 // The repair and its proof
@@ -369,7 +369,7 @@ export const getImgDataDoc = post<{ dicCode: string; dicType: string; organizati
 /** Saves the draft; with an empty list it only reads it. A photo may be there while the completion is being sent. */
 export const cachePhotosInfo = post<ById & { urlImg: PhotoDraft[] }, { urlImg: PhotoDraft[] }>(
   `${v1}/cachePhotosInfo`,
-  { byItself: true },
+  { neverAsks: true },
 )
 export const systemTime = post<void, { data: string }>(`${v1}/systemTime`)
 /** The status 1: it was read. */

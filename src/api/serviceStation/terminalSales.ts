@@ -193,7 +193,7 @@ export const terminalOrderList = post<
   Page<TerminalSalesOrder>
 >(`${v1}/terminalOrderList`)
 export const terminalOrderDetail = post<OfOrder, TerminalSalesOrder>(`${v1}/terminalOrderDetail`)
-export const terminalSellParts = post<Whole, { list?: TerminalSalesItem[] }>(`${v1}/terminalSellParts`)
+export const terminalSellParts = post<Whole, { list: TerminalSalesItem[] }>(`${v1}/terminalSellParts`)
 
 /** Answers with the order's id. An approval that it needs begins here, but not with a draft. */
 export const saveTerminalOrder = post<SaleRequest, number>(`${v1}/saveTerminalOrder`)
@@ -316,7 +316,7 @@ export interface ReturnedLine extends Pick<
 export const terminalReturnOrderDetail = post<OfOrder & { qryType: 'OTHER' }, TerminalReturnOrder>(
   `${v1}/terminalReturnOrderDetail`,
 )
-export const terminalReturnSellParts = post<Whole & { qryType: 'OTHER' }, { list?: ReturnedLine[] }>(
+export const terminalReturnSellParts = post<Whole & { qryType: 'OTHER' }, { list: ReturnedLine[] }>(
   `${v1}/terminalReturnSellParts`,
 )
 export const saveReturnBusiOrder = post<ReturnRequest>(`${v1}/saveReturnBusiOrder`)

@@ -166,7 +166,7 @@ export const exclusiveIssueInfo = post<{ phone?: string }, ServedCustomer[]>(
 /** An order waits for it, and goes without it. It is asked beside the order, and counts as no try to send that. */
 export const devicePosition = post<{ deviceCode: string }, { position?: string }>(
   'api/svcdesk/app/v1/devicePosition',
-  { timeOut: 10_000, byItself: true },
+  { timeOut: 10_000, neverAsks: true },
 )
 export const repackOrderApi = post<DerivedOrder>('api/svcdesk/app/v1/repackOrderApi')
 

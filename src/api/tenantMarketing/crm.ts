@@ -20,7 +20,7 @@ export const tenantTodoApi = visitTodosAt(tenantPath, ok200)
 export const tenantReplacementApi = replacementCardsAt(tenantPath)
 
 export const uploadTenantEvents = post<UsageEvent[]>('api/tcustomer/mgmt/v1/frontend/track/upload', {
-  byItself: true,
+  neverAsks: true,
 })
 
 const companySearch = (name: string) =>

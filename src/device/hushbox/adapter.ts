@@ -8,7 +8,7 @@ import type { Hushbox } from './sdk'
 
 let sdk: Hushbox | undefined
 
-/** The one SDK of the app, on Android and iOS. A browser that plays one of them gets simulated cards. */
+/** The recorder's SDK. A browser that simulates a phone gets simulated cards. */
 export function getHushbox() {
   if (platform() === 'web') return undefined
   return (sdk ??= onPhone || isProduction ? phoneSdk() : browserSdk())
@@ -28,12 +28,12 @@ export function getDiagnostics() {
   }
 }
 
-/** Where a plugin without a storage of its own puts a recording. Whatever the name, it stays in the folder. */
+/** The path for a recording, where the plugin has no storage of its own. */
 export async function audioPath(name: string) {
   const folder = { directory: Directory.Data, path: 'HushboxSync' }
   const path = `${folder.path}/${cleanName(name)}`
   if (!onPhone) return path
-  await Filesystem.mkdir(folder).catch(() => {}) // has been there since the last time
+  await Filesystem.mkdir(folder).catch(() => {}) // exists already
   return (await Filesystem.getUri({ ...folder, path })).uri.replace(/^file:\/\//, '')
 }
 
@@ -43,10 +43,10 @@ export async function readAudio(path: string) {
   const answer = await fetch(Capacitor.convertFileSrc(addressOf(path)))
   if (answer.status >= 400) throw new Error(`HTTP ${answer.status}`)
   const content = await answer.arrayBuffer()
-  if (!content.byteLength) throw new Error('empty') // as a full phone leaves it
+  if (!content.byteLength) throw new Error('empty') // a full phone leaves an empty file
   return new File([content], path.split('/').pop()!, { type: 'audio/ogg' })
 }
 
-/** Answers whether there was something to delete. */
+/** Returns whether there was a file to delete. */
 export const deleteAppLocalFile = async (path: string) =>
   Boolean(path) && onPhone && Filesystem.deleteFile({ path: addressOf(path) }).then(() => true)

@@ -1,4 +1,4 @@
-// The numbers in which the recorder's native plugin speaks.
+// The numbers that the recorder's native plugin uses.
 
 export const BluetoothState = {
   UNKNOWN: 0,

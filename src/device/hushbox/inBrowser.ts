@@ -30,7 +30,7 @@ const snapshotOf = ({ recording }: SimulatedCard) => ({
   fileName: recording?.name ?? '',
 })
 
-/** The SDK over the simulated cards, with the pace, the events and the refusals of real ones. */
+/** The recorder's SDK with simulated cards, which behave like real ones. */
 export function browserSdk(): Hushbox {
   const events = new EventTarget()
   const emit = <Name extends keyof SdkEvents>(name: Name, detail: SdkEvents[Name]) =>
@@ -40,7 +40,7 @@ export function browserSdk(): Hushbox {
   let link: { serialNumber: string; isReady?: boolean } | undefined
   let reconnects = false
   let scan: ReturnType<typeof setTimeout> | undefined
-  /** By card and name: the names that a list has shown, the steps of broken transfers, the finished copies. */
+  /** Keys of card and file name: listed files, the progress of broken transfers, and finished copies. */
   const listed = new Set<string>()
   const received = new Map<string, number>()
   const copies = new Map<string, { path: string; rawBytes: number; oggBytes: number }>()
@@ -93,7 +93,7 @@ export function browserSdk(): Hushbox {
       card => card.owner!.since,
     )
 
-  /** After every change to the simulated cards. */
+  /** Reports the state of the simulated cards. Runs after every change. */
   function look() {
     if (!settings) return
     emit('bluetoothState', { state: BluetoothState[cards.isBluetoothOn() ? 'POWERED_ON' : 'POWERED_OFF'] })

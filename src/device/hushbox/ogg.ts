@@ -23,7 +23,7 @@ const last = 4
 /** Fifty packets of 20 ms. */
 const oneSecond = Array.from({ length: 50 }, () => [0xf8, 0xff, 0xfe])
 
-/** Silence as an Ogg Opus file that players take. */
+/** A silent Ogg Opus file. */
 export function silentOgg(seconds: number) {
   const pages = [
     page(0, first, 0, [[...text('OpusHead'), 1, 1, 0, 0, ...number(rate, 4), 0, 0, 0]]),

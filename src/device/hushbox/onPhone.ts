@@ -5,19 +5,19 @@ const name = 'HushboxModule'
 
 type Calls = Record<string, (parameters?: object) => Promise<never>>
 
-/** The names of the plugin's methods; nothing in a package that was built without it. */
+/** The names of the plugin's methods, or undefined if the app was built without it. */
 export const nativeMethods = () =>
   (Capacitor as { PluginHeaders?: { name: string; methods: { name: string }[] }[] }).PluginHeaders?.find(
     plugin => plugin.name === name,
   )?.methods.map(method => method.name)
 
-/** Only passes calls and events on. */
+/** Passes calls and events on to the native plugin. */
 export function phoneSdk(): Hushbox {
   const plugin = registerPlugin<Plugin>(name)
   const stream = { ready: false, requested: false }
   let provider: IdentityProvider | undefined
 
-  /** The shell hands every code over as a text. */
+  /** The native shell passes every code as text. */
   const call = (method: string, parameters?: object) =>
     (plugin as unknown as Calls)[method](parameters).catch(({ code, message }: SdkError) => {
       throw { code: code === 'UNIMPLEMENTED' ? 'NO_METHOD' : Number(code) || code, message }

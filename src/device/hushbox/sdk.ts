@@ -1,4 +1,4 @@
-/** What the recorder's SDK rejects with. Plugins differ in what they call the code. */
+/** An error of the recorder's SDK. The name of its code depends on the plugin. */
 export interface SdkError {
   code?: number | string
   errorCode?: number
@@ -82,18 +82,18 @@ interface Transferred {
 
 type Done = Promise<unknown>
 
-/** The voice recorder, a card that the phone reaches over Bluetooth. Older plugins lack what is optional. */
+/** The SDK of the voice recorder, a card with a Bluetooth connection. Older plugins lack the optional methods. */
 export interface Hushbox {
   isAvailable(): boolean
   init(settings: SdkSettings): Done
   close?(): Done
   openLog(on: boolean): Done
-  /** Answers with what ends the listening. */
+  /** Returns a function that removes the listener. */
   on<Name extends keyof SdkEvents>(event: Name, handler: (payload: SdkEvents[Name]) => void): () => void
   isEventStreamReady?(): { ready: boolean; requested: boolean }
   startScan(seconds: number): Done
   stopScan(): Done
-  /** Binds a freshly scanned card to the user. The outcome comes as events. */
+  /** Binds a card from the last scan to the user. The result comes as events. */
   connect(device: Card): Done
   reconnectLast?(): Done
   disconnect(): Done

@@ -1,14 +1,14 @@
 import dayjs from 'dayjs'
 import { simulation } from '@/device/platform'
 
-/** A card on the desk. It belongs to no sign-in: it outlives reloads, and every tab sees it. */
+/** A simulated recorder card. It is kept over reloads, and all tabs share it. */
 export interface SimulatedCard {
   serialNumber: string
   files: { name: string; seconds: number }[]
-  /** Whom it is bound to, with which public key, and since when. */
+  /** The user, the public key, and the time of the binding. */
   owner?: { user: string; publicKey: string; since: number }
   outOfRange?: boolean
-  /** It goes out of range half-way through the transfer of this file. */
+  /** The card goes out of range in the middle of transferring this file. */
   leavesDuring?: string
   recording?: { name: string; since: number; paused?: boolean }
 }
@@ -31,14 +31,14 @@ const get = (serialNumber: string): SimulatedCard => desk().cards[serialNumber] 
 const change = (sn: string, changes: Partial<SimulatedCard>) =>
   save({ cards: { ...desk().cards, [sn]: { ...get(sn), ...changes } } })
 
-/** A file is named by its beginning, or the next second that is free. */
+/** A name from the recording's start, or from the next free second. */
 function newName({ files }: SimulatedCard, time = Date.now()) {
   const nameAt = () => `${dayjs(time).format('YYYYMMDDHHmmss')}.opus`
   while (files.some(({ name }) => name === nameAt())) time += 1000
   return nameAt()
 }
 
-/** What hands do to the cards: the development panel's, and the stories'. */
+/** The cards, for the development panel and browser tests. */
 export const simulatedCards = {
   get,
   change,
@@ -46,7 +46,7 @@ export const simulatedCards = {
   isBluetoothOn: () => !desk().bluetoothOff,
   turnBluetooth: (on: boolean) => save({ bluetoothOff: !on }),
 
-  /** Starts a recording, or ends it. */
+  /** Starts or ends a recording. */
   pressButton(sn: string) {
     const card = get(sn)
     if (!card.recording) return change(sn, { recording: { name: newName(card), since: Date.now() } })
@@ -55,7 +55,7 @@ export const simulatedCards = {
     change(sn, { recording: undefined, files: [...card.files, { name, seconds }] })
   },
 
-  /** Hears of changes in this tab and in others, until the answer is called. */
+  /** Reports changes in all tabs, until the returned function is called. */
   watch(changed: () => void) {
     for (const event of [key, 'storage']) addEventListener(event, changed)
     return () => [key, 'storage'].forEach(event => removeEventListener(event, changed))

@@ -34,7 +34,7 @@ async function openClock(locate: () => Partial<typeof spot>) {
 }
 const clock = async (place = {}) => (await openClock(() => place)).photos
 
-test("a clock's photos are there again after the phone has ended the app, on that day and at that place", async () => {
+test("a clock-in's photos are there again after the phone has ended the app, on that day and at that place", async () => {
   vi.setSystemTime('2026-12-16T10:00')
   await signInAs(cast.serviceAdvisor)
   const take = async () => {
@@ -56,7 +56,7 @@ test.each([
   [20, 120.1512],
   [600, 120.3],
 ])(
-  'a clock that is made %i seconds later, after a call, tells where its user is by then',
+  'a clock-in that is made %i seconds later, after a call, tells where its user is by then',
   async (seconds, where) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-16T10:00') })
     await signInAs(cast.serviceAdvisor)

@@ -13,7 +13,7 @@ async function clockPlace() {
     locate ??= useClockPlace({ measure: async () => ({ longitude: 120, latitude: 30 }) })
     return null
   })
-  const [place, same] = await Promise.all([locate(), locate()]) // back from a call, while a clock waits to be sent
+  const [place, same] = await Promise.all([locate(), locate()]) // asked twice at once
   expect(same).toBe(place)
   return place
 }
@@ -30,7 +30,7 @@ test.each([
   expect(await clockPlace()).toMatchObject({ area: adcode, address, location: formatted_address })
 })
 
-test('whoever has no line hears that there is no clock', async () => {
+test('whoever has no line hears that there is no clock-in', async () => {
   intercept(url => (url.includes('Regeo') ? Promise.reject(new TypeError('no line')) : undefined))
   expect([await clockPlace(), shownToast.value?.message]).toEqual([undefined, '定位失败!'])
 })

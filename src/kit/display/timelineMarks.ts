@@ -6,7 +6,7 @@ import IconEllipsis from '~icons/lucide/ellipsis'
 import IconUndo from '~icons/lucide/undo-2'
 import IconX from '~icons/lucide/x'
 
-/** How a timeline marks an entry: a dot, unless there is an icon. */
+/** The mark of a timeline's entry: a dot, unless it has an icon. */
 export interface Mark {
   icon?: Component
   tone?: Tone

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { tidyNumbers } from '@/utils/tidyNumbers'
 import NumberInput from './NumberInput.vue'
 
-/** The field in a page that takes every number. */
+/** The field, in a page that takes every number. */
 function mountInput(modelValue: number | null, settings = {}) {
   const wrapper = mount(NumberInput, {
     attachTo: document.body,
@@ -13,7 +13,7 @@ function mountInput(modelValue: number | null, settings = {}) {
       'onUpdate:modelValue': (number: number | null) => void wrapper.setProps({ modelValue: number }),
     },
   })
-  onTestFinished(() => wrapper.unmount()) // the next file reads the same document
+  onTestFinished(() => wrapper.unmount()) // other test files use the same document
   const input = wrapper.get('input')
   return { wrapper, input, shown: () => input.element.value }
 }
@@ -56,7 +56,7 @@ test('the cursor stays before the same digits', async () => {
   expect([value.slice(0, selectionStart!), value.slice(selectionStart!)]).toEqual(['12,9', '34,567'])
 })
 
-/** Key by key from this place on, as a keyboard does. "<" deletes. */
+/** Types key by key from this place on. "<" deletes. */
 async function typeAt(place: number, keys: string, input: ReturnType<typeof mountInput>['input']) {
   const { element } = input
   element.setSelectionRange(place, place)

@@ -17,7 +17,7 @@ import RecordInput from './RecordInput.vue'
 import TextInput from './TextInput.vue'
 import { useSubmit } from './useSubmit'
 
-/** Shows rows, and answers with a way to complain about them, which tells the positions of those that are marked. */
+/** Shows the rows, and returns a function that complains and tells the positions of the marked rows. */
 async function showRows(rows: () => VNode[]) {
   let form!: ReturnType<typeof useSubmit>
   const page = await mountPage(defineComponent(() => ((form = useSubmit()), rows)))
@@ -81,7 +81,7 @@ it('takes the mark off a row that the keyboard has led to, and off no other', as
   expect(marked()).toEqual([1])
   await phone.setValue('13705710000')
   expect(marked()).toEqual([])
-  phone.element.focus() // while the answer to the last try was on its way
+  phone.element.focus() // the user types while a complaint arrives
   expect(await complain('请输入姓名')).toEqual([0])
   expect(document.activeElement).toBe(phone.element)
 })

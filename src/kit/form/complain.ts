@@ -5,22 +5,22 @@ import { inSight, topPopup } from '@/runtime/popups'
 import { chineseNumeral } from '@/utils/format'
 
 /**
- * Tells what keeps a form from being sent, and marks the row that it is about until the user turns to it: the one whose
- * label or hint stands among its words, first in the open tab, then in one that is named. Where these words name no
- * row, or the wrong one, `about` has others: the row's label, after the title of its card if several have such a row.
+ * Shows what is wrong in a form, and marks the row in question until the user turns to it: the row whose label or
+ * placeholder occurs in the complaint, in the open tab or in one that the complaint names. Where the complaint doesn't lead
+ * to the row, `about` does: it holds the row's label, after the card's title if several cards have such a row.
  */
 export function complain(complaint = '', about = complaint, look?: Parameters<typeof toast>[1]) {
   if (!complaint) return
   toast(complaint, look)
-  turnTo(about)
+  markRow(about)
 }
 
-/** Only marks the row, for a page that tells in its own way what is wrong. */
-export function turnTo(about: string) {
-  void nextTick(nextTick).then(() => pointOut(about)) // a check may just have opened the row's tab
+/** Marks the row without a message. */
+export function markRow(about: string) {
+  void nextTick(nextTick).then(() => pointOut(about)) // a check may have switched to the row's tab
 }
 
-/** A text as it is compared: without signs, remarks and the verb before it, and with one name for photos and phones. */
+/** A text for comparing: without signs, remarks and the leading verb. Words for photos and for phones count as the same. */
 const words = (text: string | null | undefined) =>
   (text ?? '')
     .replace(/[（(].*?[）)]|[^\p{L}\p{N}]|^请?先?(输入|填写|选择|上传|添加)/gu, '')
@@ -28,14 +28,14 @@ const words = (text: string | null | undefined) =>
     .replace('联系电话', '电话')
     .replace(/\d+/g, number => chineseNumeral(Number(number)))
 
-/** Without the tags beside it. `WholeText` draws some parts as elements. */
+/** The card's title without the tags beside it. `WholeText` draws some of its parts as elements. */
 const titleOf = (card: Element | null) =>
   [...(card?.querySelector('h2')?.childNodes ?? [])]
     .filter(one => one instanceof Text || (one as Element).matches?.('.whole'))
     .map(one => one.textContent)
     .join('')
 
-/** A control that stands in no row is marked itself. */
+/** All rows, and controls outside rows. */
 const rowsIn = (within?: HTMLElement) =>
   inSight(`${rows}, .photo-grid, .text-input, .stepper, .van-field:not(.van-search__field)`, within).filter(
     one => !one.parentElement?.closest(rows),
@@ -49,7 +49,7 @@ const namesOf = (row: HTMLElement) => [
   row.querySelector('[role=radiogroup], .add, [aria-label]:is(input, textarea)')?.getAttribute('aria-label'),
 ]
 
-/** Also a quantity of 0. */
+/** Whether the row has no value yet. A quantity of 0 counts as none. */
 function isEmpty(row: HTMLElement) {
   const question = row.querySelector<HTMLInputElement>(
     'input, textarea, .placeholder, [role=radiogroup], .add',
@@ -61,7 +61,7 @@ function isEmpty(row: HTMLElement) {
 
 const closedTabs = () => (inSight('[role=tabpanel]').length ? inSight('[role=tab][aria-selected=false]') : [])
 
-/** How many letters of what is said are a name, or 0. A name that says more than all of it comes second. */
+/** How many characters of `about` the name covers, or 0. A name that contains `about` comes second. */
 function shareIn(about: string) {
   const said = words(about)
   return (text: string | null | undefined) => {
@@ -71,7 +71,7 @@ function shareIn(about: string) {
   }
 }
 
-/** The row in sight that a complaint is about. Of those that are called the same, one that `mostLikely` speaks for. */
+/** The visible row that `about` names. Among rows of the same name, `mostLikely` decides. */
 function rowOf(about: string, mostLikely = isEmpty) {
   const share = shareIn(about)
   const fit = (row: HTMLElement) => Math.max(...namesOf(row).map(share))
@@ -82,8 +82,8 @@ function rowOf(about: string, mostLikely = isEmpty) {
 
 const awaitsFile = (row: HTMLElement) => Boolean(row.querySelector('.upload'))
 
-/** Whether the row that this is about is in sight, and no file is on its way to it which may put it right. */
-export function isSettled(about: string) {
+/** Whether the row is visible and waits for no upload, so that a complaint about it holds. */
+export function awaitsNoUpload(about: string) {
   const row = rowOf(about, awaitsFile)
   return Boolean(row && !awaitsFile(row))
 }
@@ -99,11 +99,12 @@ function pointOut(about: string, tabs = closedTabs()) {
   row.dataset.wrong = ''
   const settle = () => delete row.dataset.wrong
   for (const turn of ['click', 'input']) row.addEventListener(turn, settle, { once: true })
-  // A map or another page may fill it in. A text box tells its text only so.
+  // A map or another page may fill the row in. A text box shows its text in `data-text`.
   const texts = { subtree: true, childList: true, characterData: true, attributeFilter: ['data-text'] }
   new MutationObserver(settle).observe(row, texts)
   row.scrollIntoView?.({ block: 'center', behavior: 'smooth' })
-  // So does a screen reader. The text box itself would bring up the phone's keyboard, and who types on meanwhile keeps his.
+  // Screen readers follow the focus. The row gets it, since a text box would open the keyboard, and a user who types keeps
+  // it.
   const { activeElement } = document
   if (row.contains(activeElement) || activeElement?.matches('input, textarea')) return
   if (!row.hasAttribute('tabindex')) row.tabIndex = -1

@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { sentBy } from '@/request/repeats'
+import { sendingsOf } from '@/request/repeats'
 import { modal, type Modal } from '@/runtime/feedback'
 import { insteadOfBack } from '@/runtime/lifecycle'
 import { isHidden } from '@/runtime/loads'
@@ -8,18 +8,18 @@ import { navigation, pressBack, useStackPage, type StackPage } from '@/runtime/s
 
 type Question = string | Modal
 
-/** The page that the user has decided to leave, whatever gets lost. */
+/** The page that the user has agreed to leave. */
 let leaving: StackPage | undefined
 
-/** Pages whose form has been submitted or ended meanwhile, which stands in place of its actions. */
+/** Pages whose form has been submitted or ended meanwhile: they say so in place of their buttons. */
 export const endedForms = new WeakSet<StackPage>()
 
-/** A colleague has ended its record or got it, and the page says so: what was typed can only be read. */
-const takesNothing = (page: StackPage) => endedForms.has(page) || isHidden(page)
+/** Whether the form can't be sent any more, so that leaving asks nothing. */
+const isReadOnly = (page: StackPage) => endedForms.has(page) || isHidden(page)
 
-/** Going back would drop something, so the page asks first, until the answer is called. `loss` is the question, if there is one. */
+/** Asks before going back where `lossOf` returns a question. The returned function ends that. */
 export function guard(page: StackPage, lossOf: () => Question | undefined) {
-  const loss = () => (takesNothing(page) ? undefined : lossOf())
+  const loss = () => (isReadOnly(page) ? undefined : lossOf())
   async function ask(question: Question) {
     if (!(await modal(typeof question === 'string' ? { content: question } : question, page))) return
     leaving = page
@@ -39,18 +39,18 @@ export function guard(page: StackPage, lossOf: () => Question | undefined) {
   }
 }
 
-/** For a page that asks in its own words. However much gets lost, its user is asked once. */
+/** For a page with its own question. The user is asked only once, whatever else would get lost. */
 export const askBeforeLeaving = (loss: () => Question | undefined) =>
   onScopeDispose(guard(useStackPage(), loss))
 
 /**
- * Going back ends the editing within a page before it leaves that. What is being saved can't be taken back: then it leaves
- * at once, as everywhere, and what was entered is there again if that fails.
+ * Lets the back button end the editing within a page, and only then leave the page. While the page is saving, it leaves at
+ * once.
  */
 export function backEnds(isEditing: () => unknown, end: () => unknown) {
   const page = useStackPage()
   insteadOfBack(() => {
-    if (!isEditing() || sentBy(page).length) return false
+    if (!isEditing() || sendingsOf(page).length) return false
     end()
   })
 }

@@ -1,6 +1,6 @@
 /**
- * A 0 that the page has set gives way to the first digit. A tap in the row puts the cursor before it, and 200 would
- * become 2000. Answers with what stands in the field then.
+ * Lets the first typed digit replace a 0 that the page has set, also where the cursor stands before it: 20, not 200. Returns
+ * the text in the field.
  */
 export function replaceZero(input: HTMLInputElement) {
   const { value, selectionEnd } = input

@@ -4,9 +4,9 @@ import { sendings } from '@/request/repeats'
 import { mountPage } from '@/testing/page'
 import { useSubmit } from './useSubmit'
 
-/** A page that is sending until `end`. The next one that a test mounts takes its place, as after a step back. */
+/** Mounts a page that is sending until `end` or `lose` is called. The next mounted page takes its place. */
 export async function sendFromAnotherPage() {
-  sendings.clear() // former tests may have left what never ends
+  sendings.clear() // of former tests
   let answer!: (lost?: Promise<never>) => void
   const task = new Promise<void>(resolve => (answer = resolve))
   await mountPage(

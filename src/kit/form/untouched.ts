@@ -1,9 +1,8 @@
 import { cloneDeep, isEqual } from 'es-toolkit'
 
 /**
- * Fills in what a server or a picture tells, but never over the user's own input: a field takes an answer only while
- * it holds what it held at first, or what the answer before has put there. Made just before asking, it only keeps what
- * is entered meanwhile. Another try after a failure needs the same one: a new one would take what was entered for known.
+ * Fills in values from a server or a picture, but never over the user's input: a field changes only while it still has its
+ * first value, or the one that was filled in last. Call it before the request, and keep it for a repeated one.
  *
  *     const fill = untouched(form)
  *     useRecord(() => getEmployee(), { loaded: ({ phone }) => fill({ phone }) })

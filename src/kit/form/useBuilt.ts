@@ -2,8 +2,8 @@ import { ref, watch } from 'vue'
 import { usePage } from '@/runtime/usePage'
 
 /**
- * How many of a list's cards to build so far: hundreds take seconds, so those in view come first. There is always room
- * for one more.
+ * How many cards of a list to build so far, always one more than there are in the end. Hundreds take seconds, so the first
+ * ones come first.
  *
  *     const built = useBuilt(() => items.length)
  *     // v-for="item in items.slice(0, built)"

@@ -152,7 +152,7 @@ test('a save whose answer got lost is no clash, and stores no entry twice', asyn
     async () => structuredClone(server),
   )
   begin()
-  form.remark = 'b ' // which the server stores without the blank
+  form.remark = 'b ' // the server stores it without the blank
   form.rows.push({ name: '何静' })
   await catchUp()
   expect(form.rows).toEqual([contact, { name: '何静' }])
@@ -217,7 +217,7 @@ test('where both have changed the same, the colleague’s shows to be checked, a
   await catchUp()
   expect(form).toEqual(both)
 
-  now.demand.unit = '年' // for which the user's new price wasn't meant
+  now.demand.unit = '年' // the user's new price was meant for the other unit
   form.demand.price = 5
   await expect(catchUp()).rejects.toEqual(clash)
   expect(form.demand).toMatchObject({ price: 1, unit: '年' })
@@ -261,7 +261,7 @@ test('what has been stored meanwhile shows without a save, and can be changed th
   follow(() => structuredClone(server))
   expect(form).toEqual({ ...server, remark: 'b' })
 
-  const [held] = form.rows // by a sheet that is open
+  const [held] = form.rows // an open sheet holds this entry
   server.visits++
   follow(() => structuredClone(server))
   Object.assign(held, { name: '何' })

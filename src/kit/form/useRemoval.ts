@@ -1,15 +1,15 @@
 import { pull } from 'es-toolkit'
 import { usePage } from '@/runtime/usePage'
 
-/** Numbers and flags are there from the beginning. */
+/** Whether the entry holds a text or a file. Numbers and flags have default values. */
 const holdsInput = (entry: unknown): boolean =>
   typeof entry === 'string'
     ? Boolean(entry.trim())
     : entry instanceof File || Object.values(entry ?? {}).some(holdsInput)
 
 /**
- * Takes a card of many fields or photos out of a form, and asks first if it holds any. A row of two or three fields is
- * typed again in no time: it goes at once.
+ * Removes a card from a form, and asks first if the user has filled it in. For a row of two or three fields, no question is
+ * needed.
  *
  *     const remove = useRemoval()
  *     <button @click="remove(form.policies, policy, `保单${index + 1}`)">删除</button>

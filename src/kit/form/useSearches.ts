@@ -6,10 +6,12 @@ import { useStackPage } from '@/runtime/stack'
 import { hasTyped } from '@/runtime/typing'
 import { guard } from './leaving'
 
-/** What is being found out for a page's forms. */
+/** What each page's forms are looking up. */
 export const searchesOf = perPage(() => new Set<Promise<unknown>>())
 
-/** For what a form gets by itself, such as the phone's place. Whatever is checked before it is sent waits for that. */
+/**
+ * For values that a form looks up without a tap, such as the phone's position. `submit` waits for them before its checks.
+ */
 export function useSearches() {
   const page = useStackPage()
   const searches = searchesOf(page)
@@ -18,10 +20,10 @@ export function useSearches() {
       searches.add(task)
       return task.finally(() => searches.delete(task))
     },
-    /** Covers the page while anything is being looked for. After eight seconds its user can enter that himself. */
+    /** Covers the page until the look-ups end. After eight seconds the user can enter the value himself. */
     async found() {
       if (!searches.size) return
-      const release = guard(page, () => (hasTyped(page) ? t('record.unsaved') : undefined)) // nothing is sent yet
+      const release = guard(page, () => (hasTyped(page) ? t('record.unsaved') : undefined)) // nothing has been sent yet
       await loading(
         t('record.locating'),
         () => Promise.race([Promise.allSettled(searches), delay(8000)]),

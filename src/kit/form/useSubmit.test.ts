@@ -108,7 +108,7 @@ it.each<[object, Submission<never>['failed'], string | undefined]>([
   [{}, '提交失败', '提交失败'],
   [{ message: '库存不足' }, () => '提交失败', '提交失败'],
   [{ message: '库存不足' }, () => {}, undefined],
-  [{ askerHasLeft: true }, () => '提交失败', undefined],
+  [{ hasSignedOut: true }, () => '提交失败', undefined],
 ])('is free again after the failure %j', async (refusal, failed, text) => {
   const { submit, send } = await showForm()
   expect(await submit({ send: () => Promise.reject(refusal), failed, leaveAfter: 0 })).toBe(false)
@@ -273,7 +273,7 @@ it('stays locked until the page shows what has come of it, though an event has b
   }
   expect(await answer(1)).toEqual([1, false])
   void record.refresh()
-  answers.pop() // which never comes
+  answers.pop() // this answer never comes
   void form.submit({ send: async () => {}, next: () => void record.refresh() })
   await flushPromises()
   void record.refresh() // its answer counts in place of the first

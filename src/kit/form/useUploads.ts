@@ -5,26 +5,25 @@ import { perPage } from '@/runtime/perPage'
 import { useStackPage } from '@/runtime/stack'
 import { guard } from './leaving'
 
-/** What is on its way to a store. The page's submissions wait for it. */
+/** The uploads of each page, for which its `submit` waits. */
 export const uploadsOf = perPage(() => shallowReactive(new Set<Promise<unknown>>()))
-/** Each sends the files again that got lost on their way. */
+/** Functions that send lost uploads again. */
 const lostUploadsOf = perPage(() => new Set<() => void>())
 
 /**
- * For controls that upload: `await uploading(sendAll(files))` makes the page's `submit` wait, and its back button ask.
- * The task ends once the files are in the form. If it rejects or answers false, it has told the user so, and nothing
- * is sent.
+ * For controls that upload: during `uploading(sendAll(files))`, the page's `submit` waits, and going back asks first. The
+ * task ends once the files are in the form. If it fails or returns false, it has told the user, and nothing is submitted.
  */
 export function useUploads() {
   const page = useStackPage()
   const uploads = uploadsOf(page)
   const lostUploads = lostUploadsOf(page)
   return {
-    /** For files whose upload got no answer: they go again when the line or the user is back, and ahead of a submission. */
-    sendsAgain(sendAgain: () => void) {
+    /** Uploads without an answer are sent again when the connection or the user is back, and before a submission. */
+    resendWith(sendAgain: () => void) {
       lostUploads.add(sendAgain)
       onAppShow(sendAgain)
-      onReturn(sendAgain) // maybe from signing in, without which none arrives
+      onReturn(sendAgain) // after signing in, for instance
       onScopeDispose(() => lostUploads.delete(sendAgain))
     },
     uploading<T>(task: Promise<T>) {
@@ -36,8 +35,8 @@ export function useUploads() {
       })
     },
     /**
-     * Sends what got lost again, waits for all of the page's, and answers whether they went well. On a slow line that takes
-     * minutes, so `mayWait` is asked before.
+     * Sends lost uploads again, and waits for all uploads of the page. Returns whether all have succeeded. Since this can
+     * take minutes, `mayWait` is asked first.
      */
     async uploaded(mayWait: () => Promise<boolean>) {
       lostUploads.forEach(sendAgain => sendAgain())

@@ -1,4 +1,4 @@
-/** The choices of a field that holds a text. */
+/** The choices of a yes-or-no field that holds a text. */
 export const yesOrNo = [
   { label: '是', value: '1' },
   { label: '否', value: '0' },

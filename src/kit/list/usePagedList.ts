@@ -12,8 +12,8 @@ import { isEmpty } from '@/utils/form'
 import { latest } from '@/utils/latest'
 
 /**
- * A page of the rows, under `list` or `records`, maybe inside `data`. Without a `total`, a page that isn't full
- * is the last; a bare list is then all there is.
+ * A page of rows, in `list` or `records`, which may be inside `data`. Without a `total`, a page that isn't full is the last
+ * one, and a plain array is the whole list.
  */
 type Page = Rows | { data?: Rows | null; total?: unknown }
 type Rows = any[] | { list?: any[] | null; records?: any[] | null; total?: unknown }
@@ -24,18 +24,17 @@ type RowOf<Answer> = RowIn<Answer> | RowIn<Under<Answer, 'data'>>
 export interface PagedList<Row = any, Answer = unknown> {
   rows: Row[]
   total: number
-  /** The answer that began the list, for figures beside the rows. */
+  /** The answer for the first page, which may have figures besides the rows. */
   answer?: Answer
   status: 'loading' | 'refresh' | 'loadmore' | 'nomore' | 'failed'
-  /** Why the server has refused the last load. */
+  /** The server's message about a refused load. */
   reason?: string
-  /** The query asks for something that it left open at first: without rows there may still be others. */
+  /** The user has set a filter, so a list without rows may have some without it. */
   isNarrowed?: boolean
-  /** The next page, or the one that failed. */
+  /** Loads the next page, or repeats a failed one. */
   loadMore(): Promise<void>
   /**
-   * All rows again, in their place: whoever has changed one far down goes on from there. It happens by itself when the
-   * page is shown again, and after a refusal.
+   * Loads all rows again and keeps their place on the screen. Also runs when the page is shown again, and after a refusal.
    */
   refresh(): Promise<void>
 }
@@ -49,30 +48,29 @@ function read(page: any, total = page?.total): { rows: any[]; total?: number } {
 
 interface Options {
   pageSize?: number
-  /** The toast of a failure that comes without the server's own words. A function decides alone. */
+  /** The message of a failure for which the server gives none. A function decides alone. */
   failed?: string | ((error: unknown) => string)
   nextFailed?: Options['failed']
-  /** The rows of the former query stay until those of a new one are there. */
+  /** The rows of the former query stay visible until the new ones have loaded. */
   keepRows?: boolean
-  /** They stay as they are when the page is shown again, unless its user has sent something since, or a day has begun. */
+  /** The list doesn't load again when the page is shown again, unless something was sent, or a new day has begun. */
   loadsOnce?: boolean
-  /** What tells of the rows beside them, such as the counts in the tabs. It loads whenever they do, or the two would differ. */
+  /** Figures about the rows, such as the counts in tabs. They load together with the rows, so that both agree. */
   figures?: { refresh(): unknown }
-  /** The toast after a pull that has succeeded. */
+  /** The message after a successful pull to refresh. */
   refreshed?: string
-  /** The toast when the user scrolls to the end of the last page. */
+  /** The message when the user scrolls beyond the last page. */
   ended?: string
 }
 
 const nothing = async (): Promise<any> => []
 
-/** How an unset filter is sent differs: as "", 0, false, null or an empty list. */
+/** Whether a filter is set. Unset ones can be "", 0, false, null or an empty list. */
 const isSet = (value: unknown) => [value].flat().some(Boolean)
 
 /**
- * The rows of a server operation, page by page, none left out or twice when others add or remove some meanwhile.
- * A changed query starts anew, and only its answer counts. Without a query nothing is asked. Show it with
- * `PagedList`.
+ * Loads the rows of a server operation page by page, for a `PagedList`. When rows are added or removed meanwhile, none is
+ * missing or shown twice. A changed query starts anew, and without a query nothing loads.
  */
 export function usePagedList<Answer extends Page, Query extends object = {}>(
   ask: (params: Query & Paging) => Promise<Answer>,
@@ -93,7 +91,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
   let dictionaries = useDictionaryLoads()
   let firstQuery: Record<string, unknown> | undefined
   let pagesHeld = 0
-  /** The status between two loads. */
+  /** The status when nothing is loading. */
   let idle: PagedList['status'] = 'loadmore'
 
   const list = reactive({
@@ -107,13 +105,13 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     },
   }) as PagedList<RowOf<Answer>, Answer>
 
-  /** The question for the first page of the rows. */
+  /** The request for the first page. */
   let firstPage: ReturnType<typeof askable<Answer>> | undefined
   const isFirstLoad = () => !list.answer && ['loading', 'refresh'].includes(list.status)
 
   const loadInPlace = () => load(1, Math.max(1, pagesHeld) * pageSize)
 
-  /** Rows have come or gone since the last page, so this one doesn't begin where that ended. */
+  /** Whether rows were added or removed since the last page, so that this one doesn't follow it. */
   function isShifted(answer: Answer) {
     const { rows, total = list.total } = read(answer)
     return total !== list.total || list.rows.some(row => isEqual(row, rows[0]))
@@ -141,7 +139,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     if (pageNum === 1) firstPage = asked
     try {
       const loading = last(together(asked.answer, ...dictionaries()), answer => {
-        if (params) dictionaries = () => [] // one that is lost isn't to hold up each search
+        if (params) dictionaries = () => [] // a failed dictionary delays only the first load
         const { rows: page, total } = read(answer)
         if (pageNum === 1) Object.assign(list, { rows: page, answer, isNarrowed })
         else list.rows.push(...page)

@@ -2,8 +2,8 @@ import { computed, reactive, shallowRef, toValue, watch, type MaybeRefOrGetter }
 import type { PagedList } from './usePagedList'
 
 /**
- * The rows that the user has ticked in a list, in the order of ticking. They outlive a search that hides them. One
- * that has gone, or that can't be ticked any more, loses its tick when the list is loaded again.
+ * The rows that the user has ticked in a list, in the order of ticking. Rows that a search hides stay ticked. A row that no
+ * longer exists, or can't be ticked any more, is removed when the list loads again.
  */
 export function useSelection<Row extends object>(
   list: MaybeRefOrGetter<PagedList<Row> | undefined>,
@@ -16,7 +16,7 @@ export function useSelection<Row extends object>(
     (ticked.value = has(row) ? ticked.value.filter(one => one[key] !== row[key]) : [...ticked.value, row])
 
   const offered = () => toValue(list)?.rows.filter(canBeTicked) ?? []
-  /** For a checkbox "全选": whether all rows of the present list are ticked. Those that a search hides stay as they are. */
+  /** For a checkbox "全选": whether all visible rows are ticked. Hidden rows aren't changed. */
   const all = computed({
     get: () => offered().length > 0 && offered().every(has),
     set: isTicked =>
@@ -25,7 +25,7 @@ export function useSelection<Row extends object>(
         .forEach(toggle),
   })
 
-  /** Where the rows of the present query were seen last. */
+  /** The last position of each row under the current query. */
   const places = new Map<unknown, number>()
 
   watch(

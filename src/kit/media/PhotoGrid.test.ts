@@ -91,7 +91,7 @@ it('says at once that a file is too large, and takes the others', async () => {
   expect([photos.map(({ url }) => url), shownToast.value?.message]).toEqual([['a.png'], '文件不能超过50MB'])
 })
 
-/** A store whose answers the test gives, by the file's name. */
+/** A store that answers when the test says so, by the file's name. */
 function heldStore() {
   const held: Record<string, { pass: () => void; fail: () => void; lose: () => void }> = {}
   const store = vi.fn<PhotoStore>(

@@ -1,12 +1,9 @@
 import { shallowReactive } from 'vue'
 
-/** The oldest make room. */
+/** Beyond this number, the oldest copies are removed. */
 const most = 100
 
-/**
- * The phone's own copies of the pictures that it has sent last, by address. On no page need they come down again, which
- * takes a slow line as long as sending them.
- */
+/** Local copies of the latest uploaded pictures, by address. Pages show them instead of downloading the picture again. */
 export const ownCopies = shallowReactive(new Map<string, string>())
 
 export function keepCopy(picture: Blob, ...addresses: (string | undefined)[]) {

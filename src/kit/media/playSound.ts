@@ -1,6 +1,6 @@
 /**
- * Plays a recording, also one that broke off on a bad line: it is fetched again, and goes on where it stopped.
- * Rejects if it fails, but not if it is stopped before it sounds.
+ * Plays a recording. After a broken download, it loads again and continues where it stopped. Fails if it can't be played,
+ * but not if it is stopped before it begins.
  */
 export async function playSound(audio: HTMLAudioElement) {
   if (audio.error) {

@@ -4,7 +4,10 @@ import { useStackPage } from '@/runtime/stack'
 
 const titleOf = (grid?: Element | null) => grid?.getAttribute('aria-label')
 
-/** Where a grid's files belong, also after a restart: its form, and which it is of those in there that look alike. */
+/**
+ * A name for the grid, by which its files are found after a restart: its form, its title, and its position among grids with
+ * the same title.
+ */
 export function useGridPlace(grid: Readonly<ShallowRef<HTMLElement | null>>) {
   const { route } = useStackPage()
   const form = inject(openForm, () => shallowRef(route.fullPath), true)

@@ -12,33 +12,33 @@ import { noteTyped } from '@/runtime/typing'
 import { keepCopy } from './ownCopies'
 import { useGridPlace } from './useGridPlace'
 
-/** What one file takes along: nothing, those chosen after it, or the whole choice. */
+/** What a failed file does to the others of the same choice: nothing, or it drops those after it, or all. */
 export type Loss = 'skip' | 'dropRest' | 'dropAll'
 
-/** A file that is not in the record yet. */
+/** A file that isn't stored yet. */
 export interface Upload {
   file: File
-  /** Its name among the kept files. */
+  /** The file's id in `keptFiles`, which keeps it over a restart. */
   id: string
-  /** What goes with it. A watermark may have to wait for the server's time. */
+  /** Further fields of the request. A watermark may wait for the server's time. */
   fields: Promise<Omit<UploadForm, 'file'>>
   preview: string
-  /** How much is sent, from 0 to 1. */
+  /** The share that has been sent, from 0 to 1. */
   share: number
-  /** "lost": no answer came. A refused file would only be refused again. */
+  /** "lost" means without an answer: the file is sent again automatically. */
   failed?: 'lost' | 'refused'
-  /** Ends its transfer. */
+  /** Ends the transfer. */
   giveUp?: () => void
 }
 
-/** What comes back with a file after a restart. */
+/** What is kept with a file over a restart. */
 interface Left {
   fields?: Awaited<Upload['fields']>
 }
 
 /**
- * Files on their way to a store. They go one after another, and so keep their order; the page's `submit` waits for them.
- * If the phone ends the app, they go on when their form is open again.
+ * Uploads files one after another, in their order. The page's `submit` waits for them. If the phone ends the app, they
+ * continue when the same form opens again.
  */
 export function useUploadQueue({
   store,
@@ -50,16 +50,16 @@ export function useUploadQueue({
 }: {
   store: PhotoStore
   stored: (photo: VisitPhoto) => void
-  /** What the user is told. */
+  /** The message for the user. */
   failure: (error: unknown) => string
   /** The element that shows the files. */
   grid: Readonly<ShallowRef<HTMLElement | null>>
   canAdd: () => boolean
-  /** For a file that a restart has brought back without its fields. */
+  /** The fields of a file that was restored without any. */
   fieldsOf: () => Upload['fields']
 }) {
   const page = useStackPage()
-  const { uploading, sendsAgain } = useUploads()
+  const { uploading, resendWith } = useUploads()
   const { form, place } = useGridPlace(grid)
   const uploads = shallowReactive<Upload[]>([])
   const isWanted = (upload: Upload) => uploads.includes(upload)
@@ -81,7 +81,7 @@ export function useUploadQueue({
     return photo
   }
 
-  /** Ends without a photo as soon as the user deletes the file: it then holds nothing up, and can't fail any more. */
+  /** Resolves without a photo when the user deletes the file, so that nothing waits for it. */
   const transfer = (upload: Upload) =>
     new Promise<VisitPhoto | undefined>((resolve, reject) => {
       upload.giveUp = () => resolve(undefined)
@@ -91,7 +91,7 @@ export function useUploadQueue({
   function keep(upload: Upload, photo?: VisitPhoto) {
     if (photo && isWanted(upload)) {
       const { file } = upload
-      if (file.type.startsWith('image/')) keepCopy(file, photo.url, photo.downUrl) // other pages show one of them
+      if (file.type.startsWith('image/')) keepCopy(file, photo.url, photo.downUrl) // other pages may show this picture
       stored(photo)
       noteTyped(page)
     }
@@ -104,12 +104,12 @@ export function useUploadQueue({
   }
   onHide(notePlace)
 
-  /** Whoever has to sign in again is reading why. */
-  const tell = (error: unknown, text = failure(error)) => (error as ServerError)?.askerHasLeft || toast(text)
+  /** A user who has to sign in again sees a message about that. */
+  const tell = (error: unknown, text = failure(error)) => (error as ServerError)?.hasSignedOut || toast(text)
 
   const fail = (upload: Upload, error: unknown) => (upload.failed = isRefusal(error) ? 'refused' : 'lost')
 
-  /** A refused file takes the others along. Where only the line was gone, all stay for another try. */
+  /** A refused file drops the others. After a lost answer, all can be sent again. */
   const failTogether = (choice: Upload[], error: unknown) =>
     choice.filter(isWanted).forEach(upload => (isRefusal(error) ? drop(upload) : fail(upload, error)))
 
@@ -160,7 +160,7 @@ export function useUploadQueue({
     const upload: Upload = shallowReactive({ file, id, fields, preview, share: 0 })
     fields.then(
       known => keptFiles.note(id, { fields: known }),
-      () => {}, // which the upload tells
+      () => {}, // the upload shows the failure
     )
     uploads.push(upload)
     return upload
@@ -178,7 +178,7 @@ export function useUploadQueue({
     enqueue(() => sendEach(choice))
   }
   const lost = () => uploads.filter(({ failed }) => failed === 'lost')
-  sendsAgain(() => sendAgain(lost()))
+  resendWith(() => sendAgain(lost()))
   onScopeDispose(guard(page, () => (lost().length ? t('record.unsaved') : undefined)))
 
   let isLeft = false
@@ -192,14 +192,14 @@ export function useUploadQueue({
     return sendEach(unsent)
   }
   function followForm() {
-    if (!form.value) return [...uploads].forEach(drop) // or they would get into the next form
+    if (!form.value) return [...uploads].forEach(drop) // else they would get into the next form
     const here = canAdd() && place()
     const left = here ? keptFiles.take<Left>(here) : []
     if (left.length) enqueue(() => goOn(left))
   }
   onMounted(() => watch([form, canAdd], followForm, { immediate: true, flush: 'post' }))
   onScopeDispose(() => {
-    isLeft = true // by the user: the phone would have ended all
+    isLeft = true // by the user, since the phone would have ended the whole app
     uploads.forEach(({ id }) => keptFiles.forget(id))
   })
 

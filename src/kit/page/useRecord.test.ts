@@ -12,7 +12,7 @@ import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import RecordView from './RecordView.vue'
 import { useRecord, type LoadedRecord } from './useRecord'
 
-/** A page that loads again on every show, and whose questions the test answers. */
+/** A page that loads on every show. The test answers its requests. */
 async function showRecord() {
   const asked: { resolve(answer: string | null): void; reject(error: object): void }[] = []
   const month = ref(1)
@@ -238,7 +238,7 @@ it.each<[string, (save: Sending) => unknown, typeof onShow, number]>([
   ['no more when it has signed its user in', save => (kept.token.set('new'), save.end()), onShow, 1],
   ['no more where that would empty a form', save => save.end(), onReturn, 1],
 ])('loads %s', async (_, end, follow, loads) => {
-  await sendFromAnotherPage() // and never ends
+  await sendFromAnotherPage() // which never ends
   const save = await sendFromAnotherPage()
   let asked = 0
   let record!: LoadedRecord<{ text: string }>
@@ -263,7 +263,7 @@ it('says nothing of a failure on the page that lies over it by then', async () =
 })
 
 it('says nothing of a load that failed because its asker has signed out', async () => {
-  const left = () => Promise.reject({ askerHasLeft: true })
+  const left = () => Promise.reject({ hasSignedOut: true })
   await mountPage({ setup: () => void useRecord(left, { failed: () => '查询失败' }), template: '<p />' })
   expect(shownToast.value).toBeUndefined()
 })

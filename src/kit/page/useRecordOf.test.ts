@@ -19,7 +19,7 @@ test('what is shown stays with its choice until that of another one has come', a
   const shown = () => [figures.shown.value, figures.record.data?.content]
   await expect.poll(shown).toEqual(['May', 'figures of May'])
   await figures.turnTo('June')
-  await switchApps() // the failure has ended it
+  await switchApps() // a failed load ends the turn to June
   expect(shown()).toEqual(['May', 'figures of May'])
 
   let arrive!: (figures: string) => void
@@ -32,7 +32,7 @@ test('what is shown stays with its choice until that of another one has come', a
   expect(shown()).toEqual(['June', 'figures of June'])
 
   answers.July = () => Promise.reject({})
-  month.value = 'July' // by itself
+  month.value = 'July' // as at the end of a month
   await switchApps()
   expect(shown()).toEqual(['June', 'figures of June'])
   answers.July = async () => undefined

@@ -6,18 +6,18 @@ import { usePage } from '@/runtime/usePage'
 import { useRecord } from './useRecord'
 
 /**
- * The record of a choice, such as a month. What is shown stays, with its choice, until that of another one is there, and
- * also where that fails.
+ * The record of a choice, such as a month. When the user chooses another one, the old choice and its record stay visible
+ * until the new record has loaded, and also if that fails.
  *
  *     const { record, shown: month, turnTo } = useRecordOf(useMonth(), asked => getPortrait({ month: asked }))
  */
 export function useRecordOf<Choice, Data>(
-  /** Where it moves on by itself, such as at midnight, the next load follows it. */
+  /** The current choice. If it changes without a tap, such as at midnight, the next load follows it. */
   chosen: Ref<Choice>,
   ask: (choice: Choice) => Promise<Data>,
   { failed = t('record.failure') }: { failed?: string | ((error: unknown) => string) } = {},
 ) {
-  /** On its way, also while the page loads again. */
+  /** The choice that is being loaded. */
   let wanted: { choice: Choice } | undefined
   const record = useRecord(
     async () => {
@@ -41,7 +41,7 @@ export function useRecordOf<Choice, Data>(
   const { loading } = usePage()
   const turnTo = (choice: Choice) =>
     loading('加载中', async () => {
-      if (record.status === 'loading') await record.retry() // else the answer would count for this one
+      if (record.status === 'loading') await record.retry() // else that load's answer would count for this choice
       wanted = { choice }
       await record.refresh()
     })

@@ -7,9 +7,9 @@ import AddressSearch from './AddressSearch.vue'
 test.each([
   ['浙江省', '宁波市', '北仑区', ['33', '3302', '330206']],
   ['上海市', '上海市', '浦东新区', ['31', '3101', '310115']],
-  // A county, which is not in the municipality's first entry.
+  // A county, which isn't in the municipality's first entry.
   ['重庆市', '重庆市', '云阳县', ['50', '5002', '500235']],
-  // One that the table lacks: neither the former address's district nor another one of the city.
+  // A district that the table lacks.
   ['浙江省', '宁波市', '高新区', ['33', '3302', '']],
 ])('finds a place in %s %s %s', async (pname, cityname, adname, codes) => {
   await signInAs(cast.salesperson)

@@ -4,5 +4,5 @@ import type { Place } from '@/utils/regions'
 
 export type ChosenPlace = Point & Omit<Place, 'cityValue'> & { address: string }
 
-/** What `LocationMap` leaves for the page below. */
+/** The place that `LocationMap` leaves for the page below. */
 export const mapLocationData = stored<ChosenPlace>('mapLocationData', { until: 'restart' })

@@ -5,9 +5,9 @@ interface Pixel {
 
 const around = [-1, 0, 1].flatMap(x => [-1, 0, 1].map(y => ({ x, y })))
 
-/** Gathers things around the first of each group. Those firsts lie at least `reach` apart, so their marks never overlap. */
+/** Groups things whose marks would overlap: each group lies within `reach` of its first thing. */
 export function clustersOf<Thing>(things: readonly Thing[], pixelOf: (thing: Thing) => Pixel, reach: number) {
-  // Kept by squares of the reach's size, so that thousands of things each look at a few neighbours only.
+  // A grid of squares with side `reach`, so that each thing is compared with its neighbours only.
   const squares = new Map<string, (Pixel & { members: Thing[] })[]>()
   for (const thing of things) {
     const { x, y } = pixelOf(thing)

@@ -2,14 +2,15 @@ import { mayLocate } from '@/device/location'
 import { onShow } from '@/runtime/lifecycle'
 
 /**
- * Finds the phone's place by itself, and tries again whenever the user is back, until the record has one: he may have
- * switched the position on, or signed in again. Only the first failure is told, and who has refused isn't asked again.
+ * Locates the phone without a tap, and again whenever the user returns, until the record has a place: he may have switched
+ * location on meanwhile. Only the first failure shows a message. If the user has refused the permission, that was the last
+ * time.
  */
-export function findPlace(hasPlace: () => unknown, locate: (isAgain: boolean) => unknown) {
-  let isAgain = false
+export function findPlace(hasPlace: () => unknown, locate: (hasTried: boolean) => unknown) {
+  let hasTried = false
   onShow(async () => {
-    if (isAgain && (hasPlace() || !(await mayLocate()))) return
-    void locate(isAgain)
-    isAgain = true
+    if (hasTried && (hasPlace() || !(await mayLocate()))) return
+    void locate(hasTried)
+    hasTried = true
   })
 }

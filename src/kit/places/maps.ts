@@ -1,4 +1,4 @@
-// The map library is large, so `MapView` loads this module when a map first shows.
+// `MapView` loads this module with the first map, since the map library is large.
 import 'leaflet/dist/leaflet.css'
 import {
   divIcon,
@@ -15,11 +15,11 @@ import { MAP_TILES } from '@/config'
 import type { Point } from '@/device/location'
 import { clustersOf } from './clusters'
 
-/** Something on the map, with its name below it. */
+/** A place on the map, with its name below. */
 export interface Place extends Point {
   id: string | number
   name?: string
-  /** One character that tells its kind: 起, 终, 站. Without it the place is a dot. */
+  /** One character for its kind: 起, 终, 站. Otherwise a dot. */
   sign?: string
   tone?: 'blue' | 'green' | 'amber' | 'violet' | 'red' | 'teal'
 }
@@ -49,10 +49,10 @@ const at = ({ latitude, longitude }: Point): [number, number] => [latitude, long
 const pointOf = ({ lat, lng }: LatLng): Point => ({ latitude: lat, longitude: lng })
 
 const nearest = 18
-/** Marks stand at least so many pixels apart. */
+/** The smallest distance between marks, in pixels. */
 const clusterSize = 44
 
-/** Names are set as text, never as markup. */
+/** Names are set as text, so that no HTML in them takes effect. */
 function mark(point: Point, { kind = '', sign = '', name = '', tone = 'van-text-color-2' }) {
   const dot = Object.assign(document.createElement('b'), { textContent: sign })
   dot.style.background = `var(--${tone})`
@@ -70,7 +70,7 @@ export function createMap(
   box: HTMLElement,
   on: { tapPlace: (id: Place['id']) => void; rest: (region: Region, isPushed: boolean) => void },
 ) {
-  const centred = 'center' as const // what lies in the middle stays there
+  const centred = 'center' as const // zooming keeps the middle of the map
   const map = leafletMap(box, {
     touchZoom: centred,
     scrollWheelZoom: centred,
@@ -88,7 +88,7 @@ export function createMap(
   const resizing = new ResizeObserver(() => map.invalidateSize())
   resizing.observe(box)
 
-  /** A push of the user's ends only when the map has come to rest. */
+  /** Whether the user has moved the map. It may go on moving after his finger has left. */
   let isPushed = false
   map.on('dragstart', () => (isPushed = true))
   map.on('moveend', () => {
@@ -117,7 +117,7 @@ export function createMap(
   }
 
   let shown: Marks = { places: [] }
-  /** Of thousands of places, those in and around the view have their marks. */
+  /** With `clusters`, only places in and around the visible part have marks, since there may be thousands. */
   let around: LatLngBounds | undefined
   function drawPlaces(marks: Marks) {
     shown = marks
@@ -134,7 +134,7 @@ export function createMap(
   return {
     fit,
     drawPlaces,
-    /** Without a zoom it glides there. */
+    /** Without a zoom, the map glides there. */
     lookAt: (center: Point, zoom?: number) =>
       zoom ? map.setView(at(center), zoom, { animate: false }) : map.panTo(at(center)),
     drawLines(lines: readonly Line[]) {
@@ -144,7 +144,7 @@ export function createMap(
         lineLayer.addLayer(polyline(points.map(at), { color, weight: width, dashArray, interactive: false }))
       }
     },
-    /** A picture that fails counts as loaded. */
+    /** Resolves when the background has loaded. A picture that fails counts as loaded. */
     groundLoaded: () => ground?.isLoading() && new Promise(resolve => ground.once('load', resolve)),
     remove() {
       resizing.disconnect()

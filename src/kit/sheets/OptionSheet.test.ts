@@ -8,7 +8,7 @@ import OptionSheet from './OptionSheet.vue'
 const list = (...names: string[]) => names.map(name => ({ id: names.indexOf(name) + 1, name }))
 const letters = list('a', 'b', 'c')
 
-/** The sheet, open on a page that keeps what it hears. */
+/** The open sheet, on a page that keeps its events. */
 async function openSheet(given: Record<string, unknown>) {
   const heard: unknown[] = []
   const props = reactive({
@@ -105,7 +105,7 @@ test('what is tapped while a slow line still searches is confirmed', async () =>
   const { tap, press, heard, page, props } = await openSheet({ searchable: true })
   await page.get('input').setValue('a')
   await tap('a')
-  props.options = [] // until the answer
+  props.options = [] // until the answer comes
   await flushPromises()
   await press('确认')
   expect(heard).toEqual(['a'])
@@ -167,7 +167,7 @@ test.each([
     1,
   ],
   ['a lost answer does not: the next tap gets it', {}, '派工失败', 0],
-  ['the end of a session is neither a failure nor a success', { askerHasLeft: true }, undefined, 0],
+  ['the end of a session is neither a failure nor a success', { hasSignedOut: true }, undefined, 0],
 ])('of a choice that is sent, %s', async (_, error, said, loads) => {
   const { tap, press, heard, page } = await openSheet({
     send: () => Promise.reject(error),
@@ -190,7 +190,7 @@ test('one of hundreds is found, though the page offers no search', async () => {
   })
   await tap(first)
   await page.get('input[type=search]').setValue('没有的人')
-  expect(page.text()).toContain('暂无数据') // there are people
+  expect(page.text()).toContain('暂无数据') // there are people, but none with this name
   await page.get('input[type=search]').setValue(other)
   expect(page.texts('[role=option]')).toEqual([other])
   await tap(other)

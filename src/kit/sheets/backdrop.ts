@@ -1,6 +1,6 @@
 import type { OverlayProps } from 'vant'
 
-/** For a popup's `overlay-props`. A tap beside it or the back key closes it, but that ground is not read out. */
+/** The `overlay-props` of a popup that closes by a tap beside it. Screen readers don't announce the shade. */
 export const backdrop = {
   className: 'backdrop',
   role: undefined,

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { clamp, range } from 'es-toolkit'
 
-/** Where the wheels stand: [year, month, day, hour, minute], or the first of them. */
+/** The numbers on the wheels: [year, month, day, hour, minute], or the first of them. */
 export type Wheels = number[]
 
 export function wheelsAt(time: number): Wheels {
@@ -21,8 +21,8 @@ const largest = [
 ]
 
 /**
- * The numbers that each wheel offers, and where it stands: at the wish, or as near as the limits allow. A limit
- * narrows a wheel only while all wheels before it stand at the limit too.
+ * The numbers that each wheel offers, and the one where it stands: the wished one, or the nearest within the limits. A limit
+ * applies to a wheel only if all wheels before it stand at the limit, too.
  */
 export function dateWheels(wish: Wheels, min: Wheels, max: Wheels) {
   const stand: Wheels = []

@@ -14,7 +14,7 @@ import BottomSheet from './BottomSheet.vue'
 import FrameDialog from './FrameDialog.vue'
 import ReasonSheet from './ReasonSheet.vue'
 
-/** A page that sends what its sheet submits. The answer closes the sheet, unless the tap has already. */
+/** A page whose sheet sends something. The sheet closes with the answer, or with the tap. */
 async function openSheet(sheet: 'sheet' | 'dialog', closesAtOnce = false) {
   const show = ref(true)
   let answer = () => {}
@@ -81,7 +81,7 @@ test.each([
         return () => h(sheet, { show: true, ...texts }, search)
       }),
     )
-    await page.tap('提交') // which lacks what is searched for
+    await page.tap('提交') // the form lacks what the search finds
     await page.tap('搜索')
     expect(page.get('.van-popup').attributes('inert')).toBeDefined()
     expect(page.get('.van-popup footer').text()).toContain('提交')
@@ -111,7 +111,7 @@ test('one that opened after the tap can be left, and acts once the answer is the
   expect([show.value, looks()]).toEqual([true, { stays: false, acts: true }])
 })
 
-/** A list whose rows can be cancelled for a reason, which the server refuses. */
+/** A list whose rows can be cancelled with a reason, which the server refuses. */
 async function openList() {
   const rows = ref<(number | undefined)[]>([11, 12, 13])
   const show = ref(false)

@@ -3,8 +3,8 @@ import { useStackPage } from '@/runtime/stack'
 import { isSending as isPageSending } from '@/runtime/submissions'
 
 /**
- * A sheet stays with a request that began in it: the answer often closes it, and would else close the next one.
- * Nothing in it can be tapped meanwhile, while the back key leaves the page.
+ * Locks a sheet while a request from it is under way. The answer often closes the sheet, and must not close another one. The
+ * back key still leaves the page.
  */
 export function useHeld(show: Ref<boolean>) {
   const page = useStackPage()

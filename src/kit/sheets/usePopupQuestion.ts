@@ -1,8 +1,8 @@
 import { onScopeDispose, ref, watch } from 'vue'
 
 /**
- * A popup that a step waits for. Closed in any way but `confirm`, or gone with what it was about, it answers no. One that
- * asks before a form is sent belongs into its `confirm`: what is corrected after a lost answer is then still that form's.
+ * Shows a popup and waits for its answer. Returns false if the popup closes without `confirm`. Where it comes before
+ * sending, use it in the submission's `confirm`.
  */
 export function usePopupQuestion() {
   const show = ref(false)

@@ -1,8 +1,8 @@
 import type { Directive } from 'vue'
 
 /**
- * For Vant's pickers. Their wheels are lists that hold buttons in place of items, which screen readers can't count. Of
- * each wheel only the chosen entry takes the focus: one further away would push the others out of sight.
+ * Improves Vant's pickers for screen readers and keys: the entries count as a group of buttons, and only the chosen one of
+ * each wheel can get the focus, since others would scroll the wheel.
  */
 export const vWheels: Directive<HTMLElement> = picker => {
   for (const wheel of picker.querySelectorAll('.van-picker-column__wrapper'))

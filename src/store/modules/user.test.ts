@@ -201,7 +201,7 @@ test.each([
   const signingIn = user.handleChooseOrg({ org, ticket })
   await meanwhile(user)
   answer()
-  await expect(signingIn).rejects.toEqual({ askerHasLeft: true })
+  await expect(signingIn).rejects.toEqual({ hasSignedOut: true })
   expect(kept.token.get()).toBeUndefined()
 })
 
@@ -233,7 +233,7 @@ test('a sign-out without a network reaches the server after the app has started 
   intercept(url => {
     if (isOffline && url.includes('logout')) throw new Error('offline')
   })
-  vi.useFakeTimers({ toFake: ['setTimeout'] }) // what waits for its next try ends with the app
+  vi.useFakeTimers({ toFake: ['setTimeout'] }) // the timers of repeated requests end with the app
   useUserStore().endSession()
   await vi.advanceTimersByTimeAsync(1000)
   vi.useRealTimers()

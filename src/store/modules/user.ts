@@ -39,35 +39,35 @@ import { getAllFun, signInToVideo } from '@/utils/nativeCall'
 declare module '@/runtime/emitter' {
   interface AppEvents {
     quitLogin: void
-    /** Nobody is signed in any more, or somebody else, or the same user in another organisation. */
+    /** The user has signed out, or another user or organisation has taken over. */
     memberLeft: void
-    /** A session has ended by itself, and its user has signed in again: the pages that have waited go on. */
+    /** The user has signed in again after the session had ended. The waiting pages continue. */
     memberBack: void
   }
 }
 
-/** Organisations of these types have settings of their own. */
+/** The types of organisations with settings of their own. */
 const typesWithSettings: OrgType[] = ['KORVEL_FACTORY', 'SOCIAL', 'PARTS_CENTRAL_WAREHOUSE']
 
 interface Choice {
   org: OrgRecord
   /** The storage key of the current organisation. */
   orgName?: string
-  /** A page to open, or "SWITCHORG" to stay where the user is. */
+  /** The page to open, or "SWITCHORG" to stay on the current one. */
   ROUTE_URL?: string
 }
 
-/** Goes up whenever the answers of an earlier sign-in no longer count. */
+/** Changes whenever the answers of earlier sign-ins no longer count. */
 let signIn = 0
 
-/** Asked again only after a failure: the phone adds its listeners each time. */
+/** Loaded once, since the phone adds its listeners each time. */
 const ownClientId = loadedOnce(pushClientId)
-/** An iPhone without a network answers nothing until it has one, which mustn't hold up the rest of the session. */
+/** On an iPhone without a connection, the client id never comes. */
 const clientId = () => withTimeout(ownClientId, 10_000)
 
 /**
- * Until the server hears of a sign-out, it goes on sending this phone the user's messages. So the next start tells it
- * too, and whoever opens the app again. The next user takes them over.
+ * Tells the server about a sign-out that it may not know of. Until it does, this phone gets the user's messages. Repeated at
+ * the next start, and when the user returns to the app.
  */
 export async function tellOfSignOut() {
   const token = kept.endedToken.get()
@@ -77,7 +77,7 @@ export async function tellOfSignOut() {
 }
 const keepTelling = () => void retry(tellOfSignOut, { retries: 20, delay: 15_000 }).catch(() => {})
 
-/** The session: the signed-in user in one organisation. It lies in storage too, for the next start. */
+/** The session of a user in an organisation. It is also stored on the phone, for the next start. */
 export const useUserStore = defineStore('user', {
   state: () => ({
     token: '',
@@ -90,15 +90,15 @@ export const useUserStore = defineStore('user', {
     roleList: [] as string[],
     digitalMarketingRole: 'NONE' as MarketingRole,
     digitalRouter: '',
-    /** The token is there, and the menus aren't yet. */
+    /** There is a token, but no menus yet. */
     isSettingUp: false,
     isCompleting: false,
-    /** The server knows that this phone gets the user's push messages. */
+    /** The server sends the user's push messages to this phone. */
     hearsPushes: false,
   }),
 
   getters: {
-    /** Whether the user holds a permission code. It counts anywhere in the menu list, inside a longer code too. */
+    /** Whether the user has a permission code. Any occurrence in the menu list counts, also within a longer code. */
     hasMenu({ menusList }) {
       const text = JSON.stringify(menusList)
       return (code: string) => text.includes(code)
@@ -136,10 +136,11 @@ export const useUserStore = defineStore('user', {
       this.digitalRouter = route
     },
 
-    /** At start: the session of last time, if it hasn't been ended. */
+    /** Restores the last session at the start of the app. */
     restore() {
       const userData = kept.userData.get()
-      // In a browser a token ends with its tab, but its user's data stay. An iPhone's keychain outlives the app.
+      // In a browser, the token ends with its tab, while the user's data stay. On an iPhone, the token outlives a deleted
+      // app.
       if (!kept.token.get() || !userData) {
         endStored('signOut')
         return keepTelling()
@@ -157,7 +158,7 @@ export const useUserStore = defineStore('user', {
       })
     },
 
-    /** Ends the session here and at the server. While pages wait, their user hasn't left them for good. */
+    /** Ends the session in the app and at the server. Waiting pages keep the user's data. */
     endSession() {
       const token = kept.token.get()
       if (token) {
@@ -166,7 +167,7 @@ export const useUserStore = defineStore('user', {
         void getAllFun('login-out')
       }
       if (waitingPages.length) {
-        // What pages have left for each other waits with them, and so do the role and menus by which they show it.
+        // The role, the menus and what pages have left for each other stay for the waiting pages.
         for (const value of ofOneSignIn) value.remove()
         this.$patch({ token: '', isSettingUp: false })
       } else {
@@ -181,37 +182,39 @@ export const useUserStore = defineStore('user', {
     },
 
     /**
-     * The same, and it leaves the sign-in page as the only page. The others may wait below: when the same user is
-     * back, so are they, with all that was typed. In the midst of a switch they are still the former organisation's.
+     * Ends the session and opens the sign-in page as the only one. With `pagesWait`, the other pages come back when the same
+     * user signs in, with all typed text, but not in the middle of a switch between organisations.
      */
     QUIT_LOGIN({ pagesWait = false } = {}) {
       const areKept = waitingPages.length || (pagesWait && !this.isSettingUp)
       const arrival = navigation[areKept ? 'cover' : 'relaunch']('/pages/login/index')
-      this.endSession() // by now it shows whether pages wait
+      this.endSession() // comes after the pages were set aside
       return arrival
     },
 
-    /** Every sign-in begins here, with the request that proves who the user is. It takes the place of any other. */
+    /** Begins a sign-in with the request that proves who the user is. An earlier one no longer counts. */
     signIn<T>(proof: Promise<T>) {
       signIn++
       return this.forThisSignIn(proof)
     },
 
-    /** The user has left the page on which a sign-in was under way. */
+    /** Ends a sign-in whose page the user has left. */
     giveUpSignIn() {
       signIn++
       if (this.isSettingUp) this.endSession()
     },
 
-    /** A late answer mustn't sign somebody in who has given up, maybe in place of the next user. */
+    /** Returns the answer, or throws if another sign-in has begun since. */
     async forThisSignIn<T>(answer: Promise<T>): Promise<T> {
       const mine = signIn
       await Promise.allSettled([answer])
-      if (mine !== signIn) throw { askerHasLeft: true } satisfies ServerError
+      if (mine !== signIn) throw { hasSignedOut: true } satisfies ServerError
       return answer
     },
 
-    /** The second step: the organisations to choose from. A link can lead to one while somebody else is still signed in. */
+    /**
+     * Keeps the organisations to choose from. If another user is still signed in, such as after a link, that session ends.
+     */
     takeOrganisations(userId: number, orgs: OrgRecord[]) {
       if (this.token && this.userData?.userId !== userId) {
         const categoryOfLink = kept.defaultCategoryId.get()
@@ -222,14 +225,14 @@ export const useUserStore = defineStore('user', {
       return this.orgs
     },
 
-    /** After a sign-in that listed organisations without a token. The ticket proves that sign-in. */
+    /** Chooses an organisation after a sign-in without a token. The ticket proves the sign-in. */
     async handleChooseOrg({ ticket, ...choice }: Choice & { ticket?: string }) {
       const { id: orgId, userId } = choice.org
       const answer = getChooseOrg({ orgId, userId, ticket })
       return this.setUp(choice, await this.forThisSignIn(answer))
     },
 
-    /** After a sign-in that answered with a token, which may be for another organisation. */
+    /** Chooses an organisation after a sign-in with a token, which may belong to another one. */
     async appLoginOrg({ tokenInfo, ...choice }: Choice & { tokenInfo: TokenAnswer }) {
       const { access_token, additional_user } = tokenInfo
       if (additional_user.orgId === choice.org.id) return this.setUp(choice, tokenInfo)
@@ -243,7 +246,7 @@ export const useUserStore = defineStore('user', {
       return this.menusList
     },
 
-    /** Turns a token answer into a session. Settles with the menus, without which there is none. */
+    /** Starts the session of a token. Resolves when the menus have loaded, since there is no session without them. */
     async setUp({ org, orgName, ROUTE_URL }: Choice, { access_token, additional_user }: TokenAnswer) {
       const { userId, orgId } = kept.userData.get() ?? {}
       const isSame = userId === additional_user.userId && orgId === additional_user.orgId
@@ -251,7 +254,7 @@ export const useUserStore = defineStore('user', {
         endStored(waitingPages.length ? 'signOut' : 'switchOrg')
         endWaiting()
         EventBus.emit('memberLeft')
-        // The former menus stay in sight until the others come.
+        // The former menus stay visible until the new ones have loaded.
         this.$patch({
           settings: undefined,
           employeeInfo: undefined,
@@ -268,7 +271,7 @@ export const useUserStore = defineStore('user', {
       this.loadSettings().catch(error => toast(messageOf(error)))
       void checkDeviceClock(additional_user.userId)
       this.loadEmployee().catch(() => {})
-      // Without menus the user is signed out, which a line that is gone for a moment isn't worth.
+      // Without menus the user is signed out, so a short break of the connection is bridged.
       const getMenus = () =>
         retry(() => this.getMenusList(), {
           retries: 2,
@@ -276,7 +279,7 @@ export const useUserStore = defineStore('user', {
           shouldRetry: () => this.token === access_token,
           signal: AbortSignal.timeout(10_000),
         })
-      const menus = Promise.all([getMenus(), this.getRoleList().catch(() => {})]) // home shows itself by both
+      const menus = Promise.all([getMenus(), this.getRoleList().catch(() => {})]) // the home page needs both
       void this.AUTH_PUSH_CID()
       void this.IM_LOGIN(this.userData!)
       try {
@@ -285,7 +288,7 @@ export const useUserStore = defineStore('user', {
         if (this.token === access_token) void this.QUIT_LOGIN()
         throw error
       }
-      if (this.token !== access_token) throw { askerHasLeft: true } satisfies ServerError
+      if (this.token !== access_token) throw { hasSignedOut: true } satisfies ServerError
       this.isSettingUp = false
       const linkedPage = kept.linkedPage.take() ?? '/pages/index'
       if (!ROUTE_URL) {
@@ -299,10 +302,7 @@ export const useUserStore = defineStore('user', {
       return this.menusList
     },
 
-    /**
-     * Asks again for what the session lacks, since it failed at the sign-in or the app ended before it came. The app
-     * does so at its start, and whenever it shows another page.
-     */
+    /** Loads what the session lacks after a failure or a restart. Runs at the start and whenever another page shows. */
     async complete() {
       if (!this.token || this.isSettingUp || this.isCompleting) return
       this.isCompleting = true
@@ -316,14 +316,14 @@ export const useUserStore = defineStore('user', {
       this.isCompleting = false
     },
 
-    /** Takes an answer only while the session that asked for it lasts. */
+    /** Uses an answer only if the session is still the same. */
     async forThisSession<T>(answer: Promise<T>, take: (answer: T) => unknown) {
       const asked = this.token
       const value = await answer
       if (this.token === asked) await take(value)
     },
 
-    /** Tells the server which phone gets this user's push messages. */
+    /** Tells the server to send the user's push messages to this phone. */
     async AUTH_PUSH_CID() {
       const tell = async (cid: string) => {
         await this.forThisSession(authPushCid({ cid, platform: platform() }), () => (this.hearsPushes = true))
@@ -331,12 +331,12 @@ export const useUserStore = defineStore('user', {
       await this.forThisSession(clientId(), tell).catch(error => console_tag(`[push] ${error}`))
     },
 
-    /** Opens the chat. Without it the rest of the app works. */
+    /** Opens the chat. The rest of the app works without it. */
     async IM_LOGIN({ userId }: UserRecord) {
       const { token } = this
       const account = async () => {
-        // The chat comes back after each break, and may load only now.
-        if (this.token !== token) throw { askerHasLeft: true } satisfies ServerError
+        // The chat may load late, and connects again after each break.
+        if (this.token !== token) throw { hasSignedOut: true } satisfies ServerError
         const answer = getIMAccount({ userId })
         await this.forThisSession(answer, ({ userID }) => kept.imUserId.set(userID))
         return answer
@@ -352,7 +352,7 @@ export const useUserStore = defineStore('user', {
         await this.forThisSession(getFranchiseesSmpleInfo({ id }), this.SET_SETTING)
     },
 
-    /** The employee record, by which approvals recognise the user. */
+    /** Loads the employee record, which approvals need. */
     async loadEmployee() {
       const take = (employee: EmployeeInfo) => kept.employeeInfo.set((this.employeeInfo = employee))
       await this.forThisSession(getEmployeeInfo(), take)

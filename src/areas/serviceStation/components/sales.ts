@@ -1,4 +1,4 @@
-import { saying } from '@/api/operation'
+import { failingWith } from '@/api/operation'
 import {
   allLines,
   terminalOrderDetail,
@@ -6,7 +6,7 @@ import {
   type Buyer,
 } from '@/api/serviceStation/terminalSales'
 
-/** Of a sale that names nobody yet. */
+/** The buyer of a sale that has none yet. */
 const nobody: Buyer = {
   orgType: 'INDIVIDUAL',
   invoiceName: '',
@@ -17,15 +17,15 @@ const nobody: Buyer = {
 }
 
 export async function loadSale(orderId: number) {
-  const sale = await saying('获取终端订单详情时报错', terminalOrderDetail({ orderId }))
+  const sale = await failingWith('获取终端订单详情时报错', terminalOrderDetail({ orderId }))
   return { ...sale, crmInfo: sale.crmInfo ?? nobody }
 }
 export type Sale = Awaited<ReturnType<typeof loadSale>>
 
 const loadSaleLines = async (orderId: number) =>
-  (await saying('获取配件清单时报错', terminalSellParts({ orderId, ...allLines })))?.list ?? []
+  (await failingWith('获取配件清单时报错', terminalSellParts({ orderId, ...allLines }))).list
 
-/** Both or nothing, so that no page sends a sale without its lines. */
+/** A sale with its lines. */
 export async function loadWholeSale(id: number | string | undefined) {
   if (!Number(id)) return
   const [order, lines] = await Promise.all([loadSale(Number(id)), loadSaleLines(Number(id))])

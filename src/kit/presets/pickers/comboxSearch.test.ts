@@ -9,7 +9,7 @@ import ComboxSearch from './comboxSearch.vue'
 
 const company = (name: string): Company => ({ name, creditNo: 'c', eid: 'e', regNo: 'r' })
 
-/** The box on a page that keeps the record, with a register that answers when it is told to. */
+/** The box on a page that keeps the record. The test answers the company register's requests. */
 async function mountBox(record: Record<string, unknown> = {}) {
   vi.useFakeTimers()
   const query = reactive<Record<string, unknown>>(record)

@@ -14,7 +14,7 @@ import { shownChoice, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { cast } from '@server/core/cast'
 import { dmsDictionaries } from '@server/core/dictionaries'
-import { demoPhoto, keepMade } from '@server/core/files'
+import { demoPhoto, saveMadeFile } from '@server/core/files'
 import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf } from '@server/marketing/contracts/orders'
 import { decideApproval, http, signInAs } from '@server/testing'
@@ -34,7 +34,7 @@ test.each<[string, (sheet: Sheet) => unknown, string[]]>([
 ])('a recognition fills no other card when meanwhile %s', async (_, change, vins) => {
   await signInAs(cast.salesperson)
   const forms = [blankCard(1), blankCard(1), blankCard(1)]
-  forms[1].bdsAttachments = [{ url: keepMade('道路运输证_A_浙A1_2026-03-02.png', '') }]
+  forms[1].bdsAttachments = [{ url: saveMadeFile('道路运输证_A_浙A1_2026-03-02.png', '') }]
   const sheet = reactive<Sheet>({ registerType: 'part', notHandleReason: '', forms })
   let recognition!: ReturnType<typeof useRecognition>
   await mountPage(
@@ -53,7 +53,7 @@ test('of the trucks named in the address only the open ones are ticked', async (
   await signInAs(cast.salesperson)
   const id = demoContractIds.atGate
   const vins = ordersOf({ id }).map(order => order.vin)
-  // The first waits for its approval.
+  // The insurance of the first truck waits for its approval.
   const page = await mountPage(Upload, { id: String(id), formType: 'bx', vinList: `${vins[0]},${vins[5]}` })
   await expect.poll(() => page.texts('[aria-checked=true]')).toEqual([vins[5]])
 })

@@ -60,11 +60,11 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
   const recognise = (card: Card, field: PictureField) =>
     uploading(
       fill(card, field).catch(
-        error => refusalOf(error) || error.askerHasLeft || toast(readers[field].failure),
+        error => refusalOf(error) || error.hasSignedOut || toast(readers[field].failure),
       ),
     )
 
-  /** Each picture goes to an empty card, or to a new one. */
+  /** Chooses several pictures. Each goes to an empty card, or to a new one. */
   async function chooseBatch(operateLicense: OperateLicense) {
     const { files } = await choosePictures({ limit: 10 }).catch(error => {
       toast(messageOf(error))

@@ -10,7 +10,7 @@ import { http, intercept, loseAnswer, signInAs } from '@server/testing'
 import { mountPage, switchApps, type Page } from '@/testing/page'
 import TripManage from './TripManage.vue'
 
-/** In the small hours the page may show the day before. */
+// Before five in the morning, the page can show the day before.
 beforeEach(() => void vi.setSystemTime('2026-12-16T08:00'))
 
 test('who has signed in signs out next, although he has looked at another app meanwhile', async () => {
@@ -69,7 +69,7 @@ test('a matter that was just added stays, though the list of the day comes only 
   expect(page.text()).toContain('在途')
 })
 
-test('who signs in before the clock kinds have come need not tap again', async () => {
+test('who signs in before the clock-in kinds have come need not tap again', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   await signInAs(cast.salesperson)
   let arrive = () => {}
@@ -135,7 +135,7 @@ test.each([
     simulate({ position: { longitude, latitude: 40 } })
     vi.setSystemTime('2026-12-16T09:00')
     await signInAs(cast.salesperson)
-    await initTripCalendar({}) // before the demo days could be dated from the next one
+    await initTripCalendar({}) // the demo days go by this date
     setClock(atHome)
     const page = await mountPage(TripManage)
     const shows = (step: string) => expect.poll(() => page.texts('button')).toContain(step)

@@ -39,7 +39,7 @@ async function newSurvey() {
   })
 }
 
-test('a matter has the clocks of its stored type, whatever type it was opened with', async () => {
+test('a matter has the clock-ins of its stored type, whatever type it was opened with', async () => {
   const id = await newSurvey()
   const page = await mountPage(Create, { id: String(id), matterTypeId: '1' })
   await flushPromises()
@@ -86,7 +86,7 @@ test('what goes on past midnight can still be clocked, on its own day', async ()
   await expect(clock('MATTER', matterId, 5)).rejects.toThrow('只能为今天打卡')
 })
 
-test('a matter whose new type asks for one more clock can still be finished', async () => {
+test('a matter whose new type asks for one more clock-in can still be finished', async () => {
   const id = await newSurvey()
   const survey = await getTripWorkMattersDetail({ id })
   const saveAs = (matterTypeId: number, subType: number) =>
@@ -194,7 +194,7 @@ test('a matter of an earlier day says that it can only be read', async () => {
   await expect.poll(() => page.text()).not.toContain('只能在当天')
 })
 
-test('a matter says that its clocks come before its end', async () => {
+test('a matter says that its clock-ins come before its end', async () => {
   const page = await mountPage(Create, { id: String(await newSurvey()), matterTypeId: '2' })
   await page.shows('完成全部打卡后，才能提交')
 })

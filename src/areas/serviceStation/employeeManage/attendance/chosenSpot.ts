@@ -1,7 +1,7 @@
 import { stored } from '@/device/storage'
 import type { ChosenPlace } from '@/kit/places/chosenPlace'
 
-/** Where a clock that is made up took place, as chosen on the map. */
+/** Where a clock-in that is made up took place, as chosen on the map. */
 export const chosenSpot = stored<Pick<ChosenPlace, 'address' | 'latitude' | 'longitude'>>('SELECTED_POI', {
   until: 'restart',
 })

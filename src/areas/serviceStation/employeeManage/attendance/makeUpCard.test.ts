@@ -136,7 +136,7 @@ test('an application that fails to load offers another try, which keeps the plac
   await page.shows('环城西路20号')
 })
 
-test('a step whose make-up clock is in approval takes no second one', async () => {
+test('a step whose make-up clock-in is in approval takes no second one', async () => {
   await signInAs(cast.engineer)
   const { list } = await getCompensateCardList({ pageNum: 1, pageSize: 50 })
   const { id, city: area, ...clock } = list.find(one => one.status === makeUpStatus.rejected)!
@@ -151,7 +151,7 @@ test('work of an earlier day without a summary says that it takes none any more'
   await (await mountPage(workMatterDetail, { id: String(id) })).shows('工作小结只能在当天填写')
 })
 
-test('office work, which has no clocks, offers none to make up', async () => {
+test('office work, which has no clock-ins, offers none to make up', async () => {
   const { id: memberId } = await signInAs(cast.engineer)
   const { id } = matters.find(one => one.memberId === memberId && one.clocks.length < 4)!
   const offers = async () => {

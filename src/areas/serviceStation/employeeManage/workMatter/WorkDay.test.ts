@@ -137,7 +137,7 @@ test('a second clock-out that is being made at midnight keeps its day on the pag
   expect(page.getComponent(PhotoGrid).props('photos')).toEqual([{ url: 'b' }])
 })
 
-test("positions are reported between the day's two clocks", async () => {
+test("positions are reported between the day's two clock-ins", async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   onTestFinished(() => LocationService.stopService())
   vi.setSystemTime(`${night}T08:00`)
@@ -202,7 +202,7 @@ test.each([
   expect(page.text().includes('如果手机的时间或时区不对')).toBe(isTold)
 })
 
-test('who clocks before the steps have come need not tap again', async () => {
+test('who clocks in before the steps have come need not tap again', async () => {
   vi.setSystemTime('2026-12-16T08:00')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   await signInAs(cast.serviceAdvisor)
@@ -218,7 +218,7 @@ test('who clocks before the steps have come need not tap again', async () => {
   await page.shows('上传水印照片')
 })
 
-test('the page is covered while a clock finds its place, and until the day shows it', async () => {
+test('the page is covered while a clock-in finds its place, and until the day shows it', async () => {
   vi.setSystemTime('2026-12-16T08:00')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   await signInAs(cast.serviceAdvisor)
@@ -260,7 +260,7 @@ test('what was written about a matter is there again when the camera has ended t
   }
 })
 
-test('who came in time still has when he adds to his clock after a lost answer', async () => {
+test('who came in time still has when he adds to his clock-in after a lost answer', async () => {
   vi.setSystemTime('2026-12-16T07:59')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
   const { id: memberId } = await signInAs(cast.serviceAdvisor)
