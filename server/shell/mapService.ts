@@ -137,12 +137,19 @@ const named = (words: string) =>
     return [...regions, name, address].join('').includes(words) || regions.some(one => words.includes(one))
   })
 
+function provinceOf(city: string) {
+  const { province_list: provinces, city_list: cities } = areaList
+  const code = Object.keys(cities).find(one => cities[one] === city)
+  return code && provinces[`${code.slice(0, 2)}0000`]
+}
+
+/** Only one or two cities of a province are known, which stand for the others. */
 route('get', 'mapPlaces', http => {
   const { keywords = '', city = '' } = http.req.query()
   const found = named(keywords.trim()).filter(one => one.country === '中国')
-  return http.json({
-    pois: sortBy(found, [one => one.cityname !== city]).slice(0, 20),
-  } satisfies PlacesAnswer)
+  const province = provinceOf(city)
+  const sorted = sortBy(found, [one => one.cityname !== city, one => one.pname !== province])
+  return http.json({ pois: sorted.slice(0, 20) } satisfies PlacesAnswer)
 })
 
 route('get', 'mapNearby', http => {
