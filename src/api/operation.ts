@@ -6,8 +6,8 @@ export interface CallOptions {
   /** The call needs a signed-in session. True unless said otherwise. */
   login?: boolean
   /**
-   * For a GET that writes, or a write of a guest: a key lets the server store it once, as all other writes. The server repeats
-   * its answer to whom it doesn't know, so the answer must hold no secret.
+   * For a GET that writes, or a write of a guest: sent again, the server stores it once, as it does any other write. A guest's
+   * answer must hold no secret, since the server repeats it.
    */
   repeatable?: true
   /**
