@@ -10,7 +10,7 @@ import { translated } from './shell/english'
 
 export { acceptSocket } from './core/sockets'
 
-// Every module of a subject's folder adds its handlers by being loaded.
+// All modules of the subjects are loaded, which adds their handlers.
 import.meta.glob(['./*/**/*.ts', '!./core/**', '!**/*.test.ts', '!**/{testing,*randomWork}.ts'], {
   eager: true,
 })
@@ -23,7 +23,7 @@ export function createBackend({ withControl = false } = {}) {
   else seedAll() // a test seeds only what it uses
   app.use((_, next) => finishDueWork().then(next))
 
-  // Paths with gaps come last, or they swallow the fixed ones.
+  // Paths with parameters come last, or they would match requests for fixed paths.
   const hasGap = ({ path }: { path: string }) => Number(path.includes('{'))
   for (const { method, path, handler } of [...routes.values()].sort((a, b) => hasGap(a) - hasGap(b))) {
     app.on(method.toUpperCase(), `/${path.replace(/\{(\w+)\}/g, ':$1')}`, handler)

@@ -12,7 +12,7 @@ import './testing'
 
 const done = /^(create|submit|pass|reject|modify|approve|sign|retire|actual\w*)Time$|^\w+edAt$/
 
-/** The fields with what has been done, at any depth, whose time is still to come. */
+/** The fields at any depth that say when something was done, but in the future. */
 function ahead(value: unknown, path: string): string[] {
   if (!value || typeof value !== 'object') return []
   return Object.entries(value).flatMap(([name, one]) =>

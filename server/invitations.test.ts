@@ -10,7 +10,7 @@ import { routeName, routes } from './core/serve'
 import { standingOf } from './core/standing'
 import './testing'
 
-/** What more people may call than those whom a tile leads there, and why that is right. */
+/** The operations that more people may call than a tile invites, and why that is right. */
 const exceptions = {
   'a request knows who decides about it, and who has made it': [
     'applyApproval',
@@ -25,7 +25,7 @@ const exceptions = {
     'stationUpload',
     'truckBodyUpload',
   ],
-  'it only reads, whatever its name says': [
+  'the operation only reads, whatever its name says': [
     'applyDetailFactory',
     'bukaDetails',
     'outBuyFactory',
@@ -50,7 +50,7 @@ function importsOf(file: string) {
   })
 }
 
-/** A file with all that it uses. Declarations of operations end the search. */
+/** A file with all that it imports. The search ends at declarations of operations. */
 function filesOf(file: string, found = new Set<string>()) {
   if (found.has(file)) return found
   found.add(file)
@@ -69,9 +69,9 @@ const subjects = Object.entries(tables).map(([path, table]) => {
     files,
     pages: Object.keys(table),
     words: new Set(own.flatMap(file => [...wordsOf(file)])),
-    /** Those of pages, or what they begin with. */
+    /** The addresses of pages in the sources, or their beginnings. */
     addresses: new Set(own.filter(file => /^src\/(areas|features)/.test(file)).flatMap(addressesIn)),
-    /** Who is invited by a tile of the subject, or of one that leads to it. */
+    /** The audiences of the subject's tiles, or of tiles that lead to it. */
     invited: new Set<Audience>(
       Object.values(table).flatMap(({ menu = [] }) => [menu].flat().map(one => one.audience)),
     ),

@@ -7,7 +7,7 @@ import { refuseUnless } from './core/refusal'
 import type { Todo } from './office/todos'
 import type { person } from './testing'
 
-/** Chance that comes again with its seed. */
+/** Random numbers that are the same for the same seed. */
 export function dice(seed: number) {
   let state = seed
   function next() {
@@ -16,7 +16,7 @@ export function dice(seed: number) {
     mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61)
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
   }
-  /** From 1. */
+  /** A whole number from 1 to `most`. */
   const upTo = (most: number) => 1 + Math.floor(next() * most)
   const isLucky = (share = 0.5) => next() < share
   /** Refuses the step where there is nothing to choose from. */
@@ -30,30 +30,32 @@ export type Dice = ReturnType<typeof dice>
 
 /**
  * What people do in an area, and what always holds there. The `randomWork.ts` of an area's or a subject's folder
- * exports it, or beside `accidents.ts` the `accidents.randomWork.ts`, and one test mixes the steps of all.
+ * exports it. For a single file such as `accidents.ts`, that is `accidents.randomWork.ts`. One test mixes the steps of
+ * all.
  */
 export interface RandomWork {
   /**
-   * By name. Each does one thing through an operation, as somebody who may, and sends no more than its page would: a
-   * typed text that isn't stored is a fault. A refusal is as good as a success.
+   * Steps by their names. Each does one thing through an operation, as somebody who may, and sends only what the page
+   * would send: the test finds typed texts that aren't stored. A step may be refused.
    */
   steps: Record<string, (dice: Dice) => unknown>
   /**
-   * By name. Each reads what several pages say about one thing, such as a figure and the list that it opens, and expects
-   * them to agree. Nobody does anything in between.
+   * Comparisons by their names. Each reads the same fact from several pages, such as a figure and the list that it
+   * opens, and expects them to agree. No step runs in between.
    */
   reads?: Record<string, (dice: Dice) => Promise<unknown>>
-  /** By what they say. Called before the first step, each answers with its check, which is called after every step. */
+  /** Rules by what they say. Each is called before the first step, and returns a check that runs after every step. */
   rules?: Record<string, () => () => void>
   /**
-   * By the kind of a to-do: takes a step where it leads, as the one for whom it waits, and is undone. A refusal is a
-   * fault, and so is `false`. Requests that wait are tried out anyway. One that was refused has the kind of its request.
+   * By the kind of to-do: takes the next step as the member for whom it waits, which is undone afterwards. The step
+   * must not be refused or return `false`. Waiting requests need no entry here. A refused request has the kind of that
+   * request.
    */
   todos?: Record<string, (todo: Todo, who: ReturnType<typeof person>) => unknown>
 }
 
 /**
- * A rule: one step leads a record from its state only to those that stand here. What has none is an end:
+ * A rule: a step leads a record from each state only to those in the table. A state without an entry is final:
  *
  *     'a receipt goes its way': ways(receipts, 'status', { 电子签章中: ['电子已签章', '已撤销'] })
  */
@@ -77,7 +79,7 @@ export const ways =
     }
   }
 
-/** A rule: a record waits for a decision exactly as long as its request does, whose id stands in this field. */
+/** A rule: a record waits for a decision exactly as long as the request whose id stands in this field. */
 export const waitsWhileAsked =
   <T extends object>(records: Collection<T>, field: keyof T, waits: (one: Stored<T>) => boolean) =>
   () =>
@@ -86,28 +88,28 @@ export const waitsWhileAsked =
     expect(records.all(one => waits(one) !== isAsked(one))).toEqual([])
   }
 
-/** For rules that ask about each of many records: `expect` alone takes long. */
+/** As `expect(…).toEqual`, but faster, for rules that check many records. */
 export function agree(value: unknown, wanted: unknown, name: string) {
   if (!isEqual(value, wanted)) expect(value, name).toEqual(wanted)
 }
 
-/** Of which request a to-do tells, also when that was refused. */
+/** The id of the request that a to-do is about, also of a refused one. */
 export const requestIn = (bizNo: string) => Number(bizNo.slice(2))
 
-/** Which record a to-do leads to. */
+/** The id of the record that a to-do leads to. */
 export const idIn = (appUrl = '') => parseInt(appUrl.split('id=')[1])
 
-/** Somebody who is asked decides a request. */
+/** Decides a request, as somebody who is asked. */
 export const decideRandomly = (request: Stored<Approval>, { oneOf, isLucky }: Dice) =>
   decide(request.id, oneOf(openTasks(request)).account, isLucky(0.7) ? 'completion' : 'reject')
 
-/** A rule: the answer stays what it was at first. */
+/** A rule: the value stays as it was at first. */
 export const same = (read: () => unknown) => () => {
   const before = read()
   return () => expect(read()).toEqual(before)
 }
 
-/** What has been done to one record: its changed fields, or all of one that came or went. */
+/** A change of one record: its changed fields, or all fields of a new or deleted one. */
 export interface Trace {
   kind: string
   id: number
@@ -115,7 +117,7 @@ export interface Trace {
   after?: Record<string, unknown>
 }
 
-/** What the transaction has changed so far. Writing a record as it stands changes nothing. */
+/** All changes of the transaction so far. A record that was written without a change isn't among them. */
 export function traces(): Trace[] {
   const changes = groupBy(writtenSoFar(), ({ kind, id }) => `${kind} ${id}`)
   return Object.values(changes).flatMap(all => {

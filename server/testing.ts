@@ -28,20 +28,23 @@ export const backend = createBackend({ withControl: true })
 
 let underWay = 0
 
-/** Nothing is on its way any more, and the page has taken in what came: what doesn't show by now never will. */
+/**
+ * Waits until all requests are answered and the page has taken the answers in. Call it before expecting that something
+ * doesn't show.
+ */
 export async function allAnswered() {
   await flushPromises()
   await vi.waitUntil(() => !underWay)
   await flushPromises()
 }
 
-/** Whose token a call carries instead of the app's own. */
+/** The member whose token a call carries, in place of the app's own. */
 const caller = new AsyncLocalStorage<{ memberId: number; token: string }>()
 export const callerId = () => caller.getStore()!.memberId
 
 /**
- * The app's road to it. Each write loses its first answer on the way and comes again with its key, so every test
- * also tells whether its operations would store something twice.
+ * The app's way to the back-end. Each write is sent twice with the same key, as after a lost answer, so every test also
+ * checks that nothing is stored twice.
  */
 export const http: Http = async (url, { method, headers, body }) => {
   const { pathname, search } = new URL(url, 'http://localhost')
@@ -60,7 +63,7 @@ export const http: Http = async (url, { method, headers, body }) => {
   }
 }
 
-// Operations that a test calls, or that a page under test calls, take the app's own road to the real handlers.
+// Operations that a test or its page calls reach the real handlers through the app's own code for requests.
 setTransport(createRequest(http))
 
 /** Holds requests up or answers them in the handlers' place, until the test ends. */
@@ -86,7 +89,7 @@ export function leaveNull(...fields: string[]) {
   })
 }
 
-/** The next answer from such an address gets lost, after the server has stored what was sent. */
+/** The next answer from such an address gets lost, after the server has handled the request. */
 export function loseAnswer(address: RegExp) {
   let isDown = true
   intercept(async (url, call) => {
@@ -97,7 +100,7 @@ export function loseAnswer(address: RegExp) {
   })
 }
 
-/** What is asked at such an address waits for its answer until the test calls the answered function. */
+/** Holds requests to such an address up until the test calls the returned function. */
 export function holdUp(address = /^/) {
   let goOn!: () => void
   const held = new Promise<void>(resolve => (goOn = resolve))
@@ -105,20 +108,20 @@ export function holdUp(address = /^/) {
   return goOn
 }
 
-/** The server fails at such an address, so many times at most, until the test ends or calls the answered function. */
+/** The server fails at such an address, at most so many times, until the test ends or calls the returned function. */
 export function breakDown(address = /^/, times = Infinity) {
   intercept(url => (address.test(url) && times-- > 0 ? new Response('{}', { status: 500 }) : undefined))
   return () => (times = 0)
 }
 
 /**
- * One of the cast who is signed in, to call operations as: `const chen = person(cast.salesperson)`, then
- * `await chen(newVisitDetail, { id })`. `session` is what the sign-in answered. It serves all tests of a file.
+ * Signs one of the cast in, to call operations as this person: `const chen = person(cast.salesperson)`, then `await
+ * chen(newVisitDetail, { id })`. `session` is the answer to the sign-in. All tests of a file can share a person.
  */
 export function person(actor: Pick<Actor, 'memberId'>) {
   const member = () => members.get(actor.memberId)!
   const session = perDataSet(`session ${newSecret()}`, () => tokenFor(member()))
-  session() // signed in from now on; a later test, with its fresh data, signs in again
+  session() // a later test has fresh data, and signs in again
   const call = <Call extends (...all: any[]) => Promise<any>>(
     operation: Call,
     ...[params, options]: Parameters<Call>
@@ -135,14 +138,14 @@ export function person(actor: Pick<Actor, 'memberId'>) {
   }
 }
 
-/** What the back-end says when it refuses the call, or "taken". */
+/** The message with which the back-end refuses the call, or "taken". */
 export const refusal = (call: Promise<unknown>): Promise<string> =>
   call.then(
     () => 'taken',
     error => error.message,
   )
 
-/** The back-end refuses the call, and says this, or answers with this code. */
+/** Expects that the back-end refuses the call with this message or code. */
 export const refused = (call: Promise<unknown>, reason: string | RegExp | number) =>
   expect(call).rejects.toMatchObject(
     typeof reason === 'number'
@@ -150,7 +153,7 @@ export const refused = (call: Promise<unknown>, reason: string | RegExp | number
       : { message: typeof reason === 'string' ? reason : expect.stringMatching(reason) },
   )
 
-/** What waits for somebody, or only what is about this: a number, a name or a part of its title. */
+/** A person's to-dos, or only those with this number, name or part of a title. */
 export const todosOf = async (
   who: ReturnType<typeof person>,
   condition = '',
@@ -179,7 +182,7 @@ export async function lastPin(phone: string): Promise<string> {
 export const puzzleAnswer = async (phone: string): Promise<number> =>
   (await ask(`puzzle?phone=${phone}`)).left
 
-/** As somebody who pushes the piece into its gap, or beside it. */
+/** Pushes the puzzle's piece into its gap, or so many pixels beside it. */
 export async function slide(phone: string, off = 0) {
   await getVerifyPicture({ username: phone })
   return (await puzzleAnswer(phone)) + off
@@ -191,7 +194,7 @@ export async function requestPin(optType: PinPurpose, phone: string) {
   return lastPin(phone)
 }
 
-/** Decides the latest waiting request with this in its title, as one of the people who are asked now. */
+/** Decides the latest waiting request with this in its title, as one of those who are asked. */
 export function decideApproval(title: string, operation: Operation = 'completion', decision?: Decision) {
   const approval = waitingApprovals().find(one => one.title.includes(title))!
   return decide(approval.id, openTasks(approval)[0].account, operation, decision)
@@ -222,7 +225,7 @@ async function listen() {
   })
 }
 
-/** What a phone of theirs shows of push messages, from the first one on, or where they lead. */
+/** The push messages that the person's phone shows from now on, as their texts or what `read` returns. */
 export async function phoneOf(
   who: ReturnType<typeof person>,
   read = ({ content = '' }: PushMessage) => content,

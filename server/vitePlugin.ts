@@ -36,7 +36,7 @@ const localAddresses = {
   VITE_MAP_ROUTES: '/shopApiPrefix/mapRoutes?origin={from}&destination={to}',
 }
 
-/** The development server hands out every other file of the project. */
+/** Files that the development server must not hand out. It does so with all others. */
 const secretFiles = [
   '**/.data/**',
   '*.{db,db-*}',
@@ -50,14 +50,14 @@ const secretFiles = [
 
 type App = ReturnType<Backend['createBackend']>
 
-/** Takes what is asked of the back-end out of a request's address. Answers false for any other request. */
+/** Whether a request is for the back-end. If so, the prefix is taken off its address. */
 function isForBackend(request: IncomingMessage) {
   const prefix = prefixes.find(one => request.url?.startsWith(`${one}/`))
   if (prefix) request.url = request.url!.slice(prefix.length)
   return Boolean(prefix)
 }
 
-/** As Vite's `runnerImport`, but the runner stays open: a handler may still `import()`. */
+/** Loads the back-end like Vite's `runnerImport`, but the runner stays open, since handlers may `import()` later. */
 async function loadBackend(settings: InlineConfig) {
   const inline = {
     consumer: 'server' as const,
@@ -76,7 +76,7 @@ async function loadBackend(settings: InlineConfig) {
   return environment.runner.import<Backend>('./server/app.ts')
 }
 
-/** The sales assistant is another origin than the app, as it is for a phone. So it has a port of its own. */
+/** The sales assistant has a port of its own, so that it is another origin than the app, as for a phone. */
 function serveAssistant(appServer: ViteDevServer['httpServer'], backend: RequestListener) {
   const server = createServer((request, response) => {
     response.setHeader('Access-Control-Allow-Origin', '*')
@@ -117,7 +117,7 @@ export function localBackend(): Plugin[] {
       isForBackend(request) ? void backend(request, response) : next(),
     )
     serveAssistant(httpServer, backend)
-    // An idle connection stays: whoever sends just as it ends would read that it was reset.
+    // Idle connections stay open: a request that is sent just when one closes would fail.
     if (httpServer) Object.assign(httpServer, { keepAliveTimeout: 0 })
     httpServer?.on('upgrade', async (request: IncomingMessage, stream: Duplex, head: Buffer) => {
       if (!isForBackend(request)) return
@@ -139,7 +139,7 @@ export function localBackend(): Plugin[] {
     configureServer(server) {
       answer(server, () => server.ssrLoadModule('/server/app.ts') as Promise<Backend>)
     },
-    /** Modules declare their things by being loaded, so after a change all of them do it anew. */
+    /** After a change all modules are loaded again, since they declare their things when loaded. */
     hotUpdate({ modules }) {
       if (this.environment.name === 'ssr' && modules.length) this.environment.moduleGraph.invalidateAll()
     },

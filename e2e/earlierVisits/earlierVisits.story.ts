@@ -147,7 +147,7 @@ test("a flat visit ends, and leads to the customer's other visits", async ({ pho
   await expect(phone.text('暂无简要描述活动规模、人数及达成效果')).toBeVisible()
   await phone.pressBack()
   await rows.filter({ hasText: '拜访已完成' }).first().click()
-  await phone.expectPage('/marketing/crm/visit/detail/index')
+  await expect(phone.text('拜访详情（已完成）')).toBeVisible()
 })
 
 test('a visit of version 2 at home runs to its end, and leads to the next one', async ({

@@ -53,7 +53,12 @@ test('a floating button stays where it is behind a sheet', async ({ phone, page,
     await page
       .locator('.page-scroll')
       .last()
-      .evaluate((part, to) => part.scrollTo(0, to), top)
+      .evaluate(async (part, to) => {
+        if (part.scrollTop === to) return
+        const hasScrolled = new Promise(resolve => part.addEventListener('scroll', resolve, { once: true }))
+        part.scrollTo(0, to)
+        await hasScrolled
+      }, top)
     await clock.pass(1000) // it finds its place soon after a change
     const before = await place()
     await phone.button('立即拜访').first().dispatchEvent('click')

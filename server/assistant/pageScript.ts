@@ -12,7 +12,7 @@ import type { VisitRecording } from './service'
 
 export type Action = keyof ReturnType<typeof pageScript>
 
-/** Runs in the assistant's page, which gets it as text: it may use nothing from outside itself but types. */
+/** Runs in the assistant's page, which gets its source as text. So it may use nothing from outside itself but types. */
 export function pageScript() {
   const place = (id: string) => document.getElementById(id)
   const show = (id: string, ...content: (string | Node)[]) => place(id)?.replaceChildren(...content)
@@ -22,7 +22,7 @@ export function pageScript() {
     fields: Partial<HTMLElementTagNameMap[Tag]>,
   ) => Object.assign(document.createElement(tag), fields)
 
-  /** Whatever a tap leads to, its refusal shows. */
+  /** Does what a tap asks for, and shows the refusal, if any. */
   async function act(action: () => unknown) {
     say('')
     try {
@@ -34,7 +34,7 @@ export function pageScript() {
   const button = (textContent: string, action: () => unknown) =>
     make('button', { textContent, onclick: () => act(action) })
 
-  // The host stops asking after a quiet while, so each call is posted at once, and again whenever it does ask.
+  // The host asks for calls, but stops after a while. So each call is also posted at once.
   const waiting = new Map<string | undefined, (reply: HostReply) => void>()
   const phone = (window as { mobileApp?: { postMessage(message: object): void } }).mobileApp
   // oxlint-disable-next-line unicorn/require-post-message-target-origin -- the phone's is no window

@@ -1,4 +1,4 @@
-// The sales assistant's service, as far as the recorder needs it. It has sessions and refusals of its own.
+// The sales assistant's service, as far as the visit recorder needs it. It has sessions and refusals of its own.
 import { generateKeyPair, sign } from 'node:crypto'
 import { basename } from 'node:path'
 import { promisify } from 'node:util'
@@ -25,7 +25,7 @@ const assistantSessions = shortLived<{ memberId: number; csrfHash: string }>(
 const keyPairs = collection<{ userId: number; keyId: string; publicKey: string; privateKey: string }>(
   'recorderKeys',
 )
-/** A card has one user, and a user one card. */
+/** The recorder cards of the users. A card has one user, and a user one card. */
 export const cardBindings = collection<{ userId: number; serialNumber: string; boundAt: string }>(
   'recorderBindings',
 )
@@ -53,7 +53,7 @@ class ServiceRefusal extends Refusal {
 
 const timeIn = (minutes = 0) => new Date(now() + minutes * 60_000).toISOString()
 
-/** Spends a code of the app's sign-in service, and answers with the cookies of a new session. */
+/** Signs in with a code of the app's sign-in service, and returns the cookies of the new session. */
 export function signInByCode(http: Context, code: string) {
   const member = members.get(ssoCodes.take(code))
   if (!member) return undefined
@@ -65,13 +65,13 @@ export function signInByCode(http: Context, code: string) {
   return { userId, name }
 }
 
-/** The app makes another one where its user is still signed in. */
+/** Ends a user's sessions. The app starts a new one if he is still signed in. */
 export const endAssistantSessions = (userId: number) =>
   assistantSessions.removeWhere(({ memberId }) => members.get(memberId)?.userId === userId)
 
 const bearerOf = ({ req }: Context) => req.header('Authorization')?.replace(/^Bearer /, '')
 
-/** Nobody once he is disabled or has left. The app in a browser can't send `Cookie` itself. */
+/** The user of a request. Undefined if he is disabled or has left. In a browser, the app can't send `Cookie` itself. */
 export function assistantUser(http: Context) {
   const cookies = parse(http.req.header('X-Cookie') ?? http.req.header('Cookie') ?? '')
   const { memberId, csrfHash } = assistantSessions.get(bearerOf(http) ?? cookies.quorra_session ?? '') ?? {}
@@ -106,7 +106,7 @@ route('post', 'm/api/auth/exchange', async http => {
   return http.json({ user, expiresAt: timeIn(sessionMinutes) })
 })
 
-/** Making one takes long, so the data sets of one process share a user's. */
+/** A user's keys. They take long to make, so the data sets of a process share them. */
 const makeKeys = memoize((_userId: number) =>
   promisify(generateKeyPair)('rsa', {
     modulusLength: 2048,

@@ -4,7 +4,7 @@ import { collection } from '@server/core/database'
 import { serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 
-/** Each opens the chat once. */
+/** Tickets for opening the chat, each valid once. */
 const tickets = shortLived<number>('chatTickets', 5)
 
 serve(getIMAccount, signedIn, (_, { member, sessionId }) => ({
@@ -12,10 +12,10 @@ serve(getIMAccount, signedIn, (_, { member, sessionId }) => ({
   userSig: tickets.issue(sessionId),
 }))
 
-/** Whose session a ticket lets in, if any. */
+/** The session that a ticket was made for, if it is valid. */
 export const admit = tickets.take
 
-/** Members whose messages another member wants no push for. */
+/** Members who want no push messages for what another member writes. */
 export const mutedPeers = collection<{ memberId: number; fromImUserId: string }>('mutedPeers')
 
 const muteOf = (memberId: number, fromImUserId: string) =>

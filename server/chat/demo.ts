@@ -15,7 +15,7 @@ const notice = (words: string): Content => ({
 interface DemoThread extends Omit<Thread, 'memberIds'> {
   orgId: number
   people: string[]
-  /** How many lines the first of them hasn't read. */
+  /** How many lines the first member hasn't read. */
   unread?: number
   view?: Partial<View>
   said: [hoursAgo: number, who: string, what: string | Content][]

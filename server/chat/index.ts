@@ -28,11 +28,11 @@ import {
 
 interface Chatter {
   sessionId: number
-  /** Several, if the user has copied the browser's tab. */
+  /** There are several if the user has copied the browser's tab. */
   sockets: Set<WebSocket>
 }
 
-/** The members who are in the chat, each with one session. */
+/** The members whose chat is open, each with one session. */
 const chatters = perDataSet('chatters', () => new Map<number, Chatter>())
 
 function tell(memberId: number, event: SocketEvent, data?: unknown) {
@@ -48,7 +48,7 @@ function tellList(memberId: number) {
     tell(memberId, 'CONVERSATION_LIST_UPDATED', conversationsOf(memberId))
 }
 
-/** The sender is whoever holds the connection, never a field of a message. */
+/** The member whose connection it is. A message can't name another sender. */
 interface Caller {
   memberId: number
 }
@@ -73,12 +73,15 @@ async function contentOf({ type, payload }: Draft): Promise<Content> {
   throw new Refusal('不支持该消息类型')
 }
 
-/** Who has silenced the thread reads the line once he looks. Who only wants no push has it in the open app. */
+/**
+ * Sends a line to a member, and a push message to his phone. If he has silenced the thread, he gets it when he opens
+ * that. If he only wants no push messages, he gets it in the open app.
+ */
 function deliver(thread: Stored<Thread>, line: Stored<Line>, from: number, to: number) {
   const { messageRemindType, conversationID } = conversationFor(to, thread)
   if (messageRemindType === 'Discard') return
   tell(to, 'MESSAGE_RECEIVED', [messageFor(to, thread, line)])
-  // A group has no peer whose pushes the app could switch off.
+  // A group's push messages are switched off by its reminder type, a single member's by `mutedPeers`.
   const isGroup = thread.type === 'GROUP'
   if (isGroup ? messageRemindType === 'AcceptNotNotify' : isMuted(to, from)) return
   const [sender, words] = [nameOf(from), previewOf(line.content)]
@@ -190,7 +193,7 @@ function makeRoom(memberId: number, sessionId: number): Chatter {
 
 function sitDown(memberId: number, sessionId: number, socket: WebSocket) {
   const present = chatters().get(memberId)
-  // The latest sign-in stays: an older phone may only have its network back.
+  // The latest sign-in stays, since the older phone may only have found its network again.
   if (present && present.sessionId > sessionId && memberIn(present.sessionId)) {
     socket.send(JSON.stringify({ event: 'KICKED_OUT' satisfies SocketEvent }))
     return socket.close()
@@ -205,13 +208,16 @@ function sitDown(memberId: number, sessionId: number, socket: WebSocket) {
 const longestCall = 16 * 1024
 const largestFile = 51 * 1024 * 1024
 
-/** First comes the ticket, then calls as JSON. A file comes ahead of its call. All ends with the session. */
+/**
+ * A socket first sends a ticket, and then calls as JSON. A file comes before its call. The connection ends with the
+ * session.
+ */
 socketRoute('chat', largestFile, socket => {
   let sessionId: number | undefined
   let file = new Uint8Array()
   socket.on('message', async (data: Buffer, isBinary) => {
     const isFirst = !sessionId
-    // An error that nobody catches here would end the process.
+    // An uncaught error here would end the process.
     try {
       sessionId ??= admit(String(data))
       const memberId = memberIn(sessionId)?.id

@@ -10,8 +10,8 @@ import { openSockets, person, signInAs } from '@server/testing'
 export const address = '/shopApiPrefix/chat'
 
 /**
- * The app's own chat client of a demo person, who has signed in or been kept out (`kickedOut`). `conversationID` names
- * the conversation that others have with him.
+ * The app's own chat client, for a demo person who signs in or is kept out (`kickedOut`). `conversationID` is the
+ * conversation that others have with him.
  */
 export async function chatAs(actor: Actor, who = person(actor)) {
   await openSockets()
@@ -24,7 +24,7 @@ export async function chatAs(actor: Actor, who = person(actor)) {
     void client.login(() => who(getIMAccount, { userId: who.member.userId }))
   })
   onTestFinished(() => void chat.destroy())
-  /** What the next event brings. */
+  /** Waits for the next event, and returns its data. */
   const next = <T>(event: string) => new Promise<T>(resolve => void news.once(event, resolve))
   return Object.assign(chat, {
     who,

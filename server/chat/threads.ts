@@ -4,11 +4,11 @@ import { members, users } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { demoLines, demoThreads, demoViews } from './demo'
 
-/** Two members who write to each other, a group, or one member who hears from the system. */
+/** A conversation of two members, of a group, or of the system with one member. */
 export interface Thread {
   type: ConversationType
   memberIds: number[]
-  /** Of a group. */
+  /** The group's name. */
   name?: string
   notification?: string
 }
@@ -17,11 +17,11 @@ export type Content = Pick<Message, 'type' | 'payload'>
 
 export interface Line {
   threadId: number
-  /** Nobody: the system. */
+  /** The sender. Undefined for the system. */
   from?: number
   content: Content
   sentAt: number
-  /** The sender's, by which a message that comes again is known. */
+  /** The sender's key, by which a repeated message is recognised. */
   key?: string
 }
 
@@ -50,7 +50,7 @@ export function changeView(thread: Stored<Thread>, memberId: number, changes: Pa
 
 const peerOf = ({ memberIds }: Thread, memberId: number) => memberIds.find(id => id !== memberId)!
 
-/** By which a member knows the thread. */
+/** The id of the thread's conversation for a member. */
 function conversationID(thread: Stored<Thread>, memberId: number) {
   if (thread.type === 'C2C') return `C2C${peerOf(thread, memberId)}`
   return thread.type === 'GROUP' ? `GROUP${thread.id}` : thread.type
@@ -118,7 +118,7 @@ export function conversationFor(memberId: number, thread: Stored<Thread>): Conve
   }
 }
 
-/** The pinned ones first, then those with the latest words. */
+/** A member's conversations, the pinned ones first, then those with the latest lines. */
 export const conversationsOf = (memberId: number) =>
   threadsOf(memberId)
     .map(thread => conversationFor(memberId, thread))

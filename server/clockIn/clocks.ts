@@ -7,14 +7,14 @@ import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
 
-// What the stations' working days and the business trips share.
+// Clocks of the stations' working days and of business trips.
 
 export type Clock = ScSignUpResponse
 export type Spot = Omit<SignClockRecord, 'signUpConfigId' | 'signUpType' | 'busiId'>
 
 stationDictionaries.add({ schedule_complete: { 1: '已完成', 2: '部分完成', 3: '未完成' } })
 
-/** The day that a request names; today where it names none. */
+/** The day that a request names, by default today. */
 export function dayOf(text?: string) {
   refuseUnless(!text || (/^\d{4}-\d\d/.test(text) && dayjs(text).isValid()), '日期格式有误')
   return dayjs(text || now()).format('YYYY-MM-DD')
@@ -61,19 +61,19 @@ export function newClock({ id, signUpName }: SignUpConfig, spot: Spot, time = no
   }
 }
 
-/** In the order of their steps. A clock-in replaces an earlier one of its step. */
+/** Adds a clock-in in the order of the steps, in place of an earlier one of its step. */
 export const withClock = (clocks: readonly Clock[], clock: Clock) =>
   sortBy([...clocks.filter(one => one.signUpConfigId !== clock.signUpConfigId), clock], ['signUpConfigId'])
 
-/** From the earliest clock-in to the latest. A made-up one may lie before those of earlier steps. */
+/** The minutes from the earliest clock-in to the latest. A made-up clock-in may lie before those of earlier steps. */
 export function minutesOf(clocks: readonly Clock[]) {
   const times = clocks.map(({ time }) => time).sort()
   return minutesBetween(times[0], times.at(-1)) ?? 0
 }
-/** With two decimals, so that 59 minutes are no hour. */
+/** The hours with two decimals, so that 59 minutes aren't shown as an hour. */
 export const hoursOf = (clocks: readonly Clock[]) => round(minutesOf(clocks) / 60, 2)
 
-/** One for each step that is given a time of the day. */
+/** Demo clocks, one for each step for which there is a time. */
 export const demoClocks = (steps: SignUpConfig[], day: string, times: string[], address = '西园路18号') =>
   times.map((time, index) =>
     newClock(

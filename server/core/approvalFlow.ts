@@ -5,7 +5,7 @@ import { isWorking, members, nameOf, type Member } from './people'
 import { refuseUnless } from './refusal'
 import { newSecret } from './secret'
 
-/** The names tell a request's steps apart. */
+/** One step of a request, known by its name. */
 export interface Step {
   name: string
   tasks: Task[]
@@ -18,13 +18,13 @@ export interface Approval<Data = any> {
   title: string
   /** What the request is about, for the functions of its kind. */
   data: Data
-  /** The page that decides it. */
+  /** The page on which the request is decided. */
   appUrl?: string
   applicantUrl?: string
   applicantId: number
   createTime: string
   state: 'waiting' | Outcome
-  /** The first is the submission. */
+  /** The first step is the submission. */
   steps: Step[]
   /** Everything that has happened, the oldest first. */
   log: (Task & { step: string })[]
@@ -34,20 +34,21 @@ export interface ApprovalRequest<Data> {
   title: string
   applicant: Stored<Member>
   /**
-   * By name and in order: who has to agree, by a position, a role or the ids of members, of whom one is enough. People
-   * in the applicant's own organisation come before others in the same position, and the applicant is none of them.
+   * Who has to agree at each step, by positions, roles or ids of members, as `{ 经理审批: ['区域经理'] }`. One person of each
+   * position is enough, and one of those named by ids. The applicant is never asked, and colleagues of his own
+   * organisation come before others in the same position.
    */
   steps: Record<string, (string | number)[]>
   data: Data
-  /** The page that decides or shows it, for the to-dos of those who are asked. */
+  /** The page on which the request is decided, for the to-dos of those who are asked. */
   appUrl?: string
-  /** Where its applicant finds it, if that page isn't open to him. */
+  /** The page for the applicant, if `appUrl` isn't open to him. */
   applicantUrl?: string
 }
 
 const submission = '提交申请'
 
-/** One of them acts for both. */
+/** Whether two people are asked as one: the first to act does so for both. */
 const isPeer = (one: Task, other: Task) => one.position !== undefined && one.position === other.position
 
 function act(approval: Approval, step: Step, task: Task, what: Act, comment = '') {
@@ -82,11 +83,11 @@ export function newApproval<Data>(
     log: [],
   }
   act(approval, first, first.tasks[0], 'submitted')
-  refuseUnless(currentStep(approval), '找不到审批人，请联系管理员') // it would wait for ever
+  refuseUnless(currentStep(approval), '找不到审批人，请联系管理员')
   return approval
 }
 
-/** The step in work; none after the end. */
+/** The step that waits for a decision. Undefined once the request has ended. */
 export const currentStep = ({ state, steps }: Approval) =>
   state === 'waiting'
     ? steps.find(({ tasks }) => tasks.some(one => one.act === 'waiting' || one.act === 'rejected'))
@@ -96,11 +97,11 @@ export const currentStep = ({ state, steps }: Approval) =>
 export const openTasks = (approval: Approval) =>
   currentStep(approval)?.tasks.filter(one => one.act === 'waiting') ?? []
 
-/** The steps to which the one in work can be sent back. */
+/** The steps to which the request can be sent back. */
 export const earlierSteps = (approval: Approval) =>
   approval.steps.slice(0, Math.max(0, approval.steps.indexOf(currentStep(approval)!)))
 
-/** Whoever has handed the task on stays out of it. */
+/** Asks everybody again who has decided at this step, but nobody who has handed the task on. */
 const askAgain = (step: Step) =>
   void (step.tasks = step.tasks.map(task =>
     task.act === 'passed' || task.act === 'rejected'
@@ -110,16 +111,16 @@ const askAgain = (step: Step) =>
 
 export interface Decision {
   comment?: string
-  /** Refused when the person has been asked anew since. */
+  /** The task that the page showed. If the person has been asked anew since, the decision is refused. */
   taskId?: string
-  /** The step to go back to: the submission when left out, which ends the request. */
+  /** The step to go back to. By default the submission, which ends the request. */
   activityId?: string | number
-  /** 0: the step gone back to leads straight back here. */
+  /** 0: from the step that it goes back to, the request returns straight to this one. */
   doJump?: number
   skipPassedNode?: boolean
-  /** Ends the request, whatever step it would go back to. */
+  /** Ends the request, whatever `activityId` says. */
   isAbandon?: boolean
-  /** Who gets the task: one, or several who all have to agree. */
+  /** The accounts that get the task. All of them have to agree. */
   targetDomainAccount?: string | string[]
 }
 
@@ -146,7 +147,7 @@ export type Operation = keyof typeof operations
 
 export const isOperation = (name: string): name is Operation => Object.hasOwn(operations, name)
 
-/** Somebody else for a task, in the job that is nearest to its handler's. */
+/** The member with this account who takes a task over, if possible in the organisation of its handler. */
 function delegateOf({ memberId }: Task, account?: string) {
   const jobs = members.all(one => one.domainAccount === account && isWorking(one))
   const delegate = jobs.find(one => one.orgId === members.get(memberId)?.orgId) ?? jobs.at(0)
@@ -154,14 +155,13 @@ function delegateOf({ memberId }: Task, account?: string) {
   return delegate
 }
 
-/** The request after the decision of a handler, who is known by the domain account. */
+/** The request after a decision. `account` is the handler's domain account. */
 export function decided<Data>(
   before: Approval<Data>,
   account: string,
   operation: Operation,
   decision: Decision = {},
 ): Approval<Data> {
-  // A colleague who was about to decide may find it handed in anew, with other contents.
   refuseUnless(before.state !== 'withdrawn', '该申请已撤回，如已重新提交，请核对后再审批', 403)
   const approval = structuredClone(before)
   const step = currentStep(approval)
@@ -193,7 +193,7 @@ export function decided<Data>(
   return approval
 }
 
-/** The request after its applicant has taken it back. */
+/** The request after its applicant has withdrawn it. */
 export function withdrawn<Data>(before: Approval<Data>, applicant: Stored<Member>, comment?: string) {
   const approval = structuredClone(before)
   refuseUnless(approval.applicantId === applicant.id, '只有申请人可以撤回', 403)

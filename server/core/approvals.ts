@@ -18,7 +18,10 @@ import { Registry } from './registry'
 /** Every request that people decide, whatever it is about. */
 export const approvals = collection<Approval>('approvals', demoApprovals)
 
-/** These hear of each request that has begun or moved on, and why where something else has ended it. */
+/**
+ * Called when a request begins, moves on or ends. `reason` says why, if it was ended by something other than a
+ * decision.
+ */
 export const approvalWatchers: ((approval: Stored<Approval>, reason?: string) => void)[] = []
 function told(approval: Stored<Approval>, reason?: string) {
   for (const watcher of approvalWatchers) watcher(approval, reason)
@@ -62,13 +65,14 @@ export function approvalWith(id: number | string | undefined) {
 }
 
 /**
- * Whether this person takes part in a request: then they may read what it is about, whatever their work is, and in
- * whichever of their organisations.
+ * Whether a request has asked this person, in any of his organisations. Then he may read the record that it is about.
  */
 export const isAskedBy = (id: number | undefined, { domainAccount }: Member) =>
   Boolean(approvals.get(id)?.steps.some(({ tasks }) => tasks.some(one => one.account === domainAccount)))
 
-/** The same, or in an earlier request about that record: what somebody has refused stays in his list, and leads there. */
+/**
+ * The same for all requests about the record: what somebody has refused stays in his list, with a link to the record.
+ */
 export function wasAskedBy(id: number | undefined, member: Member) {
   const appUrl = approvals.get(id)?.appUrl
   return Boolean(appUrl) && approvals.where('appUrl', appUrl).some(one => isAskedBy(one.id, member))
@@ -80,7 +84,7 @@ export function canDecide(id: number | undefined, { domainAccount }: Member) {
   return Boolean(approval && openTasks(approval).some(({ account }) => account === domainAccount))
 }
 
-/** Only who has asked can take a request back, as long as it waits. */
+/** Only the applicant can withdraw a request, and only while it waits. */
 export function canWithdraw(id: number | string | undefined, member: Stored<Member>) {
   const approval = approvals.get(id)
   return approval?.state === 'waiting' && approval.applicantId === member.id
@@ -92,7 +96,7 @@ const change = (before: Stored<Approval>, after: Approval, reason?: string) =>
     return told(approvals.update(before.id, after), reason)
   })
 
-/** The handler is known by the domain account. */
+/** `account` is the handler's domain account. */
 export function decide(
   id: number | string | undefined,
   account: string,
@@ -108,29 +112,29 @@ export function withdraw(id: number | string | undefined, applicant: Stored<Memb
   return change(approval, withdrawn(approval, applicant, comment))
 }
 
-/** What a waiting request is about has gone another way. Its applicant hears why. */
+/** Ends a waiting request that has become pointless, as when its record is deleted. The applicant is told why. */
 export function endRequest(id: number | string | undefined, reason: string) {
   const approval = approvalWith(id)
   return change(approval, withdrawn(approval, members.get(approval.applicantId)!, reason), reason)
 }
 
-/** Takes back one's own request, or that of a colleague, who hears it. */
+/** Withdraws the member's own request, or ends a colleague's, who is told by whom. */
 export const takeBack = (id: number | string | undefined, member: Stored<Member>, what = '撤回') =>
   canWithdraw(id, member) ? withdraw(id, member) : endRequest(id, `${member.name}已${what}`)
 
-/** What they were about is deleted: the requests stay in their lists, and lead nowhere. */
+/** For a record that is deleted: requests about it stay in people's lists, without a link. */
 export function unlinkRequests(appUrl: string) {
   for (const { id } of approvals.where('appUrl', appUrl)) approvals.update(id, { appUrl: undefined })
 }
 
-/** For a seed: gives a request that it has started the time of its record, and answers with its id. */
+/** For seeds: gives a request the time of its record, and returns its id. */
 export const backdate = (id: number, time: string) =>
   approvals.update(id, backdated(approvalWith(id), time)).id
 
 /** Collections whose demo records start requests of their own. */
 export const seedsWithRequests: Collection<any>[] = []
 
-/** With those of seeds that a test hasn't needed yet. */
+/** All requests, after making the demo records that start some. */
 export function allApprovals() {
   for (const records of seedsWithRequests) records.find(() => true)
   return approvals.all()

@@ -11,7 +11,7 @@ export const acts = {
   submitted: { operType: operTypes.passed, operTypeDesc: '提交' },
   passed: { operType: operTypes.passed, operTypeDesc: '通过' },
   rejected: { operType: operTypes.rejected, operTypeDesc: '驳回' },
-  /** Somebody else decides instead. */
+  /** Somebody else decides in place of the handler. */
   transferred: { operType: operTypes.transferred, operTypeDesc: '转办' },
   /** The handler agrees, and asks somebody else to sign too. */
   countersigned: { operType: operTypes.countersigned, operTypeDesc: '加签' },
@@ -21,15 +21,15 @@ export type Act = keyof typeof acts
 
 /** One person's part in a step. */
 export interface Task {
-  /** A new one each time that the person is asked. */
+  /** New each time the person is asked. */
   id: string
   account: string
   /** The job in which the person is asked. They may decide in any of theirs. */
   memberId: number
   name: string
   /**
-   * Asked as one of several in this position, or among those whom the step names if it is empty: the first to act does
-   * so for all. Whoever has a task from a colleague has none.
+   * The position for which the person is asked: the first to act does so for all who hold it. Empty if the step names
+   * its people by ids, of whom one is enough, too. Undefined if a colleague has handed the task on.
    */
   position?: string
   act: Act
@@ -49,13 +49,13 @@ export const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: s
   time: '',
 })
 
-/** From the lowest up. Each leads people of his own organisation only, among them those in the positions before his. */
+/** Leading positions within an organisation, the lowest first. Each leads those before it, too. */
 export const localLeaders = ['主管', '服务经理', '站长']
 const leads = (member: Member, position: string) =>
   localLeaders.includes(position) &&
   localLeaders.slice(localLeaders.indexOf(position) + 1).some(one => holds(member, one))
 
-/** Who decides where there is nobody in a position, or only the applicant or those whom he leads. */
+/** Who decides in place of a position that nobody else holds, or that the applicant leads. */
 const superiors: Record<string, string> = {
   主管: '服务经理',
   服务经理: '站长',
@@ -75,8 +75,8 @@ function tasksIn(position: string, applicant: Member): Task[] {
 }
 
 /**
- * Those of whom one has to agree. In place of an applicant who would decide about himself, it is the general manager, who
- * stands in for everybody at the maker's companies.
+ * New tasks for a position, a role or a member's id, of which one has to be passed. For an applicant who would decide
+ * about himself, the general manager does.
  */
 export function askedFor(handler: string | number, applicant: Member) {
   if (typeof handler === 'string') return tasksIn(handler, applicant)

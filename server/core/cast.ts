@@ -2,8 +2,8 @@ import { mapValues } from 'es-toolkit'
 import type { MarketingRole, OrgType } from '@/api/login'
 import { Registry } from './registry'
 
-// Who is who in the demo data. Seeds, tests and stories import this, so it loads nothing of the back-end.
-// A subject declares its own people and organisations in the same way, in a `cast.ts` beside its handlers.
+// Who is who in the demo data. Seeds, tests and stories import this file, so it loads nothing of the back-end. A
+// subject declares its own people and organisations in the same way, in a `cast.ts` beside its handlers.
 
 /** Demo accounts all have this password; the start command prints it. */
 export const demoPassword = 'Korvel2026'
@@ -12,7 +12,7 @@ export interface DemoOrganisation {
   id: number
   name: string
   type: OrgType
-  /** Each of `orgCategory`, with the name of its AI assistant if it has one. The first is the main one. */
+  /** Its lines of work, the main one first, each with the name of its AI assistant if it has one. */
   categories: [id: number, assistant?: string][]
   fictitionFlag?: true
 }
@@ -21,7 +21,7 @@ export interface DemoOrganisation {
 interface Job {
   org: DemoOrganisation
   position: string
-  /** What else an audience may ask for, beside the position. */
+  /** Further roles that an audience may ask for. */
   roles?: string[]
   marketing?: MarketingRole
   valid?: false
@@ -32,11 +32,11 @@ interface Casting {
   /** The user's id, below 10,000. A subject takes a hundred of its own. */
   id: number
   name: string
-  /** Made from the id when left out. */
+  /** By default made from the id. */
   phone?: string
-  /** What one can try with the account. The start command lists those that say so. */
+  /** What to try with the account, for the start command's list. Accounts without it aren't listed. */
   tryOut?: string
-  /** A further one goes to the end: member ids follow from this order. */
+  /** Add further jobs at the end: the ids of members follow from the order. */
   jobs: Job[]
 }
 
@@ -72,7 +72,7 @@ export const demoPeople = <Key extends string>(table: Record<Key, Casting>) => m
 
 export const allDemoOrganisations = () => [...organisationsById.values()]
 export const allActors = () => [...actorsById.values()].sort((a, b) => a.userId - b.userId)
-/** Those whose accounts are offered for trying things out. */
+/** The people whose accounts the start command lists. */
 export const listedActors = () => allActors().filter(one => one.tryOut)
 
 const station = 1
@@ -240,7 +240,7 @@ export const cast = demoPeople({
   socialEngineer: colleague(136, '谢东', socialStation, '服务工程师'),
 })
 
-// They only fill the lists of colleagues.
+// These people only fill the lists of colleagues.
 ;[
   colleague(122, '罗建平', dealer, '服务工程师'),
   colleague(123, '许文斌', dealer, '服务工程师'),

@@ -22,7 +22,7 @@ export interface Rule {
   status?: number
   body?: object
   delay?: number
-  /** How many requests it meets; all when left out. */
+  /** To how many requests it applies. By default to all. */
   times?: number
 }
 
@@ -52,7 +52,7 @@ export function installControl(app: Hono) {
     setClock(time || Date.now())
     return context.body(null, 204)
   })
-  // Takes one of the cast, and answers as a sign-in does.
+  // Signs one of the cast in, and answers as a sign-in does.
   app.post('/test/session', async context => {
     const { memberId } = await context.req.json<{ memberId: number }>()
     const { userId, orgId } = members.get(memberId)!

@@ -3,7 +3,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 /** All that the back-end remembers. Users share one; each story and each test has its own. */
 export type DataSet = Map<string, unknown>
 
-/** A changed handler reloads these modules; the data outlives them. */
+/** Kept outside the module, which is loaded again when a handler's source has changed. */
 const held = globalThis as { korvelData?: { usual: DataSet; chosen: AsyncLocalStorage<DataSet> } }
 const { usual, chosen } = (held.korvelData ??= { usual: new Map(), chosen: new AsyncLocalStorage() })
 
@@ -18,8 +18,8 @@ export const isUsualDataSet = () => current() === usual
 export const clearDataSet = () => current().clear()
 
 /**
- * Something that each data set has once, made when it is asked for first. It takes the place of a variable of a
- * module, for what can't be a record: `const chatters = perDataSet('chatters', () => new Map())`.
+ * A value that each data set has once, made at its first use. It takes the place of a module's variable where a record
+ * can't hold the value: `const chatters = perDataSet('chatters', () => new Map())`.
  */
 export function perDataSet<T>(name: string, make: () => T) {
   return () => {

@@ -13,7 +13,7 @@ import { shortLived } from './shortLived'
 const fruits = collection<{ name: string }>('testFruits', () => [{ id: 1, name: 'apple' }, { name: 'pear' }])
 const tries = shortLived<number>('testTries', 5)
 
-/** All that `where` finds has to agree. */
+/** All that `where` finds has to agree with a search. */
 function names() {
   for (const name of ['apple', 'pear', 'quince', 'plum', 'fig'])
     expect(fruits.where('name', name)).toEqual(fruits.all(one => one.name === name))
@@ -34,7 +34,7 @@ function refuse(): never {
 }
 
 describe.each(['memory', 'a file'])('records in %s', place => {
-  /** Answers with a restart, which memory doesn't have. */
+  /** Writes to a file, and returns a function that plays a restart. */
   function start() {
     if (place === 'memory') return () => {}
     const folder = mkdtempSync(join(tmpdir(), 'korvel-'))
@@ -132,7 +132,7 @@ it("counts a number's wrong tries however many others there are", () => {
 })
 
 it('seeds every collection, whichever is needed first', () => {
-  vi.setSystemTime(new Date()) // or what happened hours ago is of another day by the second time
+  vi.setSystemTime(new Date()) // hours ago would be another day soon after midnight.
   const sizesWhen = (order: ReturnType<typeof allCollections>) => {
     clearDataSet()
     for (const one of order) one.all()

@@ -26,7 +26,7 @@ export function backdated<Data>(approval: Approval<Data>, time: string): Approva
 
 const comments = { waiting: '', passed: '同意', rejected: '请补充后重新提交', withdrawn: '' }
 
-/** A demo request of that time, and what had become of it then. Its kind does nothing about that. */
+/** A demo request of that time, already decided if `state` says so. This has no effect on other records. */
 export function pastRequest<Data>(
   kind: string,
   time: string,
@@ -42,7 +42,7 @@ export function pastRequest<Data>(
   return backdated(approval, time)
 }
 
-/** Something to look at before anybody has asked for anything. The gallery names them by their ids. */
+/** Demo requests that belong to no subject. The gallery shows them by their ids. */
 export function demoApprovals(): (Approval & { id?: number })[] {
   const [lin, chen, zhou] = [cast.serviceAdvisor, cast.salesperson, cast.provinceManager].map(
     ({ memberId }) => members.get(memberId)!,

@@ -9,7 +9,7 @@ const positions: Record<string, string[]> = {
   综合管理部: ['站长', '主管', '库管员', '行政专员'],
 }
 
-/** Only the factory has one. Its examiners work there, whatever their position. */
+/** The department of quality, which only the factory has. Examiners work there, whatever their position. */
 export const qualityDepartmentId = (orgId: number) => 509 + orgId * 10
 
 export const departments = collection<Omit<Department, 'id' | 'totalNumber'> & { orgId: number }>(

@@ -1,19 +1,19 @@
 import { perDataSet } from './dataSet'
 import { frozen, type Rows } from './rows'
 
-/** Each with the count of its changes at the time. */
+/** The collections that were read, each with the count of its changes at that time. */
 type Reads = Map<Rows<any>, number>
 
-/** Of what `derived` is working out. */
+/** What has been read for the value that `derived` is working out. */
 let reads: Reads | undefined
 
-/** For the collections: remembers that these are read. */
-export function noted<T extends object>(rows: Rows<T>) {
+/** Collections call this whenever their records are read. */
+export function trackRead<T extends object>(rows: Rows<T>) {
   if (reads && !reads.has(rows)) reads.set(rows, rows.changes)
   return rows
 }
 
-function noting<T>(from: Reads, work: () => T) {
+function tracking<T>(from: Reads, work: () => T) {
   const outer = reads
   reads = from
   try {
@@ -24,7 +24,7 @@ function noting<T>(from: Reads, work: () => T) {
 }
 
 /**
- * What follows from records alone, worked out once until one of the collections changes that it has read:
+ * A value that follows from records alone, kept until one of the collections that it was worked out from changes:
  * `derived('holds', () => …)`.
  */
 export function derived<T>(name: string, workOut: () => T) {
@@ -34,10 +34,10 @@ export function derived<T>(name: string, workOut: () => T) {
     const kept = known()
     while (!isCurrent(kept.from)) {
       const from: Reads = new Map()
-      const value = frozen(noting(from, workOut)) // which may make demo records
+      const value = frozen(tracking(from, workOut)) // may make demo records, which changes the collections again
       Object.assign(kept, { value, from })
     }
-    for (const rows of kept.from!.keys()) noted(rows)
+    for (const rows of kept.from!.keys()) trackRead(rows)
     return kept.value
   }
 }

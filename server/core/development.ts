@@ -4,22 +4,22 @@ import { refuseUnless } from './refusal'
 import { route } from './serve'
 import type { Method } from '@/api/operation'
 
-/** Whence a request comes; tests call without a connection, as if from here. */
+/** The address of the caller. Tests call without a connection, and count as this machine. */
 export const callerAddress = ({ env }: Context<{ Bindings: Partial<HttpBindings> }>) =>
   env?.incoming ? (env.incoming.socket.remoteAddress ?? '') : '::1'
 
-/** A forwarded request only seems to come from here. */
+/** A request that a proxy has forwarded doesn't count: its caller may be anywhere. */
 const isFromThisMachine = (http: Context) =>
   !http.req.header('X-Forwarded-For') && /^(::1$|127\.|::ffff:127\.)/.test(callerAddress(http))
 
-/** For whatever lets its caller be anybody. */
+/** For routes that let their caller act as anybody. */
 export function refuseOtherMachines(http: Context) {
   refuseUnless(isFromThisMachine(http), '请在运行后端的电脑上打开', 403)
 }
 
 /**
- * Answers `development/…`, which shows what otherwise only a user's phone or another company sees. Nobody but
- * this machine gets an answer.
+ * Serves `development/…`, for what otherwise only a user's phone or another company sees. Only this machine may open
+ * it.
  */
 export function developmentRoute(path: string, handler: Handler, method: Method = 'get') {
   route(method, `development/${path}`, (http, next) => {

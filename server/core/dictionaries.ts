@@ -10,8 +10,8 @@ type Details = Partial<DictItem> & { parent?: [type: string, code: Code] }
 export type DictionaryRow = [code: Code, text: string, details?: Details]
 
 /**
- * The text of each code, or a row that has details. A list of rows, where the order isn't that of the numbers. What pages
- * know too comes from `codes`: `payWayNames.entries()`.
+ * The text of each code, or a row where there are details. A list of rows keeps an order other than that of the
+ * numbers. Codes that pages know too come from `codes`: `payWayNames.entries()`.
  */
 export type DictionaryTable =
   | Record<Code, string | DictionaryRow>
@@ -29,7 +29,7 @@ const registry = new Registry<string, DictItem[]>('dictionary')
  *     })
  */
 export function dictionaryShelf(shelf: string) {
-  /** The same in every run, and known without looking the entry up. */
+  /** The id of an entry, the same in every run. */
   const idOf = (type: string, code: Code) => crc32(`${shelf}/${type}/${code}`)
   const get = (type: string) => registry.get(`${shelf}/${type}`)
   const entryOf = (type: string, code: unknown) =>
@@ -52,7 +52,7 @@ export function dictionaryShelf(shelf: string) {
         registry.add(`${shelf}/${dicType}`, entries)
       }
     },
-    /** Nothing for a type that nobody has added. */
+    /** Undefined for a type that nobody has added. */
     get,
     entryOf,
     textOf: (type: string, code: unknown) => entryOf(type, code)?.dicValue,

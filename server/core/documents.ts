@@ -2,10 +2,10 @@
 import { readFile } from 'node:fs/promises'
 import { chunk, sumBy } from 'es-toolkit'
 
-/** In Chinese characters. Only the letters of ASCII are narrower in a Chinese font. */
+/** How many Chinese characters wide a text is. Letters of ASCII are narrower. */
 const widthOf = (text: string) => sumBy([...text], letter => (letter > '~' ? 1 : 0.6))
 
-/** The lines on which so many Chinese characters fit. A word stays whole, if a line can hold it. */
+/** Breaks a text into lines of at most so many Chinese characters. A word stays whole if it fits on a line. */
 export function wrapped(text: string, width: number) {
   const lines = ['']
   for (const word of text.match(new RegExp(`[!-\u2e7f]{1,${width}}|.`, 'gu')) ?? []) {

@@ -18,7 +18,7 @@ import { newSecret } from './secret'
 import { route, serve, type Call } from './serve'
 import { stamp } from './watermark'
 
-/** What may be uploaded, and as what it is sent back: nothing that a browser would run. */
+/** The types of files that may be uploaded, and their content types: nothing that a browser would run. */
 const types: Record<string, string> = {
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
@@ -52,7 +52,7 @@ const sentTypes: Record<string, string> = { ...types, svg: 'image/svg+xml', gpx:
 
 const extensionOf = (name: string) => name.split('.').pop()!.toLowerCase()
 
-/** Beside the database; a database in memory leaves nothing behind in the project. */
+/** Files lie beside the database, or in a temporary folder if that is in memory. */
 const folder = join(
   databasePath() === ':memory:' ? join(tmpdir(), 'korvel') : dirname(databasePath()),
   'files',
@@ -65,12 +65,12 @@ export function newFileName(extension: string) {
   return newSecret() + (extension && `.${extension}`)
 }
 
-/** Records name a file by this, see `readdressed`. */
+/** The address under which records name a file. */
 const addressOf = (fileName: string) => `/shopApiPrefix/files/${fileName}`
 
 interface StoredFile {
   address: string
-  /** The name that it came with, and the organisation of whoever brought it. */
+  /** The name that the file came with, and the organisation of whoever uploaded it. */
   name: string
   orgId?: number
 }
@@ -81,11 +81,11 @@ function keep(fileName: string, name: string, content: Buffer | string, orgId?: 
   return files.insert({ address: addressOf(fileName), name, orgId }).address
 }
 
-/** Keeps a file that this server has made, such as a report. Answers with its address. */
+/** Stores a file that this server has made, such as a report, and returns its address. */
 export const keepMade = (name: string, content: Buffer | string) =>
   keep(newFileName(extensionOf(name)), name, content)
 
-/** Keeps an uploaded file, under a new name unless it has been given one. */
+/** Stores an uploaded file, under `fileName` or a new name. */
 export async function keepFile(
   file?: string | File | (string | File)[],
   { fileName, orgId }: { fileName?: string; orgId?: number } = {},
@@ -103,7 +103,7 @@ export async function keepFile(
 const demoFiles = new Registry<string, { name: string; write: () => Promise<void> }>('demo file')
 
 /**
- * Declares a file for demo records, at the top of a module, and answers with its address. It is made when it is first
+ * Declares a file for demo records, at the top of a module, and returns its address. The file is made when it is first
  * fetched: `demoFile('产品手册.pdf', () => pdf('产品手册', lines))`.
  */
 export function demoFile(name: string, make: () => Promise<Buffer> | Buffer | string) {
@@ -134,7 +134,7 @@ const drawPhoto = (text: string) =>
     </text>
   </svg>`.toString()
 
-/** What is known of a file, under whichever origin it is named. Nothing for one that isn't here. */
+/** The file with this address, whatever its origin. Undefined for a file that isn't here. */
 export function storedFile(named: string): StoredFile | undefined {
   const fileName = basename(named)
   const address = addressOf(fileName)
@@ -142,25 +142,25 @@ export function storedFile(named: string): StoredFile | undefined {
   return demoName ? { address, name: demoName } : files.where('address', address).at(0)
 }
 
-/** The address of what a form names, where a file may be missing since its upload has failed. */
+/** The address of a file that a form names, which is refused if its upload has failed. */
 export function neededFile(named: string) {
   const file = storedFile(named)
   refuseUnless(file, '文件未上传成功，请删除后重新上传')
   return file.address
 }
 
-/** Of a file that was uploaded or made. */
+/** The content of an uploaded file, or of one from `keepMade`. */
 export const contentOf = ({ address }: StoredFile) => readFileSync(join(folder, basename(address)))
 
-/** Keeps the file of a form, and a copy with the time and the watermark on it if it is a picture. */
+/** Stores the file of a form, and for a picture also a copy with the time and the watermark on it. */
 async function takeUpload({ file, watermark, time }: UploadForm, call: Call) {
   const orgId = call.org.id
   const { address: url, name, content } = await keepFile(file, { orgId })
-  // Of a time with an offset, only what the clock reads counts.
+  // "2026-03-15T08:30:00+08:00" is shown as "2026-03-15 08:30:00", whatever the time zone.
   const shownTime = time?.replace(/T([\d:]{8}).*/, ' $1') || dayjs(now()).format('YYYY-MM-DD HH:mm')
   const stamped = watermark && stamp(content, [shownTime, ...watermark.split(' | ')])
   const imgUrl = stamped ? keep(`${newSecret()}.svg`, name, stamped, orgId) : url
-  // Upload paths differ in what their callers call these. Some send back the key, so that is an address, too.
+  // Callers read the address from different fields. Some send the key in its place.
   return {
     url,
     imgUrl,
@@ -192,7 +192,7 @@ const sendKept = serveStatic({
   onFound(path, http) {
     const type = sentTypes[extensionOf(path)] ?? 'application/octet-stream'
     http.header('Content-Type', type)
-    // A new picture gets a new name, so a slow line needs to carry each only once.
+    // A picture never changes under its name, so phones load it only once.
     if (type.startsWith('image/')) http.header('Cache-Control', 'private, max-age=31536000, immutable')
     http.header('X-Content-Type-Options', 'nosniff')
   },
@@ -201,7 +201,7 @@ const sendKept = serveStatic({
   },
 })
 
-/** Answers with the file that the path ends with. */
+/** Sends the file that the path ends with. */
 export const sendFile: MiddlewareHandler = async (http, next) => {
   const fileName = basename(http.req.path)
   const text = textOfPhoto(fileName)

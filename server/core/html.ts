@@ -24,7 +24,7 @@ const styles = `
   button + button { background: #e9f0ff; color: #1c62ec }
 `
 
-/** A plain page for people, outside the app. What `html` is given as a value is shown as text. */
+/** A plain page for people, outside the app. `html` escapes the values that it is given. */
 export const htmlPage = (title: string, body: unknown, refreshSeconds?: number) =>
   html`<!doctype html>
     <html lang="zh-Hans">

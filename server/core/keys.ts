@@ -6,11 +6,11 @@ import { memoize } from 'es-toolkit'
 // keys lie in one fixed place. Each is made when it is needed first.
 const folder = '.data'
 
-/** Their lengths in bits. */
+/** The keys, with their lengths in bits. */
 const keys = { password: 1024, link: 2048, update: 2048 }
 type Key = keyof typeof keys
 
-/** Another process may make it at the same time. Linking fails for the slower one, which then reads the other's key. */
+/** Another process may be making the same key. Linking fails for the slower one, which then reads the other's key. */
 function makeKey(name: Key, path: string) {
   const { privateKey: key } = generateKeyPairSync('rsa', {
     modulusLength: keys[name],
@@ -48,8 +48,8 @@ export const publicKeys = () => ({
 export const signPackage = (file: Uint8Array) => sign('sha256', file, privateKey('update')).toString('base64')
 
 /**
- * The text that the app encrypted, or "" for anything else. Node no longer takes this padding off by itself:
- * 0, 2, random bytes, 0, and then the text.
+ * The text that the app encrypted, or "" for anything else. Node leaves its padding on: 0, 2, random bytes, 0, and then
+ * the text.
  */
 export function decryptPassword(encrypted: string) {
   const key = { key: privateKey('password'), padding: constants.RSA_NO_PADDING }

@@ -1,7 +1,7 @@
 import { orderBy, partition, sortBy } from 'es-toolkit'
 import { asRead, containsText } from '@/utils/format'
 
-/** One page of a list. `shown` makes the rows of those records that are on it. */
+/** One page of a list. `shown` makes a record into a row. */
 export function pageOf<T, Row = T>(
   records: readonly T[],
   { pageNum, pageSize }: { pageNum?: number | string; pageSize?: number | string },
@@ -16,14 +16,16 @@ export function pageOf<T, Row = T>(
 export const finds = (keyword: string | null | undefined, ...texts: (string | null | undefined)[]) =>
   !asRead(keyword ?? '') || texts.some(text => text && containsText(text, keyword!))
 
-/** For `sort`: the latest first, by the field that says when. Of two at the same time, the one that was stored later. */
+/**
+ * For `sort`: the latest first, by a field with a time. At the same time, the record that was stored later comes first.
+ */
 export const latestBy =
   <Field extends string>(field: Field) =>
   (a: { id: number } & Record<Field, string>, b: { id: number } & Record<Field, string>) =>
     b[field].localeCompare(a[field]) || b.id - a.id
 export const latestFirst = latestBy('createTime')
 
-/** What waits comes first, in the order in which it is due; of the rest, the latest. */
+/** Records that wait come first, in the order of `due`. The others follow, the latest by `over` first. */
 export function dueFirst<Record extends { id: number }>(
   records: readonly Record[],
   waits: (record: Record) => boolean,

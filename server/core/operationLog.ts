@@ -13,7 +13,7 @@ const readers = new Registry<string, (busiId: number, call: Call) => OperateLogE
 const complete = (entry: Entry) => ({ operateTime: nowText(), remark: '', operationType: 'ADD', ...entry })
 
 /**
- * Declares the log of a kind of record, and answers with the function that writes into it. Whoever may see the
+ * Declares the log of a kind of record, and returns the function that writes into it. Whoever may see the
  * record may read its log:
  *
  *     const log = operationLog('TOOL_INSTANCE', (id, call) => mine(call).need(id), () => demoEntries)

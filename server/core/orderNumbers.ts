@@ -5,8 +5,8 @@ import { collection, outsideTransaction } from './database'
 const counters = collection<{ start: string; count: number }>('orderNumbers')
 
 /**
- * The next number of a day: `orderNumber('WO')` is "WO202603150001". Seeds name the day of their record. A number is
- * gone once it is given, also when the call is refused or taken back.
+ * The next number of a day: `orderNumber('WO')` is "WO202603150001". Seeds give the day of their record. The number of
+ * a refused call isn't used again.
  */
 export function orderNumber(prefix: string, day: ConfigType = now()) {
   const start = prefix + dayjs(day).format('YYYYMMDD')

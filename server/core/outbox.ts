@@ -11,7 +11,7 @@ interface TextMessage {
 
 const messages = collection<TextMessage>('textMessages')
 
-/** Text messages go nowhere: whoever develops the app reads them here. */
+/** Text messages aren't sent: developers read them on the page below. */
 export function sendText(to: string, text: string) {
   messages.insert({ to, text, sentAt: now() })
 }

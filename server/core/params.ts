@@ -18,7 +18,7 @@ export function shapeOf({ path, shape }: Pick<Declared, 'path' | 'shape'>): Shap
   return JSON.parse(shape)
 }
 
-/** For a body with a file. */
+/** The limit for a body with a file. */
 const mostMegabytes = 51
 
 export function limitBody(http: Context, megabytes = mostMegabytes) {
@@ -29,13 +29,13 @@ export function limitBody(http: Context, megabytes = mostMegabytes) {
 }
 
 /**
- * Records name files and pages of this back-end without an origin, so that one is the same whichever way it came. The
- * app gets them under the origin by which it comes now.
+ * Puts `root` before the paths of this back-end's files and pages, in place of any origin. Records keep them without
+ * one. In answers, `root` is the address under which the app reaches this back-end.
  */
 export const readdressed = (text: string, root = '/shopApiPrefix/') =>
   text.replace(/(https?:\/\/[^/\s"\\]+)?\/shopApiPrefix\//g, () => root)
 
-/** Queries and forms hold nothing but texts and files. */
+/** The body of a request. Queries and forms hold nothing but texts and files. */
 async function bodyOf({ req }: Context): Promise<{ body: unknown; allText: boolean }> {
   if (req.header('Content-Type')?.startsWith('multipart/'))
     return { body: await req.parseBody(), allText: true }
@@ -45,15 +45,15 @@ async function bodyOf({ req }: Context): Promise<{ body: unknown; allText: boole
     : { body: JSON.parse(readdressed(text)), allText: false }
 }
 
-/** What the values of some fields must be like. Empty ones are the handler's to refuse. */
+/** A limit for the values of some fields, by their names. Empty values are the handler's to refuse. */
 interface Limit {
   fields: RegExp
   fits: (text: string) => boolean
   complaint: string
 }
-/** For formatted text this counts its tags, too. */
+/** The tags of formatted text count, too. */
 const length: Limit = { fields: /^/, fits: text => text.length <= 20_000, complaint: '内容不能超过20000字' }
-/** What is written like a day, or like the time of one, has to be in the calendar. */
+/** A text that looks like a day, or like a day with a time, has to be in the calendar. */
 const day: Limit = {
   fields: /^/,
   fits: text => !/^\d{4}-\d\d-\d\d([ T]\d\d:\d\d.{0,15})?$/.test(text) || isDay(text),
@@ -70,8 +70,8 @@ const mileage: Limit = {
   complaint: '里程数过大',
 }
 /**
- * Also a landline's with its extension, one from abroad, or a masked one that comes back as it was shown. One that is
- * pasted from a phone's contacts has invisible marks around it.
+ * Allows numbers with an extension, from abroad, or masked as "138****8000". Those pasted from a phone's contacts have
+ * invisible marks around them.
  */
 const phone: Limit = {
   fields: /^(phone|tel|telephone)$|[a-z](?<!Or)(Phone|Tel)(Num|\d)?$/,
@@ -97,7 +97,10 @@ function checkValues(value: unknown, limits: Limit[], name = '') {
   }
 }
 
-/** What a request says in its query, its body and its path, as the operation declares it. Or it is refused. */
+/**
+ * The parameters from a request's query, body and path. A request that doesn't fit the declared types or the limits is
+ * refused.
+ */
 export async function paramsOf(http: Context, operation: Declared) {
   const shape = shapeOf(operation)
   const { megabytes = /:"file"/.test(operation.shape!) ? mostMegabytes : 1 } = operation.declaration

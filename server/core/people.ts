@@ -22,7 +22,7 @@ export interface Organisation extends Pick<FranchiseeSettings, 'fictitionFlag'> 
   name: string
   icon: string
   orgExtType: OrgType
-  /** What the organisation does, each with the AI assistant that it offers there. The first is the main one. */
+  /** Its lines of work, the main one first, each with the AI assistant that it offers there. */
   categorys: OrgCategory[]
 }
 
@@ -36,11 +36,11 @@ export interface Member extends EmployeeInfo {
   workStatus: boolean
   digitalMarketingRole: MarketingRole
   position: string
-  /** What else an audience may ask for, beside the position. */
+  /** Further roles that an audience may ask for. */
   roles: string[]
 }
 
-/** As his position, or beside it. */
+/** Whether the member has this position or role. */
 export const holds = ({ position, roles }: Member, name: string) => position === name || roles.includes(name)
 
 export function hashPassword(password: string, salt = randomBytes(16).toString('hex')) {
@@ -49,7 +49,7 @@ export function hashPassword(password: string, salt = randomBytes(16).toString('
 
 const noPassword = `none:${'0'.repeat(64)}`
 
-/** Takes as long for an unknown user as for a known one. */
+/** Takes as long for an unknown user as for a known one, so the time doesn't tell who has an account. */
 export function isPasswordOf(user: User | undefined, password: string) {
   const passwordHash = user?.passwordHash ?? noPassword
   const [salt] = passwordHash.split(':')
@@ -121,7 +121,7 @@ export const fullNumber = ({ phone, nationCode }: { phone?: string; nationCode?:
 export const userWithNumber = (number: string): Stored<User> | undefined =>
   users.find(user => fullNumber(user) === number)
 
-/** A member's name, or nothing for nobody. */
+/** The member's name, or "" without one. */
 export const nameOf = (memberId?: number) => members.get(memberId)?.name ?? ''
 
 /** Neither disabled nor gone. */

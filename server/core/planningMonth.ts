@@ -1,10 +1,10 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { inMonths, now } from './clock'
 
-/** What was begun on the last evening can still be saved in the night. */
+/** A plan that was begun on the last evening can still be saved in the night. */
 const hoursAfterMidnight = 3
 
-/** The month that can be planned now: from this day on the next one, up to the 15th the current one. */
+/** The month that can be planned now: from `firstDay` on the next one, up to the 15th the current one. */
 export function planningMonth(firstDay: number) {
   const openAt = (time: Dayjs) => {
     if (time.date() >= firstDay) return inMonths(1, time)

@@ -9,7 +9,7 @@ import { isCalling, serve } from './serve'
 import { memberIn } from './session'
 import { socketRoute } from './sockets'
 
-/** Where push messages go. A phone belongs to whoever signed in last, for as long as that session lasts. */
+/** The phones that get push messages. Each belongs to whoever signed in last, for as long as that session lasts. */
 export const pushDevices = collection<{ cid: string; platform: string; sessionId: number }>('pushDevices')
 
 serve(authPushCid, signedIn, ({ cid, platform }, { sessionId }) => {
@@ -17,11 +17,13 @@ serve(authPushCid, signedIn, ({ cid, platform }, { sessionId }) => {
   pushDevices.upsert(known, { cid, platform, sessionId })
 })
 
-/** The phones that listen. A changed handler reloads this module; the open sockets outlive it. */
+/**
+ * The open sockets by client id, kept outside the module, which is loaded again when a handler's source has changed.
+ */
 const held = globalThis as { korvelPhones?: Map<string, WebSocket> }
 const phones = (held.korvelPhones ??= new Map<string, WebSocket>())
 
-/** A phone says its client id first, and then only listens. */
+/** A phone sends its client id first, and then only listens. */
 socketRoute('push', 1024, socket => {
   socket.once('message', data => {
     const cid = String(data)
@@ -31,7 +33,7 @@ socketRoute('push', 1024, socket => {
 })
 
 /**
- * Answers how many phones of the member got it. People hear of all their organisations, whichever they are
+ * Returns how many of the member's phones got the message. People hear of all their organisations, whichever they are
  * signed in to.
  */
 export function sendPush(memberId: number, messageTo: (platform: string) => PushMessage) {
@@ -44,10 +46,13 @@ export function sendPush(memberId: number, messageTo: (platform: string) => Push
   return reached.length
 }
 
-/** What a tap opens, in the organisation of whoever gets the message. */
+/** The page that a tap on the message opens, in the receiver's organisation. */
 type Target = Address | `${Address}?${string}` | Link
 
-/** A browser has nothing to tap, and would go to the target by itself. Nobody is told what he has just done himself. */
+/**
+ * Tells a member something, but not whoever has just caused it himself. A browser gets no target: it would open that at
+ * once, without a tap.
+ */
 export function push(memberId: number, title: string, content: string, path: Target, isToldThere = false) {
   const receiver = members.get(memberId)
   if (!receiver || isCalling(receiver)) return
@@ -59,7 +64,7 @@ export function push(memberId: number, title: string, content: string, path: Tar
   }))
 }
 
-/** Whoever has asked for something hears how it ended, and why it was refused. */
+/** Tells an applicant how his request has ended, and why it was refused. */
 export const pushOutcome = (
   memberId: number,
   kind: string,

@@ -1,6 +1,6 @@
 /**
- * What subjects declare under names that must differ. A second declaration fails the tests. In the running
- * server it replaces the first, since a module that was edited declares its things again.
+ * Things that subjects declare under unique names. A second declaration fails the tests. In the running server it
+ * replaces the first, since an edited module declares its things again.
  */
 export class Registry<Name, Value> extends Map<Name, Value> {
   constructor(readonly what: string) {

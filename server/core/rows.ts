@@ -1,6 +1,6 @@
 export type Stored<T> = Readonly<T & { id: number }>
 
-/** With all that it holds. */
+/** Freezes a value with all that it holds. */
 export const frozen = <T>(value: T): T => {
   if (value && typeof value === 'object' && !Object.isFrozen(value)) {
     Object.freeze(value)
@@ -9,7 +9,7 @@ export const frozen = <T>(value: T): T => {
   return value
 }
 
-/** Records name others by numbers, and by texts that came so from a page. */
+/** 12 and "12" are the same id: pages may send it as text. */
 const keyOf = (value: unknown) => (typeof value === 'number' ? String(value) : value)
 
 /** The ids of the records that have each value in one field. */
@@ -34,11 +34,11 @@ class Index {
 }
 
 /**
- * The records of one kind. Each change goes through `set`, also when it is undone: no index lags behind. A field
- * gets its index when it is asked for first.
+ * The records of one kind. Every change goes through `set`, also when it is undone, which keeps the indexes up to date.
+ * A field gets its index at the first `where`.
  */
 export class Rows<T extends object> {
-  /** The first ones, whatever has become of them. */
+  /** The records as they were at first. */
   first: readonly Stored<T>[]
   readonly #records = new Map<number, Stored<T>>()
   readonly #indexes = new Map<keyof T, Index>()
@@ -67,7 +67,7 @@ export class Rows<T extends object> {
     return index.get(value).map(id => this.#records.get(id)!)
   }
 
-  /** Without a record, there is none of this id any more. */
+  /** Without `record`, the record with this id is removed. */
   set(id: number, record: Stored<T> | undefined) {
     this.changes++
     const before = this.#records.get(id)

@@ -1,4 +1,5 @@
-// What one needs to try scanning and recognition. Subjects add theirs; `development/samples` shows them all.
+// Codes and pictures for trying out scanning and recognition. Subjects add theirs; `development/samples` shows them
+// all.
 import { toDataURL } from 'qrcode'
 import { developmentRoute } from './development'
 import { storedFile } from './files'
@@ -28,8 +29,8 @@ export function demoDownloads(title: string, files: Record<string, string>) {
 }
 
 /**
- * Plays a recognition: a picture's file name carries what it shows, as "行驶证_LKV123_浙A12345.png". Offers such
- * pictures, and answers with the function that reads an uploaded one, by its address:
+ * Plays a recognition: a picture's file name says what it shows, as "行驶证_LKV123_浙A12345.png". Offers such
+ * pictures, and returns the function that reads an uploaded one, by its address:
  *
  *     const readLicence = demoPictures('行驶证', () => trucks.all().map(({ vin, plate }) => [vin, plate]))
  *     const [vin, plate] = readLicence(url) ?? []
@@ -45,7 +46,7 @@ export function demoPictures(title: string, pictures: () => string[][]) {
   )
   return (address: string) => {
     const name = storedFile(address)?.name ?? ''
-    // A second download of a file gets a number.
+    // A browser adds a number to a second download: "行驶证 (1).png".
     const [kind, ...values] = name.replace(/( ?\(\d+\))?\.\w+$/, '').split('_')
     return kind === title ? values : undefined
   }

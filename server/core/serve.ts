@@ -32,15 +32,15 @@ export const routes = new Registry<string, Route>('handler of')
 
 const withoutQuery = (path: string) => path.replace(/^\/|\?.*/g, '')
 
-/** Paths that differ only in their query, or in the names of their gaps, are one. */
+/** A route's name is the same for paths that differ only in their query, or in the names of their parameters. */
 export const routeName = ({ method, path }: Pick<Route, 'method' | 'path'>) =>
   `${method} ${withoutQuery(path).replace(/\{\w+\}/g, '{}')}`
 
 const add = (route: Route) => routes.add(routeName(route), { ...route, path: withoutQuery(route.path) })
 
 /**
- * Answers a request that isn't a declared operation, such as a picture or a web page. It checks nothing but the size
- * of the body.
+ * Serves a request that isn't a declared operation, such as a picture or a web page. Only the size of the body is
+ * checked.
  */
 export const route = (method: Method, path: string, handler: Handler) =>
   add({
@@ -63,10 +63,10 @@ export const callOf = (http: HttpContext): Call =>
   })
 
 const calls = new AsyncLocalStorage<Call>()
-/** The one that is being answered. */
+/** The call that is being answered. */
 export const currentCall = () => calls.getStore()
 
-/** Whether it is this person, in whichever of his organisations, whose call is being answered. */
+/** Whether the current call comes from this person, in any of his organisations. */
 export function isCalling({ userId }: Member) {
   const call = currentCall()
   return Boolean(call?.token) && call!.member.userId === userId
@@ -81,7 +81,9 @@ function checkAudience(audience: Audience, call: Call) {
   refuseUnless(isIn(audience, call), '您没有该操作的权限', 403)
 }
 
-/** The handler's answer or its refusal, in the declared envelope. A missing session or right is never in one. */
+/**
+ * The handler's answer or its refusal, in the declared envelope. Refusals for a missing session or right stay outside.
+ */
 async function enveloped(http: HttpContext, { okCode, flat }: Declaration, handle: () => unknown) {
   if (okCode === undefined) return handle()
   try {
@@ -94,7 +96,7 @@ async function enveloped(http: HttpContext, { okCode, flat }: Declaration, handl
   }
 }
 
-/** These hear of each call that has succeeded, within its transaction. */
+/** Called after each call that has succeeded, within its transaction. */
 export const callWatchers: ((call: Call) => void)[] = []
 
 /**

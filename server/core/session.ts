@@ -10,23 +10,26 @@ interface StoredSession {
   tokenHash: string
   memberId: number
   until?: number
-  /** The session before it, which ends once this one is heard of. */
+  /** The session that this one replaces, which ends soon after the first call with the new token. */
   replaces?: number
 }
 const sessions = collection<StoredSession>('sessions')
 
-/** The users who have proved who they are, and still choose an organisation. */
+/** Users who have proved who they are, and still have to choose an organisation. */
 export const signIns = shortLived<number>('signIns', 5)
 
-/** The sessions from which no call has come, by the tickets that brought them: the answer may have got lost. */
-export const unheard = shortLived<number>('unheardSessions', 5)
+/**
+ * New sessions from which no call has come yet, by the tickets that they were made for. The answer with their token may
+ * have got lost.
+ */
+export const unusedSessions = shortLived<number>('unusedSessions', 5)
 
 export interface Session {
   readonly sessionId: number
   readonly user: Stored<User>
   readonly org: Stored<Organisation>
   readonly member: Stored<Member>
-  /** Undefined when nobody is signed in; all above refuse the call then. */
+  /** Undefined when nobody is signed in. All fields above refuse the call then. */
   readonly token?: string
 }
 
@@ -39,23 +42,26 @@ export function createSession(memberId: number, replaces?: number) {
   return token
 }
 
-/** With the sessions that it replaced, which may have some seconds left. */
+/** Also ends the sessions that it has replaced, which may have some seconds left. */
 export function endSession(id: number) {
   const former = sessions.get(id)?.replaces
   sessions.remove(id)
   if (former) endSession(former)
 }
 
-/** A call proves that its token has arrived. The session before ends a minute later: its last calls are under way. */
-function hearOf({ id, replaces }: Stored<StoredSession>) {
-  unheard.removeWhere(one => one === id)
+/**
+ * Called for each call of a session, which shows that its token has arrived. The session that it replaces ends a minute
+ * later, when the last calls of that are answered.
+ */
+function markAsUsed({ id, replaces }: Stored<StoredSession>) {
+  unusedSessions.removeWhere(one => one === id)
   const former = sessions.get(replaces)
   if (former && !former.until) sessions.update(former.id, { until: now() + 60_000 })
 }
 
 /**
- * Whose session it is, for as long as it lasts: nobody's once the member has signed out, is disabled or has left.
- * What outlives a call, such as a socket, asks this each time.
+ * The member whose session it is. Undefined once he has signed out, is disabled or has left. What outlives a call, such
+ * as a socket, asks this each time.
  */
 export function memberIn(sessionId?: number) {
   const { memberId, until = Infinity } = sessions.get(sessionId) ?? {}
@@ -63,7 +69,7 @@ export function memberIn(sessionId?: number) {
   return member && isWorking(member) ? member : undefined
 }
 
-/** Ends all sessions of a user but the one that asks for it, as after a new password. */
+/** Ends all sessions of a user except the one with this token, as after a new password. */
 export function endOtherSessions(userId: number, token = '') {
   signIns.removeWhere(one => one === userId)
   const others = sessions.all(
@@ -80,7 +86,7 @@ export function sessionOf(authorization = ''): Session {
   const token = authorization.replace(/^Bearer /, '')
   const [session] = token ? sessions.where('tokenHash', digest(token)) : []
   const usable = session && memberIn(session.id)
-  if (usable) hearOf(session)
+  if (usable) markAsUsed(session)
   const need = <T>(value: T | undefined): T => {
     if (!value) throw sessionEnded()
     return value

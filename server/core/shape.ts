@@ -1,6 +1,6 @@
 import { maxBy } from 'es-toolkit'
 
-/** What is left of a declared type when the program runs. `shapePlugin.ts` derives it. */
+/** A declared type as data, which is there when the program runs. `shapePlugin.ts` derives it. */
 export type Shape =
   | 'any'
   | 'text'
@@ -17,7 +17,7 @@ export type Shape =
 interface RecordShape {
   fields: Record<string, Shape>
   optional: string[]
-  /** Of all other fields. Without it they are dropped. */
+  /** The shape of all other fields. Without it they are dropped. */
   others?: Shape
 }
 
@@ -54,7 +54,7 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
 const spells = (value: unknown, wanted: unknown) =>
   value === wanted || (wanted !== null && typeof value !== 'object' && String(value) === String(wanted))
 
-/** Each answers with the value as its type has it, or with nothing. */
+/** For each plain type its complaint, and a function that returns the value in this type, or undefined. */
 const plain = {
   text: [
     '应为文本',
@@ -74,7 +74,7 @@ const plain = {
   ],
 } as const
 
-/** The value as it is, or else the reading that keeps most of it. */
+/** A value that fits one of several types: unchanged if possible, or else as the type that keeps most of it. */
 function fitOneOf(options: Shape[], value: unknown, place: Place) {
   const readings = options.map(option => fitAt(option, value, place))
   const fitting = readings.filter(one => !(one instanceof Misfit))
@@ -101,7 +101,7 @@ function fitRecord(shape: RecordShape, value: unknown, place: Place) {
   const kept: [string, unknown][] = []
   for (const key of new Set([...Object.keys(fields), ...(others ? Object.keys(value) : [])])) {
     const isDeclared = Object.hasOwn(fields, key)
-    // Queries and forms leave null out.
+    // Queries and forms can't hold null, so a missing field may stand for it.
     const missing = optional.includes(key) ? undefined : null
     const given = Object.hasOwn(value, key) ? value[key] : missing
     const name = place.name ? `${place.name}.${key}` : key

@@ -8,9 +8,9 @@ export interface Declared {
   start: number
   end: number
   shape: Shape
-  /** Where its parameters or its answer hold an extra, as in "list.isOwn". `plain.ts` leaves these out. */
+  /** The fields in its parameters or answer that are marked `@extra`, as "list.isOwn". `plain.ts` leaves these out. */
   extras: string[]
-  /** Where its answer surely holds a list, as in "list.photos". An answer that is a list has "" itself. */
+  /** The lists in its answer, as "list.photos". "" is the answer itself. */
   lists: string[]
 }
 
@@ -82,7 +82,7 @@ const commentOf = (one: TS.Node) => one.getFullText().slice(0, one.getLeadingTri
 const isExtra = ({ declarations = [] }: TS.Symbol) =>
   declarations.some(one => commentOf(one).includes('@extra'))
 
-/** The fields that are meant, in a type and all that it holds. */
+/** The paths of the fields for which `isMeant` holds, in a type and all that it holds. */
 function placesIn(
   checker: TS.TypeChecker,
   type: TS.Type | undefined,
@@ -111,8 +111,8 @@ const mayBeMissing = (type: TS.Type): boolean =>
     : isNothing(type) || Boolean(type.flags & (ts.TypeFlags.Any | ts.TypeFlags.Unknown))
 
 /**
- * The operations that a file declares. `texts` holds it and its imports; `allTexts` is asked when one of those has
- * changed, so that one program serves for all files.
+ * The operations that a file declares. `texts` holds the file and its imports. When one of these has changed, a new
+ * program is made from `allTexts`, which serves for all files.
  */
 export function compile(file: string, texts: Texts, allTexts: () => Texts, resolve: Resolve) {
   ts ??= createRequire(import.meta.url)('typescript')

@@ -7,7 +7,7 @@ import { compile, type Declared } from './shapeCompiler.ts'
 const project = (path: string) => normalizePath(join(process.cwd(), path))
 const read = (file: string) => readFileSync(file, 'utf8')
 
-/** Packages are left out: what a parameter takes from one goes unchecked. */
+/** The file that is imported. Packages are left out: what a parameter takes from one isn't checked. */
 function resolveImport(name: string, importer: string) {
   if (!/^(@\/|\.)/.test(name)) return
   const base = name.startsWith('@/')
@@ -35,7 +35,7 @@ const apiFiles = () =>
     .filter(name => /(?<!\.test)\.ts$/.test(name))
     .map(name => project(`src/api/${name}`))
 
-/** The compiler is loaded only when one of the texts has changed since it was asked last. */
+/** The operations that a file declares. The compiler runs only if one of the texts has changed since the last time. */
 function declaredIn(file: string, texts: Map<string, string>): Declared[] {
   const compiler = read(project('server/core/shapeCompiler.ts'))
   const key = createHash('sha1')
@@ -54,8 +54,8 @@ function declaredIn(file: string, texts: Map<string, string>): Declared[] {
 }
 
 /**
- * Gives each operation what only its declared types know: the lists in its answer, and for the back-end also the `shape` of
- * its parameters, as JSON text.
+ * Adds to each operation what only its declared types know: the lists in its answer, and for the back-end also its
+ * extras and the `shape` of its parameters, as JSON text.
  */
 export const declaredShapes = (): Plugin => ({
   name: 'declared-shapes',

@@ -3,8 +3,8 @@ import { collection, outsideTransaction } from './database'
 import { digest, newSecret } from './secret'
 
 /**
- * Things that are good for some minutes, such as PINs and tickets. Each lies under a key of its own. A refusal
- * undoes nothing here: a wrong try stays counted, and a used ticket used.
+ * Values that are valid for some minutes, such as PINs and tickets, each under its own key. They also change when the
+ * call is refused: a used ticket stays used.
  */
 export function shortLived<T>(kind: string, minutes: number) {
   const entries = collection<{ key: string; until: number; value: T }>(kind)
@@ -17,7 +17,7 @@ export function shortLived<T>(kind: string, minutes: number) {
     removeAll(one => one.key === stored)
   }
 
-  /** Replaces what lies under the key. What is still good stays, however much there is. */
+  /** Stores a value in place of the one under this key, and removes those that have expired. */
   function put(key: string, value: T) {
     const stored = digest(key)
     const time = now()
@@ -32,19 +32,19 @@ export function shortLived<T>(kind: string, minutes: number) {
   }
 
   return {
-    /** How many of these values are still good. */
+    /** How many values that match are still valid. */
     count: (matches: (value: T) => boolean) =>
       entries.all(({ until, value }) => until > now() && matches(value)).length,
     put,
     get,
     remove,
-    /** Answers once. */
+    /** Returns the value only once. */
     take(key: string) {
       const value = get(key)
       remove(key)
       return value
     },
-    /** Puts the value under a new key that only its holder knows. */
+    /** Stores the value under a new secret key, and returns that. */
     issue(value: T) {
       const ticket = newSecret()
       put(ticket, value)

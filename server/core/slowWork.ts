@@ -7,12 +7,12 @@ const running = collection<{ kind: string; data: unknown; due: number }>('slowWo
 const kinds = new Registry<string, (data: any) => unknown>('slow work')
 
 /**
- * Declares work that takes some seconds, and answers with the function that starts it:
+ * Declares work that takes some seconds, and returns the function that starts it:
  *
  *     const startCheck = slowWork<{ id: number }>('voiceCheck', 5, ({ id }) => voices.update(id, { passed: true }))
  *
- * No timer runs: it is finished before the first request after its time. So it outlives a restart, goes with a
- * refused call, and a test only moves the clock.
+ * No timer runs: the work is finished before the first request after its time. So it outlives a restart, is undone
+ * with a refused call, and a test only moves the clock.
  */
 export function slowWork<Data>(kind: string, seconds: number, finish: (data: Data) => unknown) {
   kinds.add(kind, finish)

@@ -11,14 +11,14 @@ type Handler = (socket: WebSocket) => void
 const routes = new Map<string, { handler: Handler; server: WebSocketServer }>()
 
 /**
- * Answers those who open a socket at a path of this back-end, and hangs up on larger messages than so many bytes.
- * The first message says who it is; without one the socket closes.
+ * Serves sockets at a path of this back-end, and closes those that send messages of more than `maxPayload` bytes, or
+ * none within ten seconds.
  */
 export function socketRoute(path: string, maxPayload: number, handler: Handler) {
   routes.set(`/${path}`, { handler, server: new WebSocketServer({ noServer: true, maxPayload }) })
 }
 
-const patience = 10_000
+const longestSilence = 10_000
 
 export function acceptSocket(request: IncomingMessage, stream: Duplex, head: Buffer) {
   const route = routes.get(request.url!.split('?')[0])
@@ -27,7 +27,7 @@ export function acceptSocket(request: IncomingMessage, stream: Duplex, head: Buf
   route.server.handleUpgrade(request, stream, head, socket => {
     // A malformed frame is an error, and an error that nobody listens to ends the process.
     socket.on('error', () => socket.terminate())
-    const silence = setTimeout(() => socket.terminate(), patience)
+    const silence = setTimeout(() => socket.terminate(), longestSilence)
     for (const end of ['message', 'close']) socket.once(end, () => clearTimeout(silence))
     if (dataSet) {
       const emit = socket.emit.bind(socket)

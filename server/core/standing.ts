@@ -8,7 +8,7 @@ import { Registry } from './registry'
 
 const roleSources = new Registry<string, (member: Stored<Member>) => string[]>('source of roles')
 
-/** For roles that follow from a subject's records, such as managing a branch. */
+/** Adds roles that follow from a subject's records, such as managing a branch. */
 export const deriveRoles = roleSources.add.bind(roleSources)
 
 /** The tiles that the page tables declare. */
@@ -33,7 +33,7 @@ const withoutCodes = (member: Stored<Member>): Standing => ({
   codes: [],
 })
 
-/** What a member's menu list holds. A child comes only with its tile. */
+/** The menus and permission codes of a member. The children of a tile come only with it. */
 export function grantsOf(member: Stored<Member>) {
   const standing = withoutCodes(member)
   const granted = (codes: Permissions = {}) =>
@@ -46,7 +46,7 @@ export function grantsOf(member: Stored<Member>) {
   }
 }
 
-/** What audiences ask about a member. The codes are those of the member's menu list. */
+/** What audiences ask about a member. The codes are those of the menu list. */
 export const standingOf = (member: Stored<Member>): Standing => ({
   ...withoutCodes(member),
   get codes() {
@@ -57,6 +57,6 @@ export const standingOf = (member: Stored<Member>): Standing => ({
 
 export const isOneOf = (audience: Audience, member: Stored<Member>) => admits(audience, standingOf(member))
 
-/** Neither gone nor in a position that keeps him from it. */
+/** Whether the member still works, and belongs to the audience. */
 export const worksAs = (audience: Audience, member: Stored<Member>) =>
   isWorking(member) && isOneOf(audience, member)

@@ -7,7 +7,10 @@ const pause = 10
 const failures = shortLived<number>('failures', pause)
 const countOf = (key: string) => failures.get(key) ?? 0
 
-/** How many tries a name has from one place, so that no stranger keeps its owner out, and from all places together. */
+/**
+ * How many wrong secrets a name may have: from one address, so that no stranger locks its owner out, and from all
+ * addresses together.
+ */
 function limitsOf(name: string): [key: string, most: number][] {
   const call = currentCall()
   return [
@@ -16,7 +19,9 @@ function limitsOf(name: string): [key: string, most: number][] {
   ]
 }
 
-/** Refuses a wrong secret, and after too many of them for one name every secret for ten minutes. */
+/**
+ * Refuses a wrong password or PIN. After too many of them for a name, even the right one is refused for ten minutes.
+ */
 export function checkSecret(name: string, isRight: () => boolean, refusal: string) {
   const limits = limitsOf(name)
   if (limits.some(([key, most]) => countOf(key) >= most))
@@ -26,5 +31,5 @@ export function checkSecret(name: string, isRight: () => boolean, refusal: strin
   throw new Refusal(refusal)
 }
 
-/** For a name that has proved itself, here or in another way. */
+/** For a name whose owner has proved himself, here or in another way. */
 export const forgetFailures = (name: string) => limitsOf(name).forEach(([key]) => failures.remove(key))

@@ -12,7 +12,7 @@ function measure(content: Buffer) {
 
 /**
  * A picture with text over its foot: a drawing that holds the photo, because nothing here can write into a JPEG.
- * Nothing for what is no picture.
+ * Undefined if the file is no picture.
  */
 export function stamp(content: Buffer, text: string[]) {
   const picture = measure(content)

@@ -19,9 +19,9 @@ serve(api.getAddClueInit, storeStaff, (_, call) => ({ deliveryCenterId: storeOf(
 serve(api.validateClue, storeStaff, ({ phone }) => ({ success: isBareMobile(phone) && !hasLead(phone) }))
 
 /**
- * A consultant keeps a lead of the own store. One for another store waits there, and counts as passed on; one for a
- * place that no store serves waits in the region's pool. Whoever had given the buyer up takes him up again, and is named,
- * unless a manager chooses somebody.
+ * Adds a lead. A consultant keeps one of his own store. One for another store waits there, and one for a place without
+ * a store in the region's pool. A lead that was closed before is opened again for its former owner, unless a manager
+ * chooses somebody.
  */
 serve(api.postAddClueInit, storeStaff, (sent, call) => {
   const { name, phone, channelParent, channelChild } = sent

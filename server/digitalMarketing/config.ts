@@ -11,7 +11,7 @@ import { route, serve, type Call } from '@server/core/serve'
 import { salesMaterials } from './demoMaterials'
 import { materialRecordOf } from './material'
 
-// What the administrators of digital marketing keep.
+// The settings that the administrators of digital marketing keep.
 
 type Names = Record<string, string>
 
@@ -62,7 +62,7 @@ const channel = (id: string, channelName: string, children: string[] = []): api.
   children: children.map((name, index) => channel(`${id}_${index + 1}`, name)),
 })
 export const referralChannel = 'CLUE_3'
-/** Those that staff can enter, and those that come in by themselves. */
+/** The channels that staff can enter, and those of leads that come in by themselves. */
 export const channels = [
   [
     channel('CLUE_1', '自然到店'),
@@ -79,7 +79,7 @@ export const channels = [
   ],
 ]
 
-/** Nothing for one that there isn't. */
+/** The name of a channel. Undefined for an unknown one. */
 export const channelNameOf = (id: string) => channels.flat().find(one => one.id === id)?.channelName
 
 export const labelCategories = Object.entries({
@@ -113,7 +113,7 @@ const options: Record<string, api.ConfigOption[]> = {
   6: entriesOf(leavl, 'desc'),
   15: entriesOf({ 1500: '到店自提', 1501: '送车上门' }, 'configName'),
 }
-/** The public forms offer the models. */
+/** The list of models, which the public forms offer, too. */
 const publicType = '2'
 serve(api.getTypeList, anybody, ({ typeId }, call) => ({
   data:

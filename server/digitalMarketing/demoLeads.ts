@@ -30,7 +30,7 @@ const placeIn = (store: Store) => {
 
 const { firstCall, wechat, product, secondCall, proposal, closing, signed } = stages
 
-/** How many questions a lead at a stage has answered, and what the step before has found out. */
+/** The number of questions that a lead at each stage has answered, and the fields that the step before has filled. */
 const progress: Record<number, [answered: number, found: StepFields]> = {
   [wechat]: [1, { firstCallWay: 1, buyCarForSelf: 1, defineTag: '老乡介绍*,*下午方便' }],
   [product]: [4, { wechatNo: '13500241234' }],
@@ -97,7 +97,7 @@ function transfer(state: Transfer['state'], memberId: number, from: Store): Draf
   return { transfers: [{ memberId, from: from.id, to: to.id, before, after, state, at: daysAgo(1) }] }
 }
 
-/** 陈立 has leads in every state; the others have a few. */
+/** The demo leads of a member. 陈立 has some in every state, the others a few. */
 const draftsOf = (memberId: number, store: Store): Draft[] => [
   fresh(),
   byHotline(fresh()),
@@ -139,7 +139,7 @@ function leadsOf(store: Store): Draft[] {
   ].map(draft => ({ ...draft, storeId: store.id, place: placeIn(store) }))
 }
 
-/** A lead's place in the list is also the id of its order, if it has one. */
+/** The demo leads. A lead's place in the list is also the id of its order, if it has one. */
 export const demoLeads = () =>
   stores.flatMap(leadsOf).map((draft, index) => {
     const created = now() - (40 + ((index * 23) % 480)) * minute

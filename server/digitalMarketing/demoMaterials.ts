@@ -27,19 +27,19 @@ export const materialMenus: MaterialScreenMenu[] = [
 
 export interface SalesMaterial {
   code: string
-  /** In the addresses of its files, so that nobody guesses those of an internal one. */
+  /** A secret in the addresses of its files, so that nobody can guess those of internal material. */
   key: string
   title: string
   description: string
   subId: number
   materialType: number
   broadcastType: number
-  /** The stages of a lead that it is recommended for. */
+  /** The stages of a lead for which it is recommended. */
   stages: number[]
   publishedAt: number
-  /** Of a link: a path of this server. */
+  /** The path of a link to this server. */
   path?: string
-  /** Of a customer's case: where it happened. */
+  /** The place of a customer's case. */
   cityCode?: string
 }
 

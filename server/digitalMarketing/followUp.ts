@@ -20,7 +20,7 @@ import { hotlineStatus, labelsOf, moveOf, textsOf, timeIfAny } from './views'
 
 const { stages, valuesOf } = api
 
-/** The stages that the popup of a lead's stages lists. */
+/** The stages listed in the popup of a lead's stages. */
 const listedStages = range(stages.assigned, stages.signed, 10)
 
 serve(api.getMyClueDetail, storeStaff, ({ id }, call) => {
@@ -77,19 +77,22 @@ serve(api.getMyClueFollowList, storeStaff, ({ clueId, ...page }, call) =>
 
 const areKnown = (names: object, ids?: string) => valuesOf(ids).every(id => Object.hasOwn(names, id))
 
-/** The day of the next call, if there is to be one. Nobody plans it while editing a lead: then its level decides. */
+/**
+ * The day of the next call, if there is to be one. `planned` is what the user has chosen. Without it, the level of the
+ * intention decides.
+ */
 function nextCallOf(lead: Lead, stage: number, level: string, planned?: string) {
-  // The first call stays due, whatever is known before it.
+  // The first call stays due.
   if (stage === stages.assigned && level !== levels.none) return lead.nextCall
   if (stage === stages.won || !needsNextCall(level)) return
-  // No call is planned for a day whose calls have been taken back.
+  // The calls of the day may be over by now.
   if (planned !== undefined) return planned < callingDay() ? callingDay() : planned
   const soonest = callingDay(config.visitCycles[level])
   const isNewLevel = level && level !== lead.intention.intentionLevel
   return !lead.nextCall || (isNewLevel && soonest < lead.nextCall) ? soonest : lead.nextCall
 }
 
-/** What follows from the customer's intention, for a lead that is otherwise at this stage. */
+/** The changes that follow from the customer's intention, for a lead at this stage. */
 function intended(lead: Lead, sent: api.ClueRecord, stage = lead.stage, plannedCall?: string) {
   const { intentionLevel = '', intentionCarNum = 0 } = sent
   const givesUp = intentionLevel === levels.none
@@ -116,7 +119,7 @@ function remarkOf({ followRemark = '' }: api.ClueRecord) {
   return followRemark.trim()
 }
 
-/** What a follow-up and a note both need, and both change. */
+/** The changes that a follow-up and a note have in common. */
 function noted(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
   const { intentionLevel, nextFollowTime = '' } = sent
   refuseUnless(intentionLevel, '请选择意向等级')
@@ -160,7 +163,7 @@ const daysToFirstRevisit = 7
 
 function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
   const { followStatus: stage, tastingId } = sent
-  // A deposit can be taken back; nothing else goes backwards.
+  // A lead never goes back, except that a deposit can be returned.
   const lowest = lead.stage === stages.signed ? stages.closing : Math.max(lead.stage, stages.firstCall)
   refuseUnless([...listedStages, stages.signed, stages.won].includes(stage), '线索阶段不正确')
   refuseUnless(stage >= lowest, '线索阶段已变化，请重新打开')
@@ -185,8 +188,8 @@ function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
 }
 
 /**
- * By the time that a call is told, its lead may have passed on, or been taken back at the end of the day. Then the note
- * and the orders wait for the next one, who decides how it goes on. Answers whether it was so.
+ * Stores a call as a note if the lead has got another owner by now, or was taken back at the end of the day. The next
+ * owner decides how to go on. Returns whether it was so.
  */
 function leaveNote(id: string, sent: api.ClueRecord & Pick<api.FollowUp, 'bindOrderVO'>, call: Call) {
   const lead = leads.get(id)

@@ -14,13 +14,13 @@ import type { RevisitCall, VisitType } from '@/api/digitalMarketing/revisits'
 import { inDays, now, today } from '@server/core/clock'
 
 export interface Transfer {
-  /** Who has asked for it. */
+  /** The member who has asked for it. */
   memberId: number
   from: string
   to: string
   before: Registration
   after: Registration
-  /** `entered`: the lead was made for the other store, which needs no approval. */
+  /** `entered`: a new lead for the other store, which needs no approval. */
   state: 'waiting' | 'agreed' | 'rejected' | 'entered'
   at: number
   decided?: number
@@ -28,12 +28,12 @@ export interface Transfer {
 
 export interface Revisit {
   visitType: VisitType
-  /** A day. */
+  /** The day on which it is due. */
   due: string
   calls: (RevisitCall & { at: number })[]
 }
 
-/** A lead with all that has happened to it. Every list is a view of this. Times are in milliseconds. */
+/** A lead with all that has happened to it, from which all lists are made. Times are in milliseconds. */
 export interface Lead {
   name: string
   phone: string
@@ -41,14 +41,14 @@ export interface Lead {
   subChannel?: string
   storeId: string
   ownerId?: number
-  /** Who had it before. */
+  /** The former owners. */
   formerIds?: number[]
   place: Registration
   stage: number
   skipped?: string
   /** The day of the next call. */
   nextCall?: string
-  /** Of a failed lead: the stage that it comes back to. */
+  /** For a failed lead: the stage to which it returns. */
   stageBefore?: number
   intention: Intention
   details: StepFields
@@ -58,15 +58,18 @@ export interface Lead {
   notes: { at: number; text: string }[]
   transfers: Transfer[]
   revisits: Revisit[]
-  /** What closed its hotline order. */
+  /** The result with which its hotline order was closed. */
   chatRecord?: string
   created: number
-  /** When it came to its store, to its owner, and to its stage. */
+  /** The times at which it came to its store, to its owner, and to its stage. */
   issued: number
   assigned?: number
   stageSince: number
   firstCalled?: number
-  /** Maybe by a slip: it counts as a call once somebody tells what was said. */
+  /**
+   * The time of a call from the app. It only counts once its result is recorded, since the button may have been tapped
+   * by mistake.
+   */
   dialled?: number
 }
 
@@ -87,9 +90,9 @@ export const blankLead = (at = now()) => ({
 
 export const daysSince = (time: number) => dayjs(today()).diff(inDays(0, time), 'day')
 
-/** When the calls that are left of a day are taken back. */
+/** The time at which a day's open calls are taken back. */
 export const endOfCalls = (day: string) => dayjs(`${day} ${callsEnd}`)
-/** The day whose calls are open now. */
+/** The day whose calls can be made now, or so many days later. */
 export const callingDay = (days = 0) => inDays(dayjs(now()).format('HH:mm') < callsEnd ? days : days + 1)
 
 export function stateOf(lead: Lead): LeadState {
@@ -103,29 +106,29 @@ export function stateOf(lead: Lead): LeadState {
 
 export const inState = (state: LeadState) => (lead: Lead) => stateOf(lead) === state
 
-/** It waits for its first call, or for one that is due today. */
+/** Whether a lead waits for its first call, or for one that is due today. */
 export const isToCall = (lead: Lead) =>
   stateOf(lead) === 'toBeAssigned' || (stateOf(lead) === 'followed' && lead.nextCall === callingDay())
 
-/** Its consultant takes a failed lead up again at any time, also as the store's manager. */
+/** Whether a failed lead can't be taken up again yet. Its own consultant can always do so. */
 export const isFrozen = (lead: Lead, memberId: number) =>
   lead.ownerId !== memberId && stateOf(lead) === 'failed' && daysSince(lead.stageSince) <= frozenDays
 export const waitingTransfer = (lead: Lead) => lead.transfers.find(one => one.state === 'waiting')
 
-/** A transfer that still waits when its lead has been won or given up. */
+/** A transfer after its lead has been won or given up: one that still waits is refused. */
 export const declined = (transfer: Transfer): Transfer =>
   transfer.state === 'waiting' ? { ...transfer, state: 'rejected', decided: now() } : transfer
 
 export const isDone = ({ calls }: Revisit) => calls.some(call => call.phoneConnected)
 export const isLate = (revisit: Revisit) => !isDone(revisit) && revisit.due < today()
 
-/** It is nobody's now, or the next one's. */
+/** The fields of a lead that goes to the next owner, or to nobody. */
 export const passedOn = ({ formerIds = [], ownerId }: Lead, nextId?: number) => ({
   ownerId: nextId,
   formerIds: uniq(compact([...formerIds, ownerId])),
 })
 
-/** It waits to be assigned at another store. */
+/** The fields of a lead that waits to be assigned at another store. */
 export const movedTo = (lead: Lead, storeId: string, place: Registration) => ({
   ...atStage(lead, stages.waiting),
   storeId,

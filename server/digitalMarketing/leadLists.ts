@@ -47,7 +47,7 @@ serve(api.getPrivateClueList, storeStaff, ({ reqStatus, customerData, ...page },
   }),
 )
 
-/** It needs somebody today, or something has happened to it today. */
+/** Whether a lead is to be done today, or has changed today. */
 const isOfToday = (lead: Lead) =>
   isPending(lead) || [lead.stageSince, lead.notes.at(-1)?.at].some(time => time && daysSince(time) === 0)
 const todayTabOf = (lead: Lead) => (waitingTransfer(lead) ? 'transfer' : stateOf(lead))
@@ -72,7 +72,7 @@ serve(api.todayClueNum, storeStaff, (_, call) => {
   return { ...countBy(all, todayTabOf), all: all.length }
 })
 
-/** The least and the most days since the failure, by `timeStatus`. */
+/** The periods of `timeStatus`, in days since the failure. */
 const periods = [
   [0, Infinity],
   [0, 30],

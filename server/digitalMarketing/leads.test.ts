@@ -316,7 +316,7 @@ test('a transfer needs a target, waits alone, and is decided once by its own sto
   expect(await todos()).toBe(0)
 
   expect(await move('3205', '2')).toBe('taken')
-  expect(await todosOf(zhou, `ZT${clueId}`, 'MY_FINISH')).toHaveLength(1) // the first is still known
+  expect(await todosOf(zhou, `ZT${clueId}`, 'MY_FINISH')).toHaveLength(1) // the first decision is still listed
   await follow(clueId, { intentionLevel: 'LEVEL_4', failReason: 'FAIL_5' })
   expect(await todos()).toBe(0)
 })
@@ -415,7 +415,7 @@ test.each([
   const lead = leads.only({ phone })
   expect([lead.name, lead.ownerId]).toEqual(['高志远', nextId])
   const { total } = await chen(lists.myRetransferList, { status: '0', customerData: phone, ...page })
-  expect(total).toBe(Number(registrationCity === '3201')) // whom he sends to another store, he finds there
+  expect(total).toBe(Number(registrationCity === '3201')) // a lead that he sends to another store is found there
   expect(await refusal(chen(api.postAddClueInit, sent))).toBe('线索已存在 不可录入')
 })
 

@@ -67,7 +67,7 @@ export function materialRecordOf(material: SalesMaterial, call: Call): MaterialR
 export const materialsForStage = (stage?: string | number) =>
   salesMaterials.all(one => one.stages.includes(Number(stage)))
 
-/** Guests get only what may be shared. */
+/** The materials that the caller may read. Guests only get those that may be shared. */
 const openTo = (call: Call) => salesMaterials.all(one => mayShare(one) || Boolean(call.token))
 
 const listOf = (
@@ -101,7 +101,7 @@ serve(getMaterialDetailByCode, anybody, ({ materialCode }, call) => {
   refuseUnless(material, '素材不存在', 404)
   return materialRecordOf(material, call)
 })
-/** Nobody looks at statistics here. */
+/** Usage statistics aren't kept here. */
 serve(postUserAction, signedIn, () => {})
 
 function withKey(key?: string) {
@@ -126,7 +126,7 @@ route('get', 'materialFile/{key}/{name}', async http => {
   })
 })
 
-// It fetches nothing: the address only names one of this server's own files.
+// Shows a preview. The address is never fetched, but only names one of this server's own files.
 route('get', 'preview/onlinePreview', http => {
   const address = Buffer.from(http.req.query('url') ?? '', 'base64').toString()
   return preview(http, withKey(/materialFile\/([\w-]+)\//.exec(address)?.[1]))
@@ -140,7 +140,7 @@ const colours = [
   ['#c8b6f4', '#6437cf'],
 ]
 
-// A style after the name, such as "!30.PNG", changes nothing in a drawing.
+// A style after the name, such as "!30.PNG", has no effect on a drawing.
 route('get', 'materialPicture/{key}/{name}', http => {
   const { id, title } = withKey(http.req.param('key'))
   const [light, dark] = colours[(id + Math.abs(parseInt(http.req.param('name')!) || 0)) % colours.length]

@@ -17,7 +17,7 @@ const { stages } = api
 
 type Order = Omit<api.LeadOrder, 'orderId'> & { status: string; count: number }
 
-/** Every demo lead from the closing step on has ordered; those that are won have ordered again since. */
+/** Demo orders: one for each lead from the closing step on, and another for those that are won. */
 const orders = collection<Order>('leadOrders', () =>
   demoLeads().flatMap(({ name, phone, stage, intention }, index) => {
     if (stage < stages.closing || stage === stages.failed) return []
@@ -41,7 +41,7 @@ export const ordersOf = (lead: Lead) => lead.orderIds.map(id => orders.get(id)!)
 export const historyOf = (lead: Lead) => orders.all(order => order.phone === lead.phone).toReversed()
 const holderOf = ({ id }: Stored<Order>) => leads.find(lead => lead.orderIds.includes(id))
 
-/** The lead's orders with these added. An order belongs to one lead at most. */
+/** A lead's orders with these added. An order can only belong to one lead. */
 export function withOrders(lead: Stored<Lead>, ids: string[]) {
   const added = ids.map(id => {
     const order = orders.get(id)
@@ -67,7 +67,7 @@ for (const [operation, ordersFor] of [
   )
 }
 
-// An order number of digits alone comes as `phone`.
+// An order number that has only digits comes as `phone`.
 serve(api.getUnbindOrderList, storeStaff, ({ clueId, phone, orderNo, ...page }, call) => {
   calledLead(clueId, call)
   const typed = phone || orderNo || ''

@@ -30,7 +30,7 @@ const decisions: Filters = {
   [storeTodos.transfers]: lead => Boolean(waitingTransfer(lead)),
 }
 
-/** Somebody has to call, or to decide. */
+/** Whether somebody has to call about a lead, or to decide. */
 export const isPending = (lead: Lead) =>
   [calls, decisions].flatMap(filters => Object.values(filters)).some(waits => waits(lead))
 

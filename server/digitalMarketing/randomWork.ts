@@ -34,7 +34,7 @@ const people = [cast.salesperson, cast.provinceManager, ...Object.values(storeCa
 const personWith = (memberId: number) => people.find(one => one.member.id === memberId)!
 const managerOf = ({ storeId }: Lead) => personWith(managersOf(storeWithId(storeId))[0].id)
 
-/** Of the latest few, so that much happens to each. */
+/** One of the latest leads, so that much happens to each. */
 const someLead = ({ oneOf }: Dice, matches: (lead: Stored<Lead>) => unknown = () => true) =>
   oneOf(leads.all(one => Boolean(matches(one))).slice(-12))
 const owned = (dice: Dice, matches: (lead: Stored<Lead>) => unknown = () => true) => {
@@ -45,7 +45,7 @@ const somebodyOf = ({ oneOf }: Dice, { storeId }: Lead) => oneOf(consultantsOf(s
 const firstPage = { pageNum: 1, pageSize: 20 }
 const cities = stores.flatMap(store => store.manageAreaList.map(({ cityId }) => ({ cityId, store })))
 
-/** The buyer doesn't answer. */
+/** Records a call that the buyer hasn't answered. */
 const callAgain = ({ bizNo }: Todo, who: ReturnType<typeof person>) => {
   const { id, revisits } = leads.get(bizNo.slice(2))!
   const { visitType } = revisits.find(one => !isDone(one))!

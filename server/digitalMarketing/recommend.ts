@@ -29,7 +29,7 @@ import { placeOfCity, storeServing } from './stores'
 
 const comesBack = '客户再次提交购车意向'
 
-/** He waits at the store that serves his city, or else in the region's pool. */
+/** Adds a recommended buyer as a lead of the store that serves his city, or of the region's pool. */
 function takeBuyer(buyer: RecommendedBuyer, channel: string) {
   refuseWrong(buyerChecks(buyer, '您的'))
   const { name, phone, registrationCity, intentionCarType = '', recommenderId } = buyer
@@ -48,7 +48,7 @@ function takeBuyer(buyer: RecommendedBuyer, channel: string) {
     reopenLead(phone, comesBack, regionalLead)
   )
     return { data: { success: true } }
-  // Refused is whom somebody calls already. A region also refuses its own customers, but a store takes those.
+  // A buyer whom somebody already calls is refused. A region also refuses its own customers, but a store takes them.
   if (store ? hasLead(phone) : isKnownPhone(phone))
     return { data: { success: false, msg: '该手机号已提交过，请勿重复提交' } }
   if (store)

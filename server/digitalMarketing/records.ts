@@ -17,7 +17,7 @@ export const ownLeads = visible(leads, '线索', (lead, { member }) => lead.owne
 /** Whether the managers of the store see the lead, and have its to-dos. */
 export const isManagedIn = ({ id }: Store, lead: Lead) => lead.storeId === id
 
-/** Consultants reach their own leads, managers all of their store. */
+/** The leads that the caller may see: a consultant his own, and a manager those of his store. */
 export function reachedBy(call: Call): (lead: Lead) => boolean {
   if (!isIn(storeManagers, call)) return lead => lead.ownerId === call.member.id
   const store = storeOf(call)
@@ -25,7 +25,7 @@ export function reachedBy(call: Call): (lead: Lead) => boolean {
 }
 export const reachable = (call: Call) => visible(leads, '线索', reachedBy(call))(call)
 
-/** What the user tells of his call counts also where the lead has passed on just before. */
+/** The lead of a call. Its former owner may still record a call that he has just made. */
 export function calledLead(id: string, call: Call) {
   const known = leads.get(id)
   return known?.formerIds?.includes(call.member.id) ? known : reachable(call).need(id)
@@ -52,13 +52,13 @@ const leadsOf = (phone: string) => leads.where('phone', phone)
 const isCalledInStore = (phone: string) => leadsOf(phone).some(lead => lead.stage < stages.won)
 
 /**
- * The stores and the sales regions share their buyers: whom one of them calls, the others leave alone. Whoever has bought
- * may want another truck, and whoever was given up may come back.
+ * Whether a store or a region already calls this buyer. Then the others leave him alone. After a purchase, or when he
+ * was given up, he can be added again.
  */
 export const hasLead = (phone: string) => isCalledInStore(phone) || isCalledInRegion(phone)
 calledByOthers.push(isCalledInStore)
 
-/** The new lead waits at its store. */
+/** Adds a lead that waits at its store. */
 export function addLead(
   lead: Pick<Lead, 'name' | 'phone' | 'channel' | 'storeId'> & { place: Registration } & Partial<Lead>,
 ) {
@@ -67,7 +67,7 @@ export function addLead(
   return leads.insert({ ...blankLead(), ...lead, name: lead.name.trim() })
 }
 
-/** What a failed lead forgets when it is taken up again. Whom a region calls by now, the store leaves alone. */
+/** The fields that are emptied when a failed lead is taken up again. A buyer whom a region calls by now is refused. */
 function revived({ name, phone, intention }: Lead): Partial<Lead> {
   refuseUnless(!isCalledInRegion(phone), `客户${name}已由区域销售跟进`)
   return {
@@ -76,7 +76,7 @@ function revived({ name, phone, intention }: Lead): Partial<Lead> {
   }
 }
 
-/** A failed lead goes on where it was given up, and is called today. */
+/** Takes up a failed lead at its former stage, with a call today. */
 export const activated = (lead: Lead): Partial<Lead> => ({
   ...revived(lead),
   ...atStage(lead, lead.stageBefore!),
@@ -84,8 +84,8 @@ export const activated = (lead: Lead): Partial<Lead> => ({
 })
 
 /**
- * A buyer who was given up and comes back is called again, about what he wants now: by another store, if that serves the
- * place where he is now. Answers his lead, if there was one.
+ * Takes up the failed lead of a buyer who comes back, with his present wishes. It goes to another store if that serves
+ * his present place. Returns the lead, if there was one.
  */
 export function takeUpAgain(
   phone: string,
@@ -106,7 +106,7 @@ export function takeUpAgain(
   })
 }
 
-/** Its new owner calls it today. A lead in the follow-up keeps its stage; any other begins. */
+/** Gives a lead to an owner, who is to call today. A lead in the follow-up keeps its stage, any other begins. */
 export function assign(lead: Stored<Lead>, ownerId: number) {
   refuseUnless(
     consultantsOf(storeWithId(lead.storeId)).some(one => one.id === ownerId),

@@ -75,7 +75,7 @@ function nextDayOf({ nextVisitTime }: api.RevisitCall) {
   return day
 }
 
-/** What the customer has said, as far as it belongs to this call. */
+/** The customer's answers that belong to this kind of call. */
 function answersOf(sent: api.RevisitCall): Partial<api.RevisitCall> {
   const said = pick(sent, ['evaluation', 'remark'])
   if (api.recommends(sent)) return { ...said, ...pick(sent, ['recommendName', 'recommendPhone']) }

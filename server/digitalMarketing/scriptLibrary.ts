@@ -53,10 +53,10 @@ const byStage: Record<number, [category: string, ...Script[]]> = {
   ],
 }
 
-/** What is done at a stage of a lead, in a word. */
+/** The name of the action at a stage of a lead. */
 export const actionAt = (stage: number) => byStage[stage]?.[0]
 
-/** What a consultant says to a customer at a stage. */
+/** The texts that a consultant can say to a customer at a stage. */
 function scriptsAt(stage: number, consultant: string, customer: string) {
   const [, ...scripts] = byStage[stage] ?? ['']
   return scripts.map(([keyWords, content, associatedField, associatedFieldName], index) => ({

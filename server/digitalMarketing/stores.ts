@@ -43,7 +43,7 @@ export function storeOf({ member }: Call) {
 }
 
 const peopleOf = ({ memberIds }: Store) => memberIds.map(id => members.get(id)!)
-/** Those who take leads. */
+/** The people of a store who take leads. */
 export const consultantsOf = (store: Store) =>
   peopleOf(store).filter(one => one.digitalMarketingRole !== 'OWNER')
 export const managersOf = (store: Store) =>

@@ -8,7 +8,7 @@ import { callingDay, endOfCalls, isDone, isToCall, stateOf, type Lead } from './
 import { isManagedIn, leads } from './records'
 import { managersOf, stores, storeWithId, type Store } from './stores'
 
-// What waits for the people of a store.
+// To-dos of the people of a store.
 
 const endOf = (day: string) => dayjs(day).endOf('day')
 export const detailOf = ({ id, channel }: Stored<Lead>) =>
@@ -73,7 +73,7 @@ const transfersOf = (some: Stored<Lead>[], store: Store) =>
       })),
   )
 
-/** Leads are handed out together, so each tab is one to-do. */
+/** Leads are assigned together, so each tab of waiting leads is one to-do. */
 const assignmentsOf = (some: Stored<Lead>[], store: Store) =>
   Object.entries({ wait: '待分配', overdue: '逾期重分配' }).flatMap(([state, tab]) => {
     const waiting = some.filter(lead => isManagedIn(store, lead) && stateOf(lead) === state)

@@ -27,7 +27,7 @@ const { stages } = api
 const checkMayMove = (lead: Lead) =>
   refuseUnless(lead.stage < stages.signed, '已下定、已成单或暂败的线索不能转移')
 
-/** A city of another store asks for a transfer. Any other only changes the place. */
+/** Changes a lead's place. For a city of another store, this asks for a transfer. */
 export function changePlace(lead: Stored<Lead>, place: api.Registration, { member }: Call) {
   refuseUnless(!waitingTransfer(lead), '该线索已有转推在审批中')
   const target = storeServing(place.registrationCity)
@@ -56,7 +56,7 @@ serve(api.getClueTransferCount, storeStaff, ({ clueId }, call) => {
   return transfers.filter(one => one.state === 'agreed').length
 })
 
-/** Also once the lead has moved on: another manager may have been faster. */
+/** The leads for which the caller's store was asked for a transfer, also if another manager has decided by now. */
 const asked = visible(leads, '线索', ({ transfers }, call) =>
   transfers.some(one => one.from === storeOf(call).id),
 )

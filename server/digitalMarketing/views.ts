@@ -21,13 +21,13 @@ export const placeText = (place: Registration) =>
 
 export const isFound = ({ name, phone }: Lead, keyword?: string) => finds(keyword, name, phone)
 
-/** Those that a search finds, the latest first. */
+/** The leads that a search finds, the latest first. */
 export const found = <One extends Stored<Lead>>(some: One[], keyword?: string) =>
   some
     .filter(lead => isFound(lead, keyword))
     .sort((a, b) => (b.assigned ?? b.issued) - (a.assigned ?? a.issued) || b.id - a.id)
 
-/** Leads with revisits, by the last of these. */
+/** Leads with revisits, sorted by the last revisit of each. */
 export const byRevisit = (some: Stored<Lead>[]) =>
   dueFirst(
     some,
@@ -35,7 +35,7 @@ export const byRevisit = (some: Stored<Lead>[]) =>
     ({ revisits }) => revisits.at(-1)!.due,
   )
 
-/** The texts to what a lead keeps as ids. */
+/** The texts for the ids that a lead stores. */
 export const textsOf = ({ intention, details, ownerId }: Lead) => ({
   intentionLevelName: namesOf(leavl, intention.intentionLevel),
   failReasonName: namesOf(failReason, intention.failReason),

@@ -11,7 +11,7 @@ import type { VisitMarket } from '@server/marketing/visits/visits'
 import { tenantVisits } from '@server/tenantMarketing/visits'
 import { demoAnnexes, demoRounds } from './demo'
 
-/** The fields that today's customer has no place for. `level` counts where today's has none. */
+/** Fields of the earlier pages that today's customer doesn't have. `level` counts if today's has none. */
 export const annexFields = [
   'wechatNum',
   'level',
@@ -30,11 +30,11 @@ export interface Annex extends Partial<Pick<EarlierForm, (typeof annexFields)[nu
   sources: CustomerSource[]
 }
 
-/** One way through the sales stages. A customer has one that isn't filed at most. */
+/** A passage through the sales stages. A customer has at most one that isn't filed. */
 export interface Round {
   customerId: number
   startTime: string
-  /** The stages that it has entered, in this order. */
+  /** The stages that it has entered, in their order. */
   moves: { stageSort: number; time: string }[]
   completions: WorkCompletion[]
   findings: RoundFindings
@@ -42,15 +42,15 @@ export interface Round {
   isFiled?: true
 }
 
-/** What only the earlier pages know about a market's customers. */
+/** The data of a market's customers that only the earlier pages show. */
 export interface EarlierBook {
   market: Market
   visits: VisitMarket
   annexes: Collection<Annex>
   rounds: Collection<Round>
-  /** What today's page takes as a person's phone. */
+  /** Whether today's page takes a text as a person's phone. */
   isPhone: (text: string) => boolean
-  /** A customer's level follows from other fields, where those tell it. */
+  /** True if a customer's level follows from other fields. */
   ratesCustomers: boolean
 }
 
@@ -68,7 +68,7 @@ export const newRound = (customerId: number, startTime: string): Round => ({
   findings: {},
 })
 
-/** The first round begins with the customer. */
+/** A customer's open round. The first one begins when he is added. */
 export const roundOf = (book: EarlierBook, { id, createTime }: Stored<Customer>): Round =>
   openRound(book, id) ?? newRound(id, createTime)
 
@@ -77,7 +77,10 @@ export function changeRound(book: EarlierBook, customer: Stored<Customer>, chang
   book.rounds.update(id, changes)
 }
 
-/** The customer that goes on keeps what it has, and gets the other's sources and history. */
+/**
+ * Joins the earlier data of merged customers. The remaining one keeps his own, and gets the other's sources and
+ * history.
+ */
 function merge(book: EarlierBook, fromId: number, customerId: number) {
   const { annexes, rounds } = book
   const [from, into] = [fromId, customerId].map(id => annexOf(book, id))
@@ -104,7 +107,7 @@ function bookOf(
     rounds: collection<Round>(`${visits.name}SalesRounds`, hasStages ? demoRounds : undefined),
   }
   visits.book.onMerge.push((fromId, intoId) => merge(book, fromId, intoId))
-  // Today's page corrects a contact who stands among the decision makers, too.
+  // Contacts that were corrected on today's page are also corrected among the decision makers.
   visits.book.onChange.push((before, after) => {
     const decisionMakers = after.decisionMakers?.map(one => {
       const contact = correctedContact(before, after, one)

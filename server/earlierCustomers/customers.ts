@@ -32,7 +32,7 @@ import { truckModels } from '@server/marketing/dictionaries'
 import { annexFields, annexOf, changeRound, earlierBooks, roundOf, type EarlierBook } from './books'
 import { stageStateOf } from './stages'
 
-/** What stands above the tabs of today's page. */
+/** The fields above the tabs of today's page. */
 const headFields = ['name', 'phone', 'type', 'level', ...addressFields] as const
 const findingFields = [
   'lineOperated',
@@ -47,7 +47,7 @@ const findingFields = [
   'competitiveness',
 ] as const
 
-/** These fields of a record, with "" for those that it lacks. */
+/** These fields of a record, with "" for missing ones. */
 const filled = <Key extends string>(
   record: Partial<Record<Key, unknown>> | undefined,
   keys: readonly Key[],
@@ -75,7 +75,10 @@ function fixedFieldsOf(book: EarlierBook, customer: Customer) {
   return fixed
 }
 
-/** Whoever can't change the customer gets no whole phone number. Many a WeChat account is one. */
+/**
+ * A customer as the earlier pages show him. Phone numbers and WeChat accounts, which are often the same, are masked for
+ * people who can't change him.
+ */
 function flatRecordOf(
   book: EarlierBook,
   customer: Stored<Customer>,
@@ -110,11 +113,11 @@ function flatRecordOf(
   }
 }
 
-/** A number that went out masked, and has come back so, is the one that it stood for. */
+/** The whole number for one that a page sends back masked. */
 const unmasked = (number = '', known: (string | undefined)[]) =>
   number.includes('*') ? (known.find(one => maskMiddle(one) === number) ?? '') : number
 
-/** Keeps what today's form has no fields for. */
+/** Stores the fields that today's form doesn't have. */
 function saveRest(book: EarlierBook, customer: Stored<Customer>, form: EarlierForm) {
   const { market, annexes } = book
   const annex = annexOf(book, customer.id) ?? annexes.insert({ customerId: customer.id, sources: [] })
@@ -183,7 +186,7 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, 
   saveRest(book, customer, form)
 }
 
-/** Not every page puts the address together itself. */
+/** The whole address. Not every page puts it together itself. */
 const fullAddressOf = (form: EarlierForm, before?: EarlierForm) =>
   isNotEmpty(form.fullAddress) && form.fullAddress !== before?.fullAddress
     ? form.fullAddress

@@ -19,7 +19,7 @@ export const demoAnnexes = ({ customers }: Market): Annex[] => [
   },
 ]
 
-/** A round that has spent a week in each stage before the one that it has reached, and done their work. */
+/** A round that has spent a week in each stage before the present one, and done its work. */
 function roundUpTo(reached: number, daysAgo: number, nth: number): Round {
   const weeksOn = (weeks: number) => timeOf(daysAgo - 7 * weeks)
   const { modelCode, modelName } = truckModels[nth]

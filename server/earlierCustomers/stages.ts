@@ -18,10 +18,10 @@ export const stageStateOf = ({ moves, finishTime }: Round): StageState => ({
   workFinishTime: finishTime,
 })
 
-/** Before its first move, a round counts as being in the first stage. */
+/** The stage of a round. Before its first move, it is the first one. */
 const currentOf = (round: Round) => stageStateOf(round).stageSort || 1
 
-/** Whole days, of all stays in a stage together. */
+/** The whole days of all stays in a stage together. */
 function daysIn({ startTime, moves, finishTime = nowText() }: Round, stageSort: number) {
   const stays = [{ stageSort: 1, time: startTime }, ...moves]
   const days = sumBy([...stays.entries()], ([place, stay]) =>
@@ -42,7 +42,7 @@ function serveStages(book: EarlierBook) {
   const { api, audience } = market
   const read = (id: Id, { member }: Call) => roundOf(book, readable(market, id, member))
 
-  /** Changes a round whose work isn't finished. */
+  /** Changes a round, unless its work is finished. */
   function work(id: Id, { member }: Call, change: (round: Round) => Partial<Round>) {
     const customer = modifiable(market, id, member)
     const round = roundOf(book, customer)
@@ -109,7 +109,7 @@ function serveStages(book: EarlierBook) {
 function serveHistory({ market, rounds }: EarlierBook) {
   const { api, audience } = market
 
-  /** The latest first. */
+  /** A customer's filed rounds, the latest first. */
   function filed(id: Id, { member }: Call) {
     const customer = readable(market, id, member)
     const found = rounds.where('customerId', customer.id).filter(one => Boolean(one.isFiled))

@@ -8,12 +8,12 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { branches } from '@server/marketing/salesOrganisation'
 
-/** An inspection that a truck's own warning has asked for. */
+/** An inspection after a warning from the truck itself. */
 interface Inspection {
   day: string
   warning: string
   branch: string
-  /** Missing until the truck is checked. */
+  /** Missing until the truck has been checked. */
   isQualified?: boolean
 }
 

@@ -22,7 +22,7 @@ import { holdOf } from '@server/marketing/delivery/releases'
 
 dmsDictionaries.add({ orderVisualizationStatus: { 1: '待匹配', 2: '待发货', 3: '待签收', 4: '已完成' } })
 
-/** An order is matched once its truck is built. */
+/** The status of an order. It is matched with a truck once that is built. */
 const statusOf = ({ producedAt, status }: SaleOrder) => (producedAt ? status : '待匹配')
 
 function followed(call: Call) {

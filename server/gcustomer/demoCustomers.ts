@@ -13,7 +13,10 @@ import { internationalStaff } from './staff'
 
 const { representative, colleague, otherRegion } = internationalCast
 
-/** The country's code, name and dialling code, the state's code and name, the city, a street, and two people. */
+/**
+ * The places of the demo customers: the country's code, name and dialling code, the state's code and name, the city, a
+ * street, and two people.
+ */
 const places = {
   bangkok: ['THA', '泰国', '66', '10', '曼谷', '空堤', '拉玛四世路', 'Somchai', 'Anan'],
   chonburi: ['THA', '泰国', '66', '20', '春武里府', '林查班', '港口大道', 'Niran', 'Kittisak'],

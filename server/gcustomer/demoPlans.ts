@@ -18,7 +18,7 @@ const plans: [by: Actor, ahead: number, status: number, customers: string[]][] =
   [representative, -2, rejected, ['红河联运', '草原之路货运']],
   [representative, -3, waiting, ['湄南金象物流', '红河联运']],
   [representative, -4, draft, ['Budi Santoso']],
-  // She has planned a customer who isn't hers any more.
+  // This plan has a customer who is no longer hers.
   [colleague, 1, waiting, ['升龙商用车贸易', 'Budi Santoso']],
 ]
 

@@ -13,7 +13,7 @@ import { internationalMarket } from './customers'
 const { representative, colleague, otherRegion } = internationalCast
 
 const minute = 60_000
-/** Today's visits began just now, so these are minutes before the present. Earlier visits took 35 times as long. */
+/** The times of today's visits, in minutes before now. Earlier visits took 35 times as long. */
 const minutesBefore = { planAddress: 3, departAddress: 3, startAddress: 2, endAddress: 1 }
 
 const hotline = { source: 2, opportunityNo: 'GJ400-0126' }
@@ -28,7 +28,7 @@ const lima = {
 const { offline, phone, customerWork, innerWork, cold } = visitTypes
 const { started, completed, cancelled } = visitStatuses
 
-/** The newest stands last: its zone is the one that its visitor works in. */
+/** The demo visits, the newest last, since its zone is the one in which its visitor works. */
 const plans: [by: Actor, customer: string, zone: string, ...Plan][] = [
   [representative, '天山北麓矿业', 'UTC+5', offline, 21, completed],
   [representative, '爪哇星岛运输', 'UTC+7', customerWork, 12, completed],
@@ -78,7 +78,7 @@ const currentVisits = () =>
     }
   })
 
-/** The customers of the visits of each earlier version, which were made before visits had zones. */
+/** The customers of the visits of each earlier version, which had no time zones yet. */
 const earlier: [version: number | undefined, ...customers: string[]][] = [
   [2, '红河联运', '草原之路货运', '湄南金象物流'],
   [1, 'Budi Santoso', '暹湾卡车代理', '红河联运'],

@@ -12,7 +12,7 @@ import { truckModels } from '@server/marketing/dictionaries'
 
 interface ExportPrice extends QuotedTruck {
   vehicleModelName: string
-  /** The business unit's price on board, in US dollars. Null: none has been set yet. */
+  /** The business unit's price on board, in US dollars. Null if none has been set. */
   price: number | null
   departurePorts: string[]
   /** Freight and insurance by the port of destination. */
@@ -63,10 +63,10 @@ export const entryFor = (truck: QuotedTruck) =>
     ),
   )
 
-/** Each level adds so much of the business unit's price. */
+/** The part of the business unit's price that each level adds. */
 const margin = 0.03
 
-/** What the table has for a query now. Nothing where it has a gap. */
+/** The present prices for a query. Undefined if one is missing. */
 export function pricesFor(query: QuotationQuery): Prices | undefined {
   const entry = entryFor(query)
   if (!entry?.price || !entry.departurePorts.includes(query.departurePort)) return

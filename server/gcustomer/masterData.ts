@@ -6,7 +6,7 @@ import { serve } from '@server/core/serve'
 
 type Organisation = Pick<MasterCustomer, 'mcs_regioncode' | 'mcs_regionname'>
 
-/** The organisations stand apart: one in the record itself would hold for all of them. */
+/** A record of the register. Its organisations are a list, since each has fields of its own. */
 interface MasterRecord extends Omit<MasterCustomer, keyof Organisation> {
   organisations: Organisation[]
 }

@@ -31,7 +31,7 @@ const day = 86_400_000
 const validFor = 30 * day
 const inChina = (time: number) => convertZoneTime(new Date(time).toISOString().slice(0, 19), 0, 'UTC+8')
 
-/** A query with the prices of this moment. */
+/** An entry of the log: a query with the prices at that time. */
 function logEntry(query: QuotationQuery, memberId: number, time: number): LogEntry {
   const prices = pricesFor(query)
   return {

@@ -67,14 +67,14 @@ internationalShelf.add(
   ),
 )
 
-/** Zones, voices and trips home came with version 3. */
+/** Whether a visit has time zones, voices and trips home, which came with version 3. */
 const isCurrent = ({ version }: Visit) => version === 3
 
 const hasReturnTrip = (visit: Visit) =>
   isCurrent(visit) && (visit.visitType === visitTypes.offline || visit.visitType === visitTypes.cold)
 const voiceOf = ({ customerVoiceList }: Partial<VisitReport>) => customerVoiceList?.[0] ?? {}
 
-/** A company of the master data is found in the book, whoever's it is, or enters it as the member's. */
+/** The customer of a new visit. A company from the master data is looked up in the book, or added as the member's. */
 function customerOf({ customerId, sapNumber }: NewVisit, member: Stored<Member>): Partial<Visit> {
   if (customerId) {
     return { customerId: readable(book, customerId, member).id }
@@ -101,7 +101,7 @@ function readPlan(plan: NewVisit, member: Stored<Member>) {
   return { timeZone, ...(isToCustomer(plan.visitType) && customerOf(plan, member)) }
 }
 
-/** After the end, only a voice that was left for later changes, and it takes no files. */
+/** The voices to store. After the end, only a voice that was left for later can be added, without files. */
 function voicesOf(save: VisitSave, visit: Visit) {
   if (!isCompleted(visit)) return save.customerVoiceList ?? visit.customerVoiceList
   const { filled, attachments } = voiceOf(visit)
@@ -109,7 +109,10 @@ function voicesOf(save: VisitSave, visit: Visit) {
   return [{ ...voiceOf(save), filled, attachments }]
 }
 
-/** Whether there is a voice follows from the type, and a step's time from the server's clock. */
+/**
+ * The save with the fields that the server knows better: whether there is a voice follows from its type, and the time
+ * of a step is the server's.
+ */
 function readSave(save: VisitSave, visit: Visit): VisitSave {
   const point = stepPoints[visit.status]
   const zone = point && save[point]?.timezone
@@ -133,7 +136,7 @@ function checkEnd(visit: Visit) {
 
 const planTime = ({ planAddress, timeZone }: Visit) => instantOf(planAddress!.actTime!, timeZone ?? homeZone)
 
-/** Only its first step tells in which zone it is. A day after the planned time, that day has ended in all of them. */
+/** Whether the planned day has ended in all time zones. The visit's own zone is known only from its first step on. */
 const isOverEverywhere = (visit: Visit) => dayjs(now()).diff(planTime(visit), 'day') >= 1
 
 export const internationalVisits: VisitMarket = serveVisits(

@@ -161,7 +161,7 @@ const shown = (order: Stored<Acceptance>, { org, http }: Call): AcceptanceOrder 
   receiveCompleteTime: order.completeTime,
 })
 
-/** The half that a request means, if it is the caller's and open. */
+/** The half of the acceptance that a request means. It must be the caller's, and open. */
 function openHalf(order: Acceptance, busiType: number, call: Call): Half {
   const half = busiType === halves.leave.busiType ? 'leave' : 'receive'
   refuseUnless(busiType === halves[half].busiType, '验收类型有误')

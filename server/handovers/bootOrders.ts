@@ -43,7 +43,7 @@ export interface Shipment extends Pick<
   BootOrderRecord,
   'organizationId' | 'vin' | 'regionName' | 'countryName' | 'createTime'
 > {
-  /** When it came to whom it waits for now, if not with its creation. */
+  /** The time since which it waits for its present people, if not since its creation. */
   waitsSince?: string
 }
 
@@ -129,7 +129,7 @@ export const bootOrders = collection<BootOrder>('bootOrders', (): BootOrder[] =>
 )
 seedsWithRequests.push(bootOrders)
 
-/** An accepted truck waits for its first start. */
+/** Adds the order for the first start of an accepted truck. */
 export const addBootOrder = (shipment: Omit<Shipment, 'createTime'> & Pick<BootOrder, 'customName'>) =>
   bootOrders.insert({
     ...shipment,
@@ -170,7 +170,7 @@ for (const api of [stationHandovers, deskHandovers]) {
       [!start.customName.trim(), '请输入客户姓名'],
       [!start.customPhone.trim(), '请输入联系电话'],
       [!isDay(start.startTime), '请选择开机日期'],
-      // Abroad it may be tomorrow already.
+      // Abroad, it may be tomorrow already.
       [start.startTime > inDays(1), '开机日期不能晚于今天'],
       [lacks('truckNameplates'), '请上传整车铭牌照片'],
       [lacks('salesNameplates'), '请上传销售照片'],

@@ -12,7 +12,7 @@ import { bootOrders, type Shipment } from './bootOrders'
 
 const { atFactory, savedAtFactory, atPartner, savedAtPartner } = acceptanceStatus
 
-/** Orders in these states wait for the people of the partner, or of whoever else is said. */
+/** The to-dos for orders in these states. By default they are for the people of the partner. */
 const waiting =
   (
     statuses: number[],
@@ -37,7 +37,7 @@ const waiting =
         sentBack: sentBackBy(approvals.get(approvalId)),
       }))
 
-// A truck waits for the factory's service people to accept it, and then for its partner to accept and to start it.
+// A truck has to be accepted by the factory's service people, then accepted by its partner, and then started there.
 todosAbout(
   acceptances,
   waiting([atFactory, savedAtFactory], '出厂验收', '/svcdesk/acceptanceOrder/check', member =>

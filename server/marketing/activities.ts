@@ -84,7 +84,7 @@ salesMarket.onMerge.push((fromId, intoId) => {
     })
 })
 
-/** Customers are shown under their names of today: they may have been renamed, or merged. */
+/** The customer's present name. `before` is the name in the activity, for a customer who is no longer in the book. */
 const nameNow = (customerId: number | string, before = '') =>
   salesMarket.customers.get(customerId)?.name ?? before
 
@@ -94,7 +94,7 @@ serve(api.customerList, salesForce, (_, { member }) => ({
     .map(({ id, name }) => ({ id, name, orgName: name })),
 }))
 
-/** They have no activities of their own, and name any of the sales company's as a customer's source. */
+/** The other markets have no activities of their own. They name those of the sales company as a customer's source. */
 const otherMarkets = anyOf(internationalForce, leasingStaff)
 
 serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrPhone, ...page }, call) => {
@@ -132,10 +132,10 @@ serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
   }
 })
 
-/** A customer that the activity has named before may have left the user's book since. */
+/** Checks an activity before it is saved. It may keep customers who have left the user's book since. */
 function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity): Activity {
   const isStored = (id?: number) => before?.activityResults.some(row => row.id === id)
-  // What was deleted on another phone stays so.
+  // A result that was deleted on another phone isn't stored again.
   const isThere = ({ id }: api.ActivityResult) => !before || !id || isStored(id)
   const activity = { ...sent, activityResults: sent.activityResults.filter(isThere) }
   refuseWrong([...api.factChecks(activity), ...api.resultChecks(activity)])

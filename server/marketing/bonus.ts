@@ -30,9 +30,9 @@ import { branches } from './salesOrganisation'
 interface Award {
   contractId: number
   perTruck: number
-  /** The trucks that were taken before this day have been paid for. */
+  /** Bonuses are paid for the trucks taken before this day. */
   paidUntil: string
-  /** What it adds to the cost pool for each truck. */
+  /** The amount that each truck adds to the cost pool. */
   feePerTruck: number
   overdueAmount: number
   isCancelled?: boolean
@@ -114,7 +114,7 @@ serve(queryAwardDetail, salesForce, ({ id }, call) => ({ data: detailOf(ownAward
 
 // The cost pool
 
-/** What somebody's pool holds beside its part of his bonuses, by member, and its movements, the latest first. */
+/** The cost pools by member: what they hold beside a part of his bonuses, and their movements, the latest first. */
 const feePools = collection<{ feeNew: number; bossSaleAmount: number; movements: FeePoolRecord[] }>(
   'feePools',
   () =>

@@ -5,7 +5,7 @@ import { finds } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 
-/** Nobody's customers yet. */
+/** Companies that are nobody's customers yet. */
 const strangers = [
   '恒远物流有限公司',
   '恒远冷链运输有限公司',
@@ -46,7 +46,7 @@ export const companies = names.map((name, index): Company => {
 
 export const companyNamed = (name: string | undefined) => companies.find(one => one.name === name)
 
-/** Each outside service has a company that it refuses, or knows nothing of. */
+/** For each outside service, a company for which it fails. */
 export const troubles = {
   register: '泰田物流有限公司',
   classification: '岚川城市配送有限公司',
@@ -55,7 +55,7 @@ export const troubles = {
   credit: '岚川汽车贸易有限公司',
 }
 
-/** What the register has about a company, by its registration number or its whole name. */
+/** The register's record of a company, by its registration number or its whole name. */
 export function registryRecord(keyword: string): RegistryRecord {
   const index = companies.findIndex(one => [one.regNo, one.name].includes(keyword))
   const company = companies[index]

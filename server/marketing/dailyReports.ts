@@ -21,7 +21,7 @@ function dayIn(text: string) {
   return dayjs(text).format('YYYY-MM-DD')
 }
 
-/** Today's report and yesterday's are open. */
+/** Whether a report can be edited: today's and yesterday's can. */
 const canEdit = (day: string) => dayjs(now()).diff(day, 'day') <= 1
 
 function nextWorkDay(day: string): string {
@@ -31,7 +31,7 @@ function nextWorkDay(day: string): string {
 
 const hoursBetween = (from?: Point, to?: Point) =>
   Math.max(0, minutesBetween(from?.actTime, to?.actTime) ?? 0) / 60
-/** A trip home that was ended on a later day tells nothing of how long it took. */
+/** The hours that a trip home has taken, unless it was ended on a later day. */
 function tripHours(visit: Visit) {
   const home = visit.returnTrip?.address
   const isKnown = home?.actTime?.startsWith(dayOf(visit))

@@ -66,7 +66,10 @@ export const clockIns = collection<ClockInRequest & Owned & { clockTime: string 
   }))
 })
 
-/** Those of a month or a day. A day's first is abnormal when it is late, and a past day's last when it is early. */
+/**
+ * The clock-ins of a month or a day. The first of a day is abnormal if it is late, and the last of a past day if it is
+ * early.
+ */
 function clockInsOf(period: string, call: Call) {
   const found = clockIns.all(one => isOwn(one, call) && one.clockTime.startsWith(period))
   return found.map(record => {
@@ -89,7 +92,7 @@ serve(clockItemDetail, salesForce, ({ clockTime }, call) => clockInsOf(`${clockT
 serve(clockItem, salesForce, (request, { member }) => {
   refuseWrong(clockInChecks(request))
   const attachments = keptPhotos(request)
-  // Whoever didn't hear of a clock-in still has its photos in the form, though the position is measured anew.
+  // A clock-in that comes again after a lost answer has the same photos, but a new position. It isn't stored twice.
   const shown = clockIns.where('memberId', member.id).flatMap(one => one.attachments.map(({ url }) => url))
   if (attachments.some(({ url }) => shown.includes(url))) return
   clockIns.insert({ ...request, attachments, memberId: member.id, clockTime: nowText() })
@@ -144,10 +147,10 @@ followMerges(salesMarket, tomorrowPlans)
 serve(tomorrowPlan, salesForce, (cards, { member }) => {
   refuseWrong(tomorrowChecks(cards))
   for (const [index, card] of cards.entries()) {
-    const title = `拜访${index + 1}` // by which its user finds it among the others
+    const title = `拜访${index + 1}` // the number by which the user finds the visit
     const customer = findCustomer(salesMarket, card.customerId)
     refuseUnless(customer && canModify(customer, member), `${title}的客户已不由您负责，请重新选择`, 403)
-    // What was begun before midnight is for the day that has come since.
+    // The form may have been opened before midnight.
     refusePast(`${title}的拜访日期`, card.planVisitTime)
     refuseUnless(textOf('visit_type', card.visitType), '请选择拜访方式')
     tomorrowPlans.insert({ ...card, customerId: customer.id, memberId: member.id })

@@ -9,7 +9,9 @@ const usual = ['07:52:36', '18:05:12']
 const late = ['08:24:10', '18:05:12']
 const long = ['07:15:08', '19:10:45']
 
-/** Everybody goes through these days, from a place of his own: the times of the clock-ins, or a leave's reason. */
+/**
+ * A cycle of days with the times of the clock-ins, or the reason for a leave. Everybody begins at another place in it.
+ */
 const cycle: Record<number, string[] | string> = {
   1: long,
   3: late,

@@ -21,7 +21,7 @@ import { regionsOf, unitOf } from './salesOrganisation'
 const { unowned, owned, dormant } = customerStatuses
 const { scene, fleet, person, dealer } = customerCates
 
-/** Whose customers there are, and how many. */
+/** How many customers each person has. */
 const shares = [
   { names: '陈立 周宁', count: 24, status: owned },
   { names: '李娜 张文博 杨帆 徐佳', count: 7, status: owned },
@@ -46,7 +46,7 @@ const places = [
   ['13', '河北省', '1302', '唐山市', '130203', '路北区', '新华东道'],
 ]
 
-/** Of the representatives whose customers all lie in one city. */
+/** The cities of representatives whose customers all lie in one. */
 const homes: Record<string, string[]> = {
   叶嘉欣: ['44', '广东省', '4401', '广州市', '440112', '黄埔区', '港前路'],
   覃志远: ['45', '广西壮族自治区', '4501', '南宁市', '450103', '青秀区', '民族大道'],
@@ -63,10 +63,10 @@ const homes: Record<string, string[]> = {
 const surnames = [...'钱沈蒋顾方潘卢姜龚陆施戴']
 const givenNames = '卫东 国强 丽萍 海明 志远 永康 建军 文静 少华 小梅 伟民 春燕'.split(' ')
 const womensNames = ['丽萍', '文静', '小梅', '春燕']
-/** Another one for each of the first 144 numbers. */
+/** A person's name, different for each of the first 144 numbers. */
 const nameOf = (index: number) => pick(surnames, index) + pick(givenNames, index + Math.floor(index / 12))
 
-/** What the companies of a category do. */
+/** The trades of each category's companies. */
 const businesses: Record<string, string[]> = {
   [scene]: ['港务', '矿业', '钢铁', '建材'],
   [fleet]: ['物流', '运输'],
@@ -105,10 +105,10 @@ const trucksOf = (index: number): PlannedTruck[] => {
 
 const memberNamed = (name: string) => members.find(one => one.name === name && one.orgId === orgs.factory.id)!
 
-/** Companies that are somebody's customer already. */
+/** Companies that are customers already. */
 const taken = new Set<string>()
 
-/** A company of this city and category that nobody has yet. */
+/** A company of this city and category that isn't a customer yet. */
 function companyOf(cityName: string, category: string, index: number) {
   const end = `${pick(businesses[category], index)}有限公司`
   const free = companies.filter(

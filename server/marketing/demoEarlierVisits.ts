@@ -12,8 +12,8 @@ import { buyMonthOf } from './visits/flat'
 import { blankIntention, type Visit } from './visits/visits'
 
 /**
- * One in every state, by the position of its customer. The last has expired. What is past counts from the day on which
- * its customer was added, not from today.
+ * Visits in every state, each with its customer's place in the list. The last one has expired. The days of past visits
+ * count from when the customer was added.
  */
 const plans: [position: number, ...Plan][] = [
   [0, 1, -9],
@@ -29,7 +29,7 @@ const goal = '了解客户明年的采购计划'
 const visitedRemark =
   '与负责人当面沟通了明年的采购计划和预算安排，客户对整体方案比较认可，希望进一步了解付款方式和交付周期，约定两周后带正式报价再次上门。'
 
-/** What each generation of the pages has noted by the end. */
+/** The report at the end of a visit, in the form of its version. */
 function reportOf(visit: Visit, version?: number): Partial<Visit> {
   const [{ modelCode, modelName }] = truckModels
   const intention = {
@@ -50,7 +50,7 @@ function reportOf(visit: Visit, version?: number): Partial<Visit> {
   }
 }
 
-/** Visits of one earlier version to three customers. Without a version they are flat. */
+/** Visits of an earlier version to three customers. Without a version they have the oldest, flat form. */
 export const demoEarlierVisits = (memberId: number, customers: Stored<Customer>[], version?: number) =>
   plans.map(([position, visitType, days, status]): Visit => {
     const customer = customers[position]

@@ -21,12 +21,12 @@ import { salesPeople } from './salesOrganisation'
 
 const chen = cast.salesperson
 const firstId = 860
-/** On the 26th of the month before, unless that still lies ahead. */
+/** Plans are submitted on the 26th of the month before, or yesterday if that still lies ahead. */
 const submitted = (month: string) => [`${inMonths(-1, month)}-26 10:12:00`, timeAgo(1, 'day')].sort()[0]
 
 const { draft, waiting, rejected, approved } = planStatuses
 
-/** Customers go by their position among their representative's. */
+/** Plans by member, month and status. The customers are given by their places in the member's list. */
 const plans: [by: Actor, ahead: number, status: number, customers: number[]][] = [
   [chen, 0, approved, [4, 13, 22]],
   [chen, -1, approved, [4, 6, 10, 12]],
@@ -102,7 +102,7 @@ const demoChange = (row: PlanRow, month: string) => {
 
 type Listed = [by: Actor, ahead: number, status: number, ...unknown[]]
 
-/** A plan, whose request has the same id. Last month's has been changed since. */
+/** A demo plan. Its request has the same id. Last month's plan has been changed since. */
 export function listedPlan(
   id: number,
   [{ memberId }, ahead, status]: Listed,
@@ -161,7 +161,7 @@ const yearOfPlans = () =>
     })
   })
 
-/** Since half a year. Who waits has none for next month yet. */
+/** Goals issued half a year ago. With `waits`, next month's isn't there yet. */
 export const issuedGoals = (memberId: number, goal: number, waits: boolean): IssuedGoal[] => [
   { memberId, month: inMonths(-6), goal },
   ...(waits
@@ -187,7 +187,7 @@ export const planSeeds = {
   ],
 }
 
-/** The requests of a market's listed plans, whose ids count up from `first`. */
+/** The requests of a market's listed plans, with ids from `first` on. */
 export const demoPlanRequests = (
   listed: Listed[],
   { kind, root, first, managerIds }: { kind: string; root: string; first: number; managerIds?: number[] },

@@ -32,7 +32,7 @@ import {
 const chen = cast.salesperson.memberId
 export const customersOf = (memberId: number) => salesMarket.customers.demo(one => one.accountId === memberId)
 
-/** So many minutes after half past eight. */
+/** A time so many minutes after half past eight. */
 export function timeOf(daysAgo: number, minutes = 0) {
   const start = dayjs(now()).subtract(daysAgo, 'day').startOf('day')
   const time = timeText(start.add(510 + minutes, 'minute'))
@@ -98,7 +98,7 @@ function reportOf(nth: number, version: number): Partial<Visit> {
   }
 }
 
-/** Without a status, it stands in the first one of its type. */
+/** Without a status, a visit has the first one of its type. */
 export type Plan = [visitType: number, daysAgo: number, status?: number, more?: Partial<Visit>]
 
 export function demoVisit(memberId: number, customer: Stored<Customer> | undefined, plan: Plan): Visit {
@@ -171,7 +171,7 @@ const v2 = { version: 2 }
 const { offline, phone, customerWork, innerWork, cold } = visitTypes
 const { planned, departed, started, completed, cancelled } = visitStatuses
 
-/** 陈立's days, by the position of each customer among his. */
+/** 陈立's visits, each with its customer's place among his. */
 const chensPlans = (): [position: number | undefined, ...Plan][] => [
   [15, offline, 0],
   [16, offline, 0, departed],
@@ -219,7 +219,10 @@ const plansAt = (position: number): Plan[] => [
   ...(position === 11 ? [[phone, 0, started, hotline(position)] as Plan] : []),
 ]
 
-/** Nobody was visited before becoming a customer, and those who sleep or have no owner not for three months. */
+/**
+ * Customers weren't visited before they were added, and not in the last three months if they are dormant or have no
+ * owner.
+ */
 function usualPlans({ customerStatus, createTime }: Customer, position: number) {
   const plans = plansAt(position).flatMap(([type, daysAgo, ...rest]): Plan[] => {
     if (customerStatus === customerStatuses.owned) return [[type, daysAgo, ...rest]]
@@ -247,7 +250,7 @@ function assistedVisits() {
   ]
 }
 
-/** A visit on most of the last days, and one every three weeks of the year before. */
+/** Visits of the further sellers: on most of the last days, and every three weeks in the year before. */
 const yearOfVisits = () =>
   furtherSellers.flatMap(({ memberId }, seller) => {
     const customers = customersOf(memberId)
@@ -327,7 +330,7 @@ export function demoTodos({ visits }: VisitMarket, startApproval: (todo: Stored<
   })
 }
 
-/** One of the timed-out visits waits for its replacement card. */
+/** An application for one of the visits that have timed out. */
 export function demoApplications(market: VisitMarket, version = 2, talk = talks[0]): BukaApplication[] {
   const visit = market.visits.find(
     one =>

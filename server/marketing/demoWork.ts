@@ -7,7 +7,7 @@ import { members } from '@server/core/people'
 import { salesMarket } from './salesCustomers'
 import { managersOf } from './salesOrganisation'
 
-// What the seeds of plans, lost orders and daily work share.
+// Helpers for the demo data of plans, lost orders and daily work.
 
 export const demoCustomersOf = ({ memberId }: Pick<Actor, 'memberId'>) =>
   salesMarket.customers.demo(
@@ -16,7 +16,7 @@ export const demoCustomersOf = ({ memberId }: Pick<Actor, 'memberId'>) =>
 
 export const demoDay = (daysAgo: number) => inDays(-daysAgo)
 
-/** A request of the past, which the applicant's manager has decided unless it still waits. */
+/** A past request, which the applicant's manager has decided unless it still waits. */
 export function demoRequest<Data>(
   {
     id,

@@ -106,7 +106,7 @@ const remarks: Record<string, Record<string, Partial<DictItem>>> = {
   },
 }
 
-/** What a category of customers must have, as the forms read it. */
+/** The fields that a category of customers must have, in the form that the pages read. */
 export const requires = (properties: string): DictionaryTable => ({
   1: JSON.stringify(properties.split(' ').map(property => ({ property, required: true }))),
 })
@@ -131,7 +131,7 @@ salesDictionaries.add({
 
 export const { get: dictionary, textOf } = salesDictionaries
 
-/** Dictionaries of a shelf for another one, where they read the same. */
+/** Copies dictionaries of one shelf for another. */
 export const tablesOf = (shelf: typeof salesDictionaries, ...types: string[]) =>
   Object.fromEntries(
     types.map((type): [string, DictionaryTable] => [
@@ -140,7 +140,7 @@ export const tablesOf = (shelf: typeof salesDictionaries, ...types: string[]) =>
     ]),
   )
 
-/** Labels in their categories, with ids from the given one on. */
+/** Labels by category, with ids from `firstId` on. */
 export const labelCategories = (firstId: number, labels: Record<string, string[]>) =>
   Object.entries(labels).map(([categoryName, names], category) => ({
     categoryId: firstId + category * 10,
@@ -151,7 +151,7 @@ export const labelCategories = (firstId: number, labels: Record<string, string[]
     })),
   }))
 
-/** Of customers. */
+/** The labels of customers. */
 export const labelGroups = labelCategories(700, {
   合作意向: ['重点跟进', '已试驾', '近期换车', '关注电动化'],
   运营特点: ['短倒', '长途干线', '夜间作业', '自有充电站'],

@@ -16,7 +16,7 @@ import { cast } from '@server/core/cast'
 import { inDays, setClock } from '@server/core/clock'
 import { person, refused } from '@server/testing'
 
-/** 陈立 visits a customer by phone. */
+/** 陈立 visits a customer by phone, and completes the visit. */
 async function call(customerId: number, found: Partial<VisitSave> = {}) {
   const seller = person(cast.salesperson)
   const id = await seller(salesVisitApi.newAddVisit, {

@@ -46,7 +46,7 @@ const statuses = { waiting: 0, bought: 1, cancelled: 2 }
 const statusOf = ({ demandFlag, demandCloseReason }: CustomerIntention) =>
   demandFlag ? statuses.waiting : demandCloseReason === '已购车' ? statuses.bought : statuses.cancelled
 
-/** The customer book has it from his page or from a visit. */
+/** A customer's requirements in the book, from his page or a visit. */
 function inBook(customer: Stored<Customer>): Intention[] {
   const { nextVisitTime: planVisitTime = '' } = salesMarket.visits.of(customer.id)
   return customer.intentions.map(wish => {
@@ -72,7 +72,7 @@ function inBook(customer: Stored<Customer>): Intention[] {
 const isFromVisit = ({ id }: Stored<Customer>, wish: CustomerIntention) =>
   salesVisits.visits.where('customerId', id).some(one => isSame(one.intention?.id, wish.id))
 
-/** What was said at an activity holds until the visit that was planned there. From then on the book tells. */
+/** Intentions from activities, which count until the customer is visited again. From then on the book has them. */
 const fromActivities = (): Intention[] =>
   activities
     .all(one => one.nextVisit === '1')
@@ -113,7 +113,7 @@ function intentionWith(id: string | number, call: Call) {
   return intention
 }
 
-/** Whoever can't change the customer gets no whole phone number. */
+/** An intention as the caller may see it: only people who may change the customer see whole phone numbers. */
 function shown(intention: Intention, { member }: Call): PurchaseIntention {
   const { customer, trucks, source } = intention
   const { name, phone, contactInfos } = customer
@@ -130,7 +130,7 @@ function shown(intention: Intention, { member }: Call): PurchaseIntention {
     wechatNum: number,
     source: source(),
     intentionTruckRefList: trucks.map(({ predictBuyCarId, predictBuyCarName, buyNum }, place) => ({
-      id: trucks.length * 100 + place, // once one of them is gone, its id stands for no other
+      id: trucks.length * 100 + place, // a deleted requirement's id isn't given to another
       predictBuyCarId: String(predictBuyCarId),
       predictBuyCarName,
       buyNum: Number(buyNum) || null,

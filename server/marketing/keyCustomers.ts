@@ -25,7 +25,7 @@ import { salesMarket } from './salesCustomers'
 import { regionsOf, salesPeople, salesUnits, unitOf, unitsManagedBy } from './salesOrganisation'
 import { salesPlans } from './salesPlans'
 
-/** The rows of plans that have been chosen by the province, and those that the branch has chosen too. */
+/** The rows of plans that have been chosen as key customers, by the province or also by the branch. */
 export const keyCustomers = collection<{ rowId: number; type: KeyKind }>('keyCustomers', () =>
   salesPlans.plans
     .demo(plan => isApproved(plan) && plan.month === inMonths(-1))
@@ -50,7 +50,10 @@ salesPlans.onJoin.push((goneId, intoId) => {
   keyCustomers.remove(gone.id)
 })
 
-/** The last who has chosen the row: its province, and then its branch, at once what lies in no province. */
+/**
+ * The level that has chosen a row last: its province, and then its branch. Rows outside all provinces begin with the
+ * branch.
+ */
 const rankOf = ({ id, deptId, companyId }: KeyCustomerRow) =>
   choiceOf(id)?.type ?? (deptId === companyId ? keyKinds.important : 0)
 const fromDigits = (month: string) => monthOf(`${month.slice(0, 4)}-${month.slice(4)}`)
@@ -64,7 +67,7 @@ function areasOf(type: KeyKind, { member }: Call) {
   return areas
 }
 
-/** The rows of the plans that have been submitted in the user's area. Without a month, of all. */
+/** The rows of submitted plans in the user's area, of one month or of all. */
 function plannedRows(type: KeyKind, month: string | undefined, call: Call): KeyCustomerRow[] {
   const areaIds = areasOf(type, call).map(one => one.id)
   return salesPlans.plans
@@ -109,7 +112,7 @@ serve(postRecommendCustomer, choosers, ({ type, month, ...sent }, call) => {
   }
 })
 
-/** All of them, and of each kind those of the best grade. */
+/** The sum over all rows, and over those with the best grade of each kind. */
 function gradeSum(rows: KeyCustomerRow[], count: (row: KeyCustomerRow) => number): GradeSum {
   const best = (kind: string) => sumBy(rows, row => (row.typeLevelName === `${kind}S` ? count(row) : 0))
   return {

@@ -35,7 +35,7 @@ const leaveOn = (day: Dayjs, memberId: number) => {
   return leaves.where('memberId', memberId).find(one => one.day === date)?.reason
 }
 
-/** Every third customer has no goal. */
+/** The demo goal of a customer. Every third has none. */
 const goalOf = (customerId: number) => customerId % 3 || undefined
 
 function demoEntries(): Entry[] {
@@ -160,7 +160,7 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
   refuseUnless(!before || !isLocked(dayjs(before.visitStartTime)), '该日记录已锁定，不能修改')
   const customer =
     content.type === api.entryTypes.customer ? customerWith(salesMarket, content.customerId) : undefined
-  // Whom the entry has named before may have left the branch since.
+  // The entry may keep a customer who has left the branch since.
   if (customer && customer.id !== before?.customerId) readable(salesMarket, customer.id, call.member)
 
   const entry = {
@@ -172,7 +172,7 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
     visitEndTime: endTime,
     modifyTime: nowText(),
   }
-  // An entry is sent whole: nothing of its former kind stays.
+  // An entry is sent whole, so no field of its former kind stays.
   if (before) entries.update(before.id, { ...mapValues(before, () => undefined), ...entry })
   else entries.insert(entry)
 })

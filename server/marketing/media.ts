@@ -20,7 +20,7 @@ interface Publishing {
 
 const videos = ['换电只要五分钟', '港口短倒一天实录', '电动重卡算笔账', '交车仪式现场']
 
-/** The last month is still to be done. */
+/** Demo records, without one for last month, which is still to be done. */
 export const records = collection<Publishing>('mediaPublishings', () =>
   range(2, 8).map(back => ({
     id: back,

@@ -24,11 +24,11 @@ import { isEditable, isOpen, remarkOf, statusOf, type Visit } from './visits/vis
 const assisted = visible(salesVisits.visits, '协助工单', ({ assistId }, { member }) => assistId === member.id)
 const pageOfOrder = ({ id }: Stored<Visit>) => `/marketing/crm/orderAssistance/detail?id=${id}` as const
 
-/** An order that has become his own is his visit. He may still finish the summary that he was writing. */
+/** Whether the member assists in this order. If it has become his own, it is his visit. */
 const isAssistant = ({ memberId, assistId }: Visit, { id }: Stored<Member>) =>
   assistId === id && memberId !== id
 
-/** Closed by the summary, or with the visit. */
+/** An assistant's part is closed by his summary, or when the visit is cancelled. */
 const isClosed = ({ assistVisitedRemark, status }: Visit) =>
   Boolean(assistVisitedRemark) || status === visitStatuses.cancelled
 function responsedOf(visit: Visit) {
@@ -59,7 +59,7 @@ const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
 const customerOf = ({ customerId, intervieweeName }: Visit) =>
   salesVisits.book.customers.get(customerId)?.name ?? intervieweeName
 
-// A hotline order waits for its visitor until somebody has called the customer.
+// A hotline order is a to-do of its visitor until somebody has called the customer.
 todosAbout(salesVisits.visits, (visits, member) =>
   visits
     .filter(visit => visit.memberId === member.id && isFourZeroZero(visit) && !visit.responseTime)

@@ -19,7 +19,7 @@ interface DispatchedOrder {
   lines: DispatchDemandLine[]
 }
 
-/** The order-dispatch table, which another system fills: two customers of each planner have ordered, month by month. */
+/** The order-dispatch table, which another system fills. Each month, two customers of each planner have ordered. */
 const dispatchedOrders = collection<DispatchedOrder>('dispatchedOrders', () =>
   [cast.salesperson, cast.secondSalesperson, cast.jiangsuSalesperson, cast.provinceManager].flatMap(by =>
     demoCustomersOf(by)

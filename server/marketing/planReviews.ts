@@ -55,14 +55,14 @@ todoSources.push(member =>
       bizTypeDesc: '计划复盘',
       title: `${monthText(month)}的拜访计划待复盘`,
       appUrl: `/marketing/crm/visit/planReview/${reviewOf({ id }) ? 'details' : 'edit'}?visitPlanId=${id}&visitMonth=${month}`,
-      // Not when the plan passed, or it would begin among the oldest.
+      // The review begins on the planning day, not when the plan was approved.
       submitted: [passTime, `${month}-${planningDay}`].sort().at(-1)!,
       due: dayjs(inMonths(1, month)).endOf('month'),
       finished: reviewOf({ id })?.savedAt,
     })),
 )
 
-/** The review as the records tell it now, with the answers that have been saved. */
+/** A plan's review from the present records, with the saved answers. */
 function recordOf(plan: Stored<Plan>, member: Stored<Member>): PlanReview {
   const { month, rows } = plan
   const saved = reviewOf(plan)
@@ -111,7 +111,7 @@ function recordOf(plan: Stored<Plan>, member: Stored<Member>): PlanReview {
   }
 }
 
-/** What a plan says of its customer that holds beyond the order. */
+/** The fields of a plan's row that still hold after the order. */
 const lasting = [
   'visitFrequencyNum',
   'sceneType',
@@ -130,7 +130,7 @@ const lasting = [
   'haveStationPlanDetail',
 ] as const
 
-/** A customer without a row yet gets one that the representative completes in the draft. */
+/** Adds customers to the next plan. The representative completes their rows in the draft. */
 function addToPlan(plan: Plan, month: string, added: ReviewCustomerRow[]) {
   const next = planOf(salesPlans, plan.memberId, month) ?? plans.insert(newPlan(plan.memberId, month))
   const rows = added.map(({ customerId, name, rollMonth }) => {
@@ -143,7 +143,7 @@ function addToPlan(plan: Plan, month: string, added: ReviewCustomerRow[]) {
       goal: 0,
       buyNum: 0,
       ...known,
-      // The same week ends on another day of that month.
+      // The same week ends on another day in the next month.
       intentionList: known?.intentionList?.map(one => omit(one, ['day', 'weeklyPlan', 'weeklyPlanName'])),
       customerId,
       customerName: name,

@@ -3,7 +3,7 @@ import { queryQuestionList, queryQuestionTypeList } from '@/api/marketing/qa'
 import { finds, pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
 
-/** By type and sub-type, which may have no name: each question with its answer. */
+/** Questions with their answers, by type and sub-type. A sub-type may have no name. */
 const library: Record<string, Record<string, Record<string, string>>> = {
   产品: {
     '': {

@@ -16,7 +16,7 @@ const models = truckModels.map(({ modelCode, modelName }, index) => ({
   lowPrice: listPriceOf(modelCode) - 50_000,
 }))
 
-/** The prices that somebody has set. Their holder is a member or, for a branch's, that branch. */
+/** The prices that people have set. `holderId` is a member, or a branch for its prices. */
 const prices = collection<{ modelId: number; type: api.PriceType; holderId?: number; offer: number }>(
   'prices',
 )
@@ -35,7 +35,7 @@ function branchOf({ member }: Call) {
   return unit?.parentId ?? unit?.id
 }
 
-/** The branch whose prices the caller sets. He may himself sell for another one. */
+/** The branch for which the caller sets prices. He himself may sell for another one. */
 const headedBranch = ({ member }: Call) => branches().findLast(one => one.managerIds.includes(member.id))?.id
 
 function placeOf(modelId: number, type: api.PriceType, { member }: Call, branchId?: number) {
@@ -44,7 +44,10 @@ function placeOf(modelId: number, type: api.PriceType, { member }: Call, branchI
   return { holderId, stored }
 }
 
-/** A level that has set no price has that of the level above. A minimum also lifts what was set earlier. */
+/**
+ * A model's prices for a member. A level without a price has that of the level above, and a minimum also raises prices
+ * that were set before it.
+ */
 function pricesOf(id: number | undefined, call: Call, branchId = branchOf(call)) {
   const model = modelWith(id)
   const set = (type: api.PriceType) => placeOf(model.id, type, call, branchId).stored?.offer
@@ -75,7 +78,7 @@ serve(api.judgeCarOffer, salesForce, ({ id, offer }, call) => ({
   offerJudge: Number(offer >= pricesOf(id, call).ofBranch.companyLowPrice),
 }))
 
-/** Whose minimums a price has to keep. */
+/** The levels whose minimums each type of price must keep. */
 const levelsAbove = {
   [branchLowest]: ['公司'],
   [branch]: ['公司', '分公司'],

@@ -56,13 +56,13 @@ export const salesMarket = serveCustomerBook(
 )
 const { customers } = salesMarket
 
-/** Only fleets and persons turn into each other. */
+/** The categories between which a customer can change. */
 const convertible = [fleet, person]
 
 const forgetFlow = ({ data }: { data: { customerId: number } }) =>
   void customers.update(data.customerId, { customerTypeConvertFlowId: '' })
 
-/** What a customer is called and where, and what only companies have. The rest of a form doesn't wait with the category. */
+/** The fields that change together with the category, after the approval. The others are saved at once. */
 const ofCategory = [
   'name',
   'companyId',
@@ -79,7 +79,7 @@ const ofCategory = [
   'customerCate',
 ] as const
 
-/** Whatever else is edited while the request waits stays. */
+/** Only the changes that belong to the category wait. Others can be saved meanwhile. */
 interface Conversion {
   customerId: number
   customerIds: number[]

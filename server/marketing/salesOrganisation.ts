@@ -8,12 +8,12 @@ import { internationalCast } from '@server/gcustomer/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { salesCast } from './cast'
 
-/** A branch of the sales company, or one of its regions. Whoever manages a unit reads all that lies in it. */
+/** A branch of the sales company, or one of its regions. Its managers may read all that lies in it. */
 export interface SalesUnit {
   name: string
   /** Missing for a branch. */
   parentId?: number
-  /** Of a region. A city's code begins with its province's. */
+  /** The provinces of a region. A city's code begins with its province's. */
   provinceCodes: string[]
   managerIds: number[]
   memberIds: number[]
@@ -60,7 +60,7 @@ export const salesUnits = collection<SalesUnit>('salesUnits', () => [
   demoUnit(304, '华北分公司', cast.northBranchHead),
   demoRegion(304, ['13'], 305, '河北省区', cast.northBranchHead, [[cast.northSalesperson, '1301 1302 1304']]),
   demoUnit(306, '华南分公司', [salesCast.southBranchHead, salesCast.twoBranchesHead]),
-  // Newly opened: nobody works there yet.
+  // A new region without people.
   { ...demoRegion(306, ['35'], 300, '福建省区', salesCast.southBranchHead), managerIds: [] },
   demoRegion(306, ['44', '45'], 307, '两广省区', salesCast.guangdongManager, [
     [salesCast.guangdongSalesperson, '4401 4403 4406'],
@@ -87,7 +87,7 @@ const within = (unit: Unit) => [unit, ...regionsOf(unit)]
 const above = (unit: Unit | undefined): Unit[] =>
   unit ? [unit, ...above(salesUnits.get(unit.parentId))] : []
 
-/** Where somebody works: for a manager, the lowest unit that he manages. */
+/** The unit in which a member works. For a manager, it is the lowest unit that he manages. */
 export const unitOf = (memberId: number | undefined) =>
   salesUnits.find(one => one.memberIds.includes(memberId!)) ??
   salesUnits.all(one => one.managerIds.includes(memberId!)).at(-1)
@@ -99,23 +99,23 @@ const managedBy = (memberId: number) => salesUnits.all(one => one.managerIds.inc
 
 export const isSalesManager = (memberId: number) => unitsManagedBy(memberId).size > 0
 
-// The audiences `salesForce`, `provinceManagers` and `branchHeads` ask for these. Administrators belong to no unit.
+// The roles for the audiences `salesForce`, `provinceManagers` and `branchHeads`. Administrators belong to no unit.
 deriveRoles('sales', ({ id }) => [
   ...(unitOf(id) || isAdministrator(id) ? ['salesForce'] : []),
   ...managedBy(id).map(({ parentId }) => (parentId ? 'provinceManager' : 'branchHead')),
 ])
 
-/** The units that somebody manages, with all below them. For an administrator these are all. */
+/** The units that a member manages, with all below them. An administrator manages all. */
 export const unitsManagedBy = (memberId: number) =>
   new Set((isAdministrator(memberId) ? branches() : managedBy(memberId)).flatMap(within).map(({ id }) => id))
 
-/** The units whose customers somebody may read: the own one, and all that he manages. */
+/** The units whose customers a member may read: his own, and all that he manages. */
 export function unitsReadBy(memberId: number) {
   const own = unitOf(memberId)
   return new Set([...(own ? [own.id] : []), ...unitsManagedBy(memberId)])
 }
 
-/** The branches and the regions that somebody reads. Any other would be refused wherever it is chosen. */
+/** The branches and regions that a member may read. Reports refuse any other. */
 export function readableUnits(memberId: number) {
   const read = unitsReadBy(memberId)
   return branches()
@@ -136,8 +136,9 @@ export const provincesIn = (unit: Unit | undefined) =>
   unit ? within(unit).flatMap(one => one.provinceCodes) : []
 
 /**
- * Tells by a city's or a district's code whether it lies in somebody's own part of the country: a representative's
- * cities, a manager's provinces, an administrator's anywhere. A chosen region narrows that, and never widens it.
+ * Returns a test for codes of cities and districts: whether they lie in a member's own part of the country. That is a
+ * representative's cities, a manager's provinces, and everything for an administrator. A chosen region narrows it, and
+ * never widens it.
  */
 export function partOf(memberId: number, { companyId, deptId, provinceCode, cityCode }: SalesRegion = {}) {
   const own = isAdministrator(memberId)
@@ -148,7 +149,7 @@ export function partOf(memberId: number, { companyId, deptId, provinceCode, city
   return (code: string) => limits.every(starts => starts.some(start => code.startsWith(start)))
 }
 
-/** Departments without provinces, such as the key accounts, whose customers somebody may read wherever they are. */
+/** The departments without provinces, such as the key accounts, whose customers a member may read wherever they are. */
 export const departmentsReadBy = (memberId: number, { companyId, deptId }: SalesRegion) =>
   new Set(
     [...unitsReadBy(memberId)].filter(
@@ -158,17 +159,20 @@ export const departmentsReadBy = (memberId: number, { companyId, deptId }: Sales
     ),
   )
 
-/** Somebody may head two of them. */
+/** The heads of all branches. Some head two. */
 const headsOfBranches = () => uniq(branches().flatMap(one => one.managerIds))
 
-/** Those above stand in for a region without a manager, and all branch heads for a province without a region. */
+/**
+ * The managers responsible for a unit. If it has none, these are the managers above it, and all branch heads if there
+ * is no unit.
+ */
 export function managersInCharge(unitId: number | undefined): number[] {
   const unit = salesUnits.get(unitId)
   if (!unit) return headsOfBranches()
   return unit.managerIds.length ? unit.managerIds : managersInCharge(unit.parentId)
 }
 
-/** The units that somebody manages, also in the place of a manager who is missing. */
+/** The units for which a member is responsible, also in place of a missing manager. */
 export const unitsInChargeOf = (memberId: number) =>
   new Set([
     ...unitsManagedBy(memberId),
@@ -176,8 +180,8 @@ export const unitsInChargeOf = (memberId: number) =>
   ])
 
 /**
- * Who decides about somebody's requests, one after another: the managers above him, from the next one up, or where he
- * heads a branch, the other heads.
+ * The managers who decide a member's requests, one after another from the next one up. For the head of a branch, these
+ * are the other heads.
  */
 function lineOf(memberId: number) {
   const line: number[][] = []
@@ -192,7 +196,7 @@ export const managersOf = (memberId: number) => lineOf(memberId)[0]
 
 /**
  * The `steps` of an approval that climbs from manager to manager, one for each name:
- * `chainOfApprovers(member.id, '省区审批', '分公司审批')`. It ends early at the top of the applicant's line.
+ * `chainOfApprovers(member.id, '省区审批', '分公司审批')`. It has fewer steps if there are fewer managers above the applicant.
  */
 export const chainOfApprovers = (applicantId: number, ...names: string[]): Record<string, number[]> =>
   Object.fromEntries(
@@ -201,13 +205,13 @@ export const chainOfApprovers = (applicantId: number, ...names: string[]): Recor
       .map((managers, place) => [names[place], managers]),
   )
 
-/** The branch and the region of a unit, as lists name them. */
+/** The names of a unit's branch and region for lists. */
 export function placeInCompany(unitId: number | undefined) {
   const [region, branch] = above(salesUnits.get(unitId))
   return { subCompanyName: (branch ?? region)?.name ?? '', provinceAreaName: branch ? region.name : '' }
 }
 
-/** Everybody who sells, in the units that the member may read, or in the whole company. */
+/** All people who sell, in these units or in the whole company. */
 export const salesPeople = (unitIds?: Set<number>): Stored<Member>[] =>
   members.all(one => {
     const unit = unitOf(one.id)

@@ -74,7 +74,7 @@ test.each([
   ['2026-12-25 00:00', '2027-01-01 00:00:00'],
   ['2027-01-01 00:30', '2027-01-01 00:00:00'],
   ['2027-01-15 10:00', '2027-01-01 00:00:00'],
-  ['2027-01-16 00:30', '2027-01-01 00:00:00'], // for whoever has begun in time
+  ['2027-01-16 00:30', '2027-01-01 00:00:00'], // for plans that were begun in time
   ['2027-01-16 10:00', undefined],
 ])('at %s the month to plan is %s', async (time, month) => {
   await december()
@@ -135,7 +135,7 @@ test.each([
     await change(rows)
     const { id: visitPlanId, status } = await december()
     expect(status).toBe(200)
-    // Whoever decides reads what it changes, and why.
+    // The person who decides sees the changes and their reasons.
     const log = { visitPlanId, pageNum: 1, pageSize: 80 }
     expect((await person(cast.provinceManager)(getChangeLogList, log)).list).toMatchObject([
       { otherReason: '运量上涨' },
@@ -282,7 +282,7 @@ test('the rows of two customers who have become one have the trucks of both, and
   const { list } = await chen(getChangeLogList, { visitPlanId: id, pageNum: 1, pageSize: 80 })
   expect(list[0].otherReason).toContain(`${second.customerName}已合并到${first.customerName}`)
 
-  // A page that was opened before still has both.
+  // A page that was opened before the merge still has both.
   const draft = planIn('2027-01')
   expect(await january([first, second], { id: draft.id })).toEqual({ code: 1 })
   expect(planIn('2027-01').rows).toMatchObject([{ goal: Number(first.goal) + Number(second.goal) }])
@@ -505,7 +505,7 @@ test('targets are checked, and changed twice a month', async () => {
 
 test("monthly targets count no customer who isn't the seller's any more", async () => {
   const targets = async () => (await chen(visitTargetList, { targetTime: '2026-12' })).dataList!
-  await december() // made of the same demo customers, so before they are handed on
+  await december() // this uses the same demo customers, so it comes before they are handed on
   const [{ id, customerId, sonCustomerList }] = await targets()
   handOn(sonCustomerList[0] as PlanCustomer)
   expect((await targets())[0].sonCustomerList).toEqual(sonCustomerList.slice(1))

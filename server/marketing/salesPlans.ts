@@ -47,7 +47,7 @@ salesDictionaries.add({
 
 const totalOf = (rows: PlanCustomer[]) => sumBy(rows, row => Number(row.goal ?? 0))
 
-/** A review adds whoever buys again without his trucks, so a draft may still lack them. */
+/** A review adds customers who buy again without their trucks, so a draft may still lack these. */
 function checkRow(row: PlanCustomer, isSubmit: boolean) {
   const trucks = trucksOf(row)
   const counts = [row.goal, row.totalBuyNum, row.buyNum, row.haveOrderNum, row.lostOrderNum]
@@ -62,7 +62,7 @@ function checkRow(row: PlanCustomer, isSubmit: boolean) {
   ])
 }
 
-/** A review that has been saved. What it says about each customer, by the customer's id. */
+/** A saved review, with the answers about each customer by his id. */
 interface Review {
   planId: number
   savedAt: string
@@ -110,7 +110,7 @@ salesMarket.onMerge.push((fromId, customerId) => {
     reviews.update(id, { answers: { [customerId]: answers[fromId], ...answers } })
 })
 
-/** An approved plan is reviewed from when the next month opens for planning. */
+/** Whether a plan is to be reviewed: it is approved, and the next month can already be planned. */
 export const isDueForReview = (plan: Plan) => isApproved(plan) && plan.month < (openMonth() ?? thisMonth())
 
 export const monthText = (month: string) => dayjs(month).format('YYYY年M月')
@@ -136,7 +136,7 @@ export const salesPlans: PlanMarket = servePlans(
   }),
 )
 
-/** Full marks go to a plan that meets its target with three customers, among them a new one and a big deal. */
+/** A plan has the full score if it reaches its target with three customers, among them a new one and a big deal. */
 serve(visitPlanCalScore, salesForce, ({ visitMonth, customerList }, { member }) => {
   const rows = customerList.filter(isKept)
   const targetSales = goalOf(salesPlans, member.id, monthOf(visitMonth)) ?? 0

@@ -74,7 +74,7 @@ it.each([
 })
 
 it("has each demo customer in the part of the customer's representative", () => {
-  // Key accounts belong to no part of the country.
+  // The key accounts belong to no region.
   const regional = salesMarket.customers.all(
     one => one.accountId !== salesCast.keyAccountsSalesperson.memberId,
   )

@@ -38,7 +38,7 @@ const listed = async (id: number) => (await chen(api.visitList, page)).data.list
 
 beforeEach(() => setClock('2026-12-16 10:00'))
 
-/** Ends a visit that its visitor has told of. */
+/** Fields that end a visit. */
 const end = { finishVisit: 1, visitContent: '已沟通' } as const
 const newCustomer = async (name = '测试车队') =>
   (await chen(salesBook.addCustomer, { customerCate: 2, name })).id
@@ -712,7 +712,7 @@ test('replacement cards keep their four rules', async () => {
 
   refuse()
   for (const nth of [1, 2, 3]) expect(await applyForCard(...evening(nth))).toBe('taken')
-  expect(await toCorrect()).toEqual([]) // no card is left for it
+  expect(await toCorrect()).toEqual([]) // no replacement card is left
   expect(await applyForCard(...evening(1))).toBe('该拜访不能补卡')
   expect(await applyForCard(...evening(0))).toBe('每月补卡总次数不能超过4次')
 
@@ -753,7 +753,7 @@ test('a replacement card that is approved late plans no second visit beside the 
   for (const _ of ['经理', '分总']) decideApproval(`超时关闭补卡：${customerName}`)
   expect(visits.get(id)!.status).toBe(3)
   expect(open()).toEqual([made])
-  expect(visits.get(id)!.nextVisitId).toBeUndefined() // it was planned by itself
+  expect(visits.get(id)!.nextVisitId).toBeUndefined() // the next visit wasn't planned with this one
 
   const saidNothing = { nextVisit: undefined, nextVisitType: undefined, nextVisitTime: undefined }
   visits.update(id, saidNothing)

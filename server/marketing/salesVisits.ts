@@ -17,7 +17,7 @@ import { serveVisitTodos } from './visits/todos'
 import { visitMarketOf, type VisitMarket } from './visits/visits'
 import { judgeVoice, serveVoices } from './voices'
 
-// Most of them hold in the other markets too, with `tablesOf`.
+// Most of these dictionaries are used in the other markets, too, with `tablesOf`.
 salesDictionaries.add({
   visitGoalOffline: {
     1: '了解用车需求',
@@ -43,7 +43,7 @@ salesDictionaries.add({
 function earlierVisits() {
   const { memberId } = cast.salesperson
   const customers = customersOf(memberId)
-  // Only a customer's earlier page links to flat visits, and this is the customer whom its tile opens.
+  // Flat visits can only be opened from a customer's earlier page. The tile opens this customer.
   const [onTile] = salesMarket.customers.demo(one => one.id === demoCustomerId)
   return [
     ...demoEarlierVisits(memberId, customers.slice(19, 22), 1),
@@ -61,7 +61,7 @@ export const salesVisits: VisitMarket = serveVisits(
       datumOf: ({ version }) => (version === 3 ? 'WGS-84' : 'GCJ-02'),
       checkEnd(visit) {
         const { flag, message } = judgeVoice(visit.visitContent ?? '')
-        // Earlier visits, and those to leads, are told on pages of their own.
+        // Only these visits ask about the talk. Earlier ones, and those to leads, have pages of their own.
         const asksTalk = visit.version === 3 && visit.visitType !== visitTypes.lead
         refuseWrong([[visit.customerSound === 1 && !flag, message], ...(asksTalk ? [talkCheck(visit)] : [])])
       },

@@ -26,7 +26,7 @@ export const replacementCard = (
   endAddress: { ...emptyAddress(), address: '门口', remark: '手机没电', actTime },
 })
 
-/** Where a fleet's trucks stand at night, as its seller reports it. */
+/** The place where a fleet's trucks stand at night, as its seller reports it. */
 export const restingPlace = (customerId: number) => ({
   customerId,
   type: 2 as const,
@@ -51,11 +51,11 @@ export const sellers = [
   cast.jiangsuSalesperson,
 ]
 
-/** One of the latest customers of somebody. */
+/** One of a member's latest customers. */
 export const ownCustomerOf = ({ oneOf }: Dice, { member }: ReturnType<typeof person>) =>
   oneOf(salesMarket.customers.where('accountId', member.id).slice(-8))
 
-/** Where random work is done. */
+/** The place of all random work. */
 export const place = {
   ...hangzhou,
   area: '330106',

@@ -46,7 +46,7 @@ export const visitTargets = collection<Target>('visitTargets', () => {
   ]
 })
 
-/** One for each edit, replacement and deletion. */
+/** The changes of the targets, one for each edit, replacement and deletion. */
 const changes = collection<{ memberId: number; month: string }>('visitTargetChanges')
 const maxChangeNum = 2
 
@@ -65,7 +65,7 @@ salesMarket.onHandOn.push((customerId, formerId) => {
   }
 })
 
-/** Of so many customers, the one whom a colleague has got meanwhile is named. */
+/** The member's own customer. The refusal names him, since many are sent together. */
 function ownCustomer(id: Id, member: Stored<Member>) {
   const customer = customerWith(salesMarket, id)
   refuseUnless(canModify(customer, member), `${customer.name}已不由您负责，请更换或移除`, 403)
@@ -94,7 +94,7 @@ function countChange({ memberId, month }: Target) {
   changes.insert({ memberId, month })
 }
 
-/** A fleet that was removed by mistake and chosen again comes last: that is no change. */
+/** A target with its fleets sorted, since their order is no change. */
 const inOrder = (target: Target) => ({ ...target, fleetIds: target.fleetIds.toSorted() })
 
 serve(visitTargetList, salesForce, ({ targetTime }, call) => {

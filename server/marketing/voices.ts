@@ -12,7 +12,7 @@ const topics: Record<string, RegExp> = {
   商务问题: /价|金融|合同|交付/,
 }
 
-/** A voice has to be about something that the company can handle. */
+/** Judges whether a voice is about something that the company can handle. */
 export function judgeVoice(text: string) {
   const voiceTypeDesc = Object.keys(topics).find(topic => topics[topic].test(text))
   return voiceTypeDesc
@@ -22,7 +22,7 @@ export function judgeVoice(text: string) {
 
 const shortestVoice = 20
 
-/** And it has to say enough. */
+/** Also judges whether it says enough. */
 export function judgeQuality(text: string) {
   const verdict = judgeVoice(text)
   const message = `描述过于简单，请补充时间、车辆和具体现象（不少于${shortestVoice}字）`
@@ -31,7 +31,7 @@ export function judgeQuality(text: string) {
 
 const qualityCheckMilliseconds = 2000
 
-/** So many hours after a voice has come in, each of these has happened. */
+/** What happens to a voice, and how many hours after it has come in. */
 const handling: [hours: number, nodeName: string, creator: string, content: string][] = [
   [2, '客服受理', '客户服务中心', '已受理，转交责任部门处理'],
   [24, '责任部门处理', '质量改进部', '已联系客户，并给出处理方案'],

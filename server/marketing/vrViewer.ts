@@ -1,7 +1,7 @@
 import { html, htmlPage } from '@server/core/html'
 import { route } from '@server/core/serve'
 
-/** A block of the truck: its size, the place of its middle, and its colour. */
+/** A block of the truck, with its size, the place of its centre, and its colour. */
 function block([length, height, width]: number[], [x, y, z]: number[], colour: string) {
   const face = (wide: number, high: number, turn: string, away: number, light: number) =>
     html`<i

@@ -18,11 +18,11 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { finishedTodos, requestsFrom, todoSources, type Todo } from './todos'
 
-/** It stays while the to-do says the same, so one that has changed is unread again. */
+/** A to-do's id. When its title changes, it gets a new one, and is unread again. */
 const idOf = ({ bizTypeDesc, bizNo, title, submitted }: Todo) =>
   createHash('sha1').update([bizTypeDesc, bizNo, title, submitted].join()).digest().readUIntBE(0, 6)
 
-/** As its member reads it. Why it had come back to somebody before him doesn't concern him. */
+/** A to-do as the member reads it. Why it was sent back is told only if that has happened since he has it. */
 function toldTo({ id }: Stored<Member>, todo: Todo): Todo {
   const { ownerId = id, title, submitted, finished, sentBack } = todo
   const isBack = sentBack && !finished && !dayjs(sentBack.at).isBefore(submitted)
@@ -35,7 +35,7 @@ function toldTo({ id }: Stored<Member>, todo: Todo): Todo {
   }
 }
 
-/** What came back to its member waits again, though he has done it before. */
+/** All to-dos of a member. One that he has done, and that waits for him again, is only listed as waiting. */
 function todosOf(member: Stored<Member>) {
   const told = todoSources.flatMap(source => source(member))
   const ids = new Set(told.map(idOf))
@@ -71,7 +71,7 @@ serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) =>
   const found = tabs[queryType](member).filter(todo =>
     finds(condition, todo.title, todo.bizNo, nameOf(todo.creatorId)),
   )
-  // What he has just done stands first among what is done, however long it had waited.
+  // The finished ones are sorted by the time when they were done, all others by their submission.
   const sorts = queryType === 'MY_FINISH' ? 'finished' : 'submitted'
   const dated = found.map(todo => ({ todo, time: +dayjs(todo[sorts]) }))
   return pageOf(orderBy(dated, ['time'], ['desc']), paging, ({ todo }) => ({

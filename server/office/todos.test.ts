@@ -221,7 +221,7 @@ test.each([
 test.each([
   ['回司考察申请', '/marketing/crm/returnToCompanyInspection/'],
   ['借件单', '/serviceStation/borrowOrder/detail'],
-  ['异常完工', '/serviceStation/serviceOrder/franchiseDetail'], // the factory decides on a page of its own
+  ['异常完工', '/serviceStation/serviceOrder/franchiseDetail'], // the factory has a page of its own
 ])('a tap on the outcome of a %s leads its applicant to %s', async (title, page) => {
   allApprovals()
   const { applicantId } = waitingApprovals().find(one => one.title.includes(title))!

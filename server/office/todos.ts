@@ -11,39 +11,39 @@ import { members, type Member } from '@server/core/people'
 import { push, pushOutcome } from '@server/core/push'
 import { callWatchers } from '@server/core/serve'
 
-// What waits isn't stored: it is read from the records, so it can't outlast them.
+// Waiting to-dos aren't stored. They are read from the records, so they end with the record's state.
 
 type Time = string | number | Dayjs
 
 /** Something that a member has to do, or has done. */
 export interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'> {
   bizNo: string
-  /** The member who has asked for it, if one has. */
+  /** The member who has asked for it, if anybody has. */
   creatorId?: number
-  /** Whose work it is. Whoever does or decides it for a colleague reads at once for whom. */
+  /** Whose work it is. If a colleague does or decides it, the to-do names this member. */
   ownerId?: number
   submitted: Time
-  /** Three days after its submission when left out. */
+  /** By default three days after its submission. */
   due?: Time
   finished?: Time
-  /** Somebody else does it, and this member waits for that. */
+  /** True if the member waits for somebody else to do it. */
   isWithOthers?: true
-  /** In place of "已办理", once it is finished. */
+  /** The state of a finished to-do, in place of "已办理". */
   outcome?: string
-  /** When and why it has come back to whoever does it. It waits from then on, and says so. */
+  /** When and why it was sent back to the member. It waits from then on, and its title says why. */
   sentBack?: { at: Time; reason: string }
 }
 
-/** Areas tell who may no longer read what a request was about. */
+/** Functions of the areas that say who may no longer read the record of a request. */
 export const closedTo: ((request: Approval, member: Stored<Member>) => boolean)[] = []
 
 const pageFor = (request: Approval, member: Stored<Member>) =>
   closedTo.some(isClosed => isClosed(request, member)) ? undefined : request.appUrl
 
-/** How a request has ended, or what somebody has done with it. */
+/** How a request has ended, or how somebody has decided: "已通过". */
 const outcomeOf = (act: keyof typeof acts) => `已${acts[act].operTypeDesc}`
 
-/** The same for what is decided without one. */
+/** The same for a decision without a request. */
 export const decidedAs = (isGranted: boolean) => outcomeOf(isGranted ? 'passed' : 'rejected')
 
 const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stored<Approval>): Todo => ({
@@ -55,11 +55,11 @@ const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stor
   submitted: createTime,
 })
 
-/** Somebody with several jobs finds a request in the organisation where its page opens. */
+/** The requests that a member decides or has decided, in the organisation in which he was asked. */
 const requestsTo = (member: Stored<Member>) =>
   allApprovals().flatMap(request => {
     const todo = () => ({ ...aboutRequest(request), ownerId: request.applicantId })
-    // Since the last step, which has brought it to him.
+    // The last step has brought the request to him.
     if (openTasks(request).some(task => task.memberId === member.id))
       return { ...todo(), submitted: request.log.at(-1)!.time }
     const decision = request.log.findLast(
@@ -75,17 +75,17 @@ function pageForApplicant(request: Approval) {
   return page && (request.applicantUrl ?? page)
 }
 
-/** Why it was refused, if it was. */
+/** The reason for which a request was refused, if any. */
 export const refusalOf = ({ state, log }: Approval) =>
   (state === 'rejected' && log.at(-1)!.comment) || undefined
 
-/** The reason, behind a title. */
+/** The same reason as the end of a title. */
 export function refusedBecause(request: Approval) {
   const reason = refusalOf(request)
   return reason ? `：${reason}` : ''
 }
 
-/** For the `sentBack` of what somebody was refused to end. */
+/** The `sentBack` of a to-do, after a request to end the work was refused. */
 export const sentBackBy = (request: Approval | undefined): Todo['sentBack'] =>
   request?.state === 'rejected'
     ? { at: request.log.at(-1)!.time, reason: `${request.kind}被驳回${refusedBecause(request)}` }
@@ -103,7 +103,7 @@ export const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
       outcome: outcomeOf(request.state),
     }))
 
-/** What was refused opens as it does from the to-do that it leaves: where its applicant can change it. */
+/** The page where the applicant can change what was refused, as his to-do about it has it. */
 function pageToChange(request: Stored<Approval>) {
   const sentBack = sentBackBy(request)
   if (!sentBack) return
@@ -121,20 +121,20 @@ approvalWatchers.push((request, reason) => {
   if (reason) push(applicantId, kind, `${title} 已结束：${reason}`, target)
 })
 
-/** Those whose records don't tell themselves who has done them, and when. */
+/** Finished to-dos of records that don't store who has done them, and when. */
 export const finishedTodos = collection<Todo & { memberId: number }>('finishedTodos')
 
-/** How all kinds of records read as a member's to-dos. The home page asks them all. */
+/** Functions that read the records of all kinds as a member's to-dos. */
 export const todoSources: ((member: Stored<Member>) => Todo[])[] = [requestsTo]
 
 const areSame = (one: Todo, other: Todo) => one.bizTypeDesc === other.bizTypeDesc && one.bizNo === other.bizNo
 
 /**
- * Says how some records of a collection read as a member's to-dos:
+ * Declares how the records of a collection read as a member's to-dos:
  *
  *     todosAbout(reservations, (some, member) => some.filter(one => waitsFor(one, member)).map(…))
  *
- * When one no longer waits after a call, the caller has done it, unless `isStillToDo` says that he has only passed it on.
+ * When a to-do no longer waits after a call, the caller has done it, unless `isStillToDo` holds: then he has passed it on.
  */
 export function todosAbout<T extends object>(
   records: Collection<T>,
@@ -150,15 +150,15 @@ export function todosAbout<T extends object>(
     const ended = before.filter(one => !passedOn.includes(one.id))
     for (const todo of read(ended, call.member))
       if (!todo.finished && !left.some(one => areSame(one, todo)))
-        // Without a link: the page of what waits may not show it any more.
+        // There is no link, since the member may no longer be able to open the page.
         finishedTodos.insert({ ...todo, memberId: call.member.id, appUrl: undefined, finished: now() })
   })
 }
 
 /**
- * What was refused waits, with the reason, until it is sent again: `requestOf` tells the last request of a record for
- * which that can still happen, also if it has been saved since. It is found where it was decided, and waits for its
- * applicant, unless told otherwise.
+ * Refused requests as to-dos for their applicants, until they are sent again. `requestOf` returns a record's last
+ * request, as long as it can be sent again. `pageOf` is where that is done, by default the page of the decision.
+ * `isFor` names others than the applicant.
  */
 export const refusalsIn = <T extends object>(
   records: Collection<T>,

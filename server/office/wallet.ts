@@ -34,12 +34,12 @@ type Kind = keyof typeof accountKeys
 interface Wallet {
   orgId: number
   certificateNo: string
-  /** By account type. Null: not opened yet. */
+  /** The balance of each type of account. Null for an account that isn't open yet. */
   balances: Partial<Record<Kind, number | null>>
   overdraft: number
   /** The account of the member who looks after the wallet. */
   administratorId: number
-  /** The digest of what the app sends for the payment password. */
+  /** The digest of the payment password as the app sends it. */
   payPassword: string
 }
 
@@ -70,7 +70,7 @@ interface Trade {
   remark: string
   payAmount: number
   time: number
-  /** The name of whoever has made it, if that isn't the administrator. */
+  /** The name of the person who has made the trade, if not the administrator. */
   madeBy?: string
 }
 
@@ -93,7 +93,7 @@ const channelTexts: Record<Kind, string> = {
 
 const hour = 3_600_000
 
-/** Many lately, and some for each of the last twelve months. */
+/** Demo trades: many lately, and some in each of the last twelve months. */
 export const trades = collection<Trade>('walletTrades', () =>
   wallets.demo().flatMap(({ orgId }) =>
     range(64).map(index => {
@@ -112,7 +112,7 @@ const administratorOf = ({ administratorId }: Wallet) => members.get(administrat
 export const creditPhoneOf = (orgId: number) => users.get(administratorOf(walletOf(orgId)).userId)!.phone
 export const isPayPassword = (orgId: number, sent: string) => walletOf(orgId).payPassword === digest(sent)
 
-/** Gives credit back, or with a negative amount of yuan draws on it. */
+/** Gives credit back, or draws on it if the amount is negative. */
 export function moveCredit(orgId: number, payAmount: number, remark: string, madeBy?: string) {
   const { id, balances } = walletOf(orgId)
   const CREDIT = plus(balances.CREDIT, payAmount)
@@ -163,7 +163,7 @@ serve(creditAccount, signedIn, (_, { org }) => {
   return { data: { overdraft, availableCredit, usedCredit: minus(overdraft, availableCredit) } }
 })
 
-/** The month's totals, whatever types of trade the bill shows at the moment. */
+/** The month's totals of all types of trade, whichever the bill shows. */
 serve(mothStatistics, signedIn, ({ month, accountType }, { org }) => {
   const amounts = billOf(org.id, { month, accountType }).map(trade => trade.payAmount)
   const total = (some: number[]) => sumOf(some, Math.abs)

@@ -56,7 +56,7 @@ interface Accident
 
 const { bought, sold } = api.linkedKinds
 
-/** What a station has ordered from others, or sold. */
+/** The parts that a station has ordered from others, or sold. */
 const ordersAt = (orgId: number, kind: api.LinkedKind): api.LinkedOrder[] =>
   (kind === bought
     ? shopOrders.all(order => order.purchaserId === orgId)
@@ -161,7 +161,7 @@ serve(api.queryBusinessOrderNo, homeStations, ({ faultId, busiType, orderNo, ...
   ),
 )
 
-/** Whoever has bought a used truck is no owner in the directory, but perhaps the station's customer. */
+/** The choices come from the station's customers, too: who has bought a used truck isn't in the directory of owners. */
 serve(api.getAccidentChoices, homeStations, ({ keyword }, call) => ({
   regionIdName: regionOf(call.org.id),
   engineers: crewOf(call.org.id)

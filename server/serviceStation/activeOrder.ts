@@ -46,9 +46,9 @@ interface Order extends Pick<
   orgId: number
   customer: Customer
   lines: api.CouponLine[]
-  /** Can't be guessed: the page on which the customer consents goes by it. */
+  /** The secret in the address of the page on which the customer consents. */
   secret: string
-  /** Who has asked him for that, and hears of it. */
+  /** The member who has asked the customer to consent, and is told the outcome. */
   askerId?: number
 }
 
@@ -164,16 +164,19 @@ serve(api.getActiveOrderCouponList, homeStations, () =>
   })),
 )
 
-/** With the last coupon bound, the customer is asked to consent. */
+/** Asks the customer to consent once all coupons are bound. */
 function askIfAllBound(order: Stored<Order>, call: Call) {
   if (couponsOf(order.id).some(one => one.status === unbound)) return
-  const secret = newSecret() // a page that still shows other trucks consents to nothing
+  const secret = newSecret() // so an older page can't be used to consent
   step.finishBinding(order, { secret, askerId: call.member.id })
   const link = call.address(`share/web/coupon/${secret}`)
   sendText(order.customer.phone, `【Korvel】请确认您的保养券订单 ${order.orderNo}：${link}`)
 }
 
-/** An edit keeps the coupons that are bound, also to another model, as far as there is room for them. */
+/**
+ * Issues the coupons of an edited order. Bound ones are kept, also if their model has changed, as far as the order
+ * still has as many.
+ */
 function issueAll({ id, lines }: Stored<Order>) {
   const left = couponsOf(id).sort((a, b) => b.status - a.status)
   const hasLine = (coupon: Coupon) => lines.some(line => isOf(line)(coupon))
@@ -308,7 +311,7 @@ function consent(order: Stored<Order>) {
   return step.consent(order)
 }
 
-// Plays what the customer sees behind the link in the text message.
+// Plays the page that the customer opens from the text message.
 const customersPage = (body: unknown) => htmlPage('保养券订单', body)
 for (const method of ['get', 'post'] as const)
   route(method, 'share/web/coupon/{secret}', http => {

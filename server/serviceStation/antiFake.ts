@@ -13,13 +13,13 @@ import { demoOrderId, demoStations } from './serviceOrder/cast'
 import { codesOf, seenOrders, serviceOrders, type Order } from './serviceOrder'
 import { isListedPart, materials, partWithNo, type Part } from './catalogue'
 
-/** The code on a part's label: its number, and which one of its kind it is. */
+/** The code on a part's label: the part's number, and the number of the piece. */
 export const traceCode = ({ materialNo }: Part, serial: number) =>
   `T${materialNo}-${String(serial).padStart(4, '0')}`
 
 const partWithCode = (code: string) => partWithNo(/^T(.+)-\d{4}$/.exec(code)?.[1] ?? '')
 
-/** Suppliers number their parts themselves, so a serial number fits several. */
+/** The parts with this serial number. Suppliers number their parts themselves, so there are several. */
 function partsWithSerial(sn: string) {
   const number = Number(/^SN(\d{6,})$/.exec(sn)?.[1])
   return materials.all(part => isListedPart(part) && part.id % 16 === number % 16)
@@ -40,7 +40,7 @@ export type Scan = Omit<api.AntiFakeRecord, 'id'> & {
   orgId: number
   kind: TargetKind
   targetId: number
-  /** Of a delivery: the parts order that it belongs to. */
+  /** The parts order, if the scan belongs to a delivery. */
   orderId?: number
   deviceId: string
 }
@@ -58,7 +58,7 @@ export const scans = collection<Scan>('scannedParts', () =>
 const ours = visible(scans, '扫码记录', (scan, { org }) => scan.orgId === org.id)
 
 const targets = new Registry<TargetKind, (scan: Stored<Scan>, call: Call) => void>('target of scans')
-/** Declares what parts are scanned for. Its function hears of each scan that has come or gone, and may refuse that. */
+/** Declares what parts are scanned for. The function is called for each new or deleted scan, and may refuse it. */
 export const scanTarget = targets.add.bind(targets)
 
 function rowOf(order: Stored<Order>): api.WorkOrderRow {
@@ -85,7 +85,7 @@ scanTarget('workOrderId', ({ id, kind, targetId, sourceCode }, call) => {
   const order = seenOrders(call).need(targetId)
   refuseUnless(api.takesScans(rowOf(order)), '该工单当前不能换件扫码')
   if (!sourceCode || !scans.get(id)) return
-  // A piece is built in once. What was scanned for a cancelled order never was.
+  // A piece can only be built in once. Scans for cancelled orders don't count.
   const other = scans
     .where('sourceCode', sourceCode)
     .filter(one => one.kind === kind && one.targetId !== targetId)
@@ -101,7 +101,7 @@ const targetOf = ({ workOrderId, busiDeliverId }: api.ScanTarget) =>
     ? { kind: 'busiDeliverId' as const, targetId: busiDeliverId }
     : { kind: 'workOrderId' as const, targetId: workOrderId ?? 0 }
 
-/** A parts order is asked for as a service order is, and answers with the scans of its deliveries. */
+/** The scans of a service order, or of all deliveries of a parts order. */
 function scansFor(target: api.ScanTarget, call: Call) {
   const { kind, targetId } = targetOf(target)
   return ours(call).all(scan => (scan.kind === kind ? scan.targetId : scan.orderId) === targetId)

@@ -26,7 +26,7 @@ interface Sale {
 interface Bonus extends Sale {
   status: CodeOf<typeof api.bonusStatuses>
   bonusCents: number
-  /** Of the sale, as "YYYY-MM". */
+  /** The month of the sale, as "YYYY-MM". */
   month: string
 }
 
@@ -56,7 +56,7 @@ export const bonuses = collection<Bonus>('partBonuses', () => [
       return bonusOn(sale, status, day)
     }),
   ),
-  // Of the sales that begin as paid. All others add theirs when they are.
+  // Bonuses for the demo sales that are paid from the start. All others get theirs when they are paid.
   ...paymentOrders
     .demo(one => one.busiType === busiTypes.sale && one.payTime === one.createTime && one.cents > 0)
     .map(({ orgId, linkBusiNo: orderNo, cents, createTime }) =>
@@ -64,12 +64,12 @@ export const bonuses = collection<Bonus>('partBonuses', () => [
     ),
 ])
 
-/** For a sale of parts that has just been paid, or with negative cents for its refund. */
+/** Adds the bonus for a paid sale of parts, or with negative cents takes it back for a refund. */
 export const addBonus = (sale: Sale) => bonuses.insert(bonusOn(sale, nextMonth, now()))
 
 const visibleTo = visible(bonuses, '提奖记录', (bonus, { org }) => bonus.orgId === org.id)
 
-/** What a month has earned is paid out in the next one. */
+/** The bonuses that the caller may see. Those of a month are paid out in the next one. */
 const ours = (call: Call) =>
   visibleTo(call)
     .all()

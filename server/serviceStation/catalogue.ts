@@ -9,17 +9,17 @@ export interface Part extends Pick<Material, 'materialNo' | 'materialName' | 'co
   categoryName: string
   abaFlag: boolean
   isTechnicalChange: boolean
-  /** The sum of the codes of the models that it fits. */
+  /** The sum of the codes of the models that the part fits. */
   truckModels: number
   /** The list price. */
   cents: number
-  /** In days from the truck's delivery. */
+  /** The warranty in days from the truck's delivery. */
   warrantyPeriod: number
-  /** What a repair can do with it. */
+  /** The operations of a repair on the part. */
   operations: { code: string; name: string; remark: string; workHours: number }[]
-  /** A colour variant names the part that it belongs to. */
+  /** The part of which this is a colour variant. */
   variantOf?: string
-  /** Issued to engineers by the warehouse system, and never stocked or sold by a station. */
+  /** True for tools, which the warehouse system issues to engineers. Stations neither stock nor sell them. */
   isTool?: true
 }
 
@@ -100,12 +100,12 @@ const spareParts = () =>
 /** The parts catalogue. */
 export const materials = collection<Part>('materials', () => [...spareParts(), ...toolParts()])
 
-/** What a search for parts offers: colour variants are chosen afterwards. */
+/** Whether a search finds the part. Colour variants are chosen afterwards. */
 export const isListedPart = (part: Part) => !part.variantOf && !part.isTool
 
 export const partWithNo = (materialNo: string) => materials.where('materialNo', materialNo).at(0)
 
-/** The lines of a request, if each names another part of the catalogue, with a whole quantity. */
+/** The lines of a request. Each must name another part of the catalogue, and a whole quantity. */
 export function countedParts(items: { materialNo: string; quantity: number }[], least = 1) {
   refuseUnless(uniqBy(items, item => item.materialNo).length === items.length, '配件不能重复')
   return items.map(({ materialNo, quantity }) => {

@@ -46,12 +46,14 @@ export const couponPackages = collection<{
   },
 ])
 
-/** The `workOrderId` is that of the service order that holds it. With the order's number in `linkNo` it is used up. */
+/**
+ * A coupon. `workOrderId` is the service order that holds it, and `linkNo` the number of the one that has used it up.
+ */
 export type Coupon = Omit<CouponIssue, 'id' | 'statusStr'> & {
   couponConfigId: number
   workOrderId?: number
   couponOrderId?: number
-  /** No service order can use it yet. */
+  /** True while no service order can use it yet. */
   isUnpaid?: boolean
 }
 
@@ -69,7 +71,7 @@ export const coupons = collection<Coupon>('coupons', () =>
   }),
 )
 
-/** Those that a maintenance can use. */
+/** The coupons that a maintenance can use. */
 export const couponsFor = ({ id, type, truckVin }: Stored<Order>) =>
   coupons
     .where('refVin', truckVin)
@@ -85,16 +87,16 @@ export function couponOf(order: Stored<Order>): OrderCoupon | undefined {
   return { couponIssueId: id, issueCode, couponConfigId, couponName, vehicleType }
 }
 
-/** What the coupon that an order holds pays for. */
+/** The parts that an order's coupon pays for. */
 export const coveredParts = ({ id }: Stored<Order>) =>
   couponPackages.get(coupons.where('workOrderId', id).at(0)?.couponConfigId)?.parts ?? []
 
-/** The coupon that an order holds is free for its truck's other orders again. */
+/** Frees an order's coupon for other orders of the truck. */
 export function releaseCoupon(order: Stored<Order>) {
   for (const { id } of coupons.where('workOrderId', order.id)) coupons.update(id, { workOrderId: undefined })
 }
 
-/** Uses up the chosen coupon, if any. Another that the order held is free again. */
+/** Uses up the chosen coupon, if any, and frees another one that the order held. */
 export function spendCoupon(order: Stored<Order>, issueId?: number, vehicleType?: string) {
   const usable = couponsFor(order)
   releaseCoupon(order)

@@ -41,10 +41,10 @@ const person: StationCustomer = {
   phone: '13705710044',
 }
 
-/** The code tells who it is: a name or a phone may be several people's. */
+/** A station's customer. `crmNo` tells customers apart, since several may share a name or a phone. */
 export type Customer = Stored<StationCustomer & { orgId: number; crmNo: string }>
 
-/** Those who pay a station, as they are now. An order keeps its customer as he was when it was made. */
+/** The customers of the stations as they are now. Orders keep their customer as he was then. */
 export const stationCustomers = collection<Omit<Customer, 'id'>>('stationCustomers', () =>
   demoStations.map(orgId => ({ ...regular, orgId, crmNo: `C${orgId}` })),
 )
@@ -54,8 +54,8 @@ export const ourCustomers = visible(stationCustomers, '客户', (one, { org }) =
 const papersOf = ({ taxNo, idNo }: Partial<StationCustomer>) => taxNo || idNo
 
 /**
- * Where one of them lacks papers, a person is told by name and phone: a fleet's drivers may share a phone. Many give
- * their identity card only once they want an invoice.
+ * Whether two records are the same customer. Many people give their identity card only when they want an invoice, and
+ * drivers may share a phone. So without papers, both name and phone have to agree.
  */
 const isSameCustomer = (one: Partial<StationCustomer>, other: Partial<StationCustomer>) =>
   papersOf(one) && papersOf(other)
@@ -67,12 +67,13 @@ export function knownCustomer(orgId: number, customer: Partial<StationCustomer>)
   return known.findLast(papersOf) ?? known.at(-1)
 }
 
-/** The fraction of a list price that a customer pays by right. */
+/** The fraction of a list price that a customer has to pay. */
 export const rightsOf = ({ taxNo }: StationCustomer) => (taxNo === regular.taxNo ? 0.95 : 1)
 
 /**
- * The station's record of a customer, made or brought up to date. Invoices and transfers go by the name. The form of an
- * older order shows him as he was `before`. Left alone, that undoes nothing that is known of him since.
+ * Stores a station's customer, or brings his record up to date, and returns it. Invoices and transfers go by his name.
+ * `before` is the customer as the form of an older order shows him: if it was left as it was, the newer record isn't
+ * changed.
  */
 export function keepCustomer(orgId: number, customer: StationCustomer, before?: Customer) {
   if (before && isEqual({ ...before, ...customer }, before)) return before
@@ -86,10 +87,10 @@ export function keepCustomer(orgId: number, customer: StationCustomer, before?: 
 
 export type DemoCustomer = 'regular' | 'fleet' | 'unlucky' | 'person' | 'station'
 
-/** Each invoice to this title fails, until it is issued once more. */
+/** Invoices to this customer fail at first, and succeed when they are issued again. */
 export const unluckyTitle = unlucky.customerName
 
-/** For seeds. The `station` is the other demo station, which has credit. */
+/** Returns a demo customer for seeds. `station` is the other demo station, which has credit. */
 export function demoCustomer(orgId: number, who: DemoCustomer) {
   const other = organisations.get(demoStations.find(id => id !== orgId))!
   const station = company({ invoiceName: other.name, taxNo: taxNoOf(other.id), phone: '13800138003' })
@@ -97,7 +98,7 @@ export function demoCustomer(orgId: number, who: DemoCustomer) {
   return knownCustomer(orgId, customer) ?? keepCustomer(orgId, customer)
 }
 
-/** Refuses a form from which no invoice could be made, or what else the `checks` find. */
+/** The customer in a form. Refuses a form with which no invoice could be made, or which fails the `checks`. */
 export function invoiceCustomer(info: CustomInfo, checks = customerChecks(info)): StationCustomer {
   refuseWrong(checks)
   const { orgType, telephone: phone, businessLicenseNo: taxNo } = info

@@ -40,7 +40,7 @@ const incentives = collection<Omit<Incentive, 'id'> & { orgId: number }>('incent
     ),
 )
 
-/** Whoever runs the station sees to all of them, the others to what was paid to them. */
+/** People who run the station see all incentives, others what was paid to them. */
 const ours = visible(
   incentives,
   '评价激励',
@@ -52,7 +52,7 @@ const step = steps(incentives, 'inspireStatus', {
   report: [[paid], notReceived],
 })
 
-// Whoever it was paid to says whether it has arrived.
+// The receiver of an incentive says whether it has arrived.
 todosAbout(incentives, (some, { orgId, userId }) => {
   const { phone } = users.get(userId)!
   return some

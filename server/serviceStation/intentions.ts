@@ -50,14 +50,14 @@ export interface Intention extends Pick<
   | 'deliveryMethod'
 > {
   orgId: number
-  /** Members. An order that the customer has entered has no creator. */
+  /** Members' ids. An order that the customer has entered has no creator. */
   creatorId?: number
   partsManagerId?: number
   servicePersonId?: number
   storeId?: number
-  /** When it came to whoever moves it on now. */
+  /** The time since which the next person has the order. */
   movedAt?: string
-  /** What has become of its last sale, if that no longer stands. */
+  /** How the last sale has come to nothing, if it has. */
   sentBack?: Todo['sentBack']
   lines: { materialId: number; quantity: number; cents: number }[]
 }
@@ -84,7 +84,10 @@ const trucksOf = ({ truckNumbers }: (typeof fleets)[number]) =>
 
 const { cancelled, toManager, toEngineer, inApproval, toPay, toShip, toSign, done } = api.intentionStatuses
 
-/** As long as the sale of an order stands, it writes its id, number and status here, and moves `status` on up to `toShip`. */
+/**
+ * Orders that customers have asked for. While an order's sale stands, `sales.ts` writes the sale's id, number and
+ * status here, and sets `status` up to `toShip`.
+ */
 export const intentions = collection<Intention>('partIntentions', () =>
   demoStations.flatMap(orgId =>
     (Object.keys(demoIntentions) as DemoIntentionName[]).map((name, index, all) => {
@@ -134,13 +137,13 @@ export const seenIntentions = visible(intentions, '意向单', (order, { org }) 
 
 const toMove: api.IntentionStatus[] = [toManager, toEngineer, toShip]
 
-/** Who was given an order to move it on. What went straight to an engineer is also his to ship. */
+/** The member who has to move an order on. If it went straight to an engineer, he also ships it. */
 function handlerOf({ status, partsManagerId, servicePersonId }: Intention) {
   const isEngineers = status === toEngineer || (status === toShip && !partsManagerId)
   return isEngineers ? servicePersonId : partsManagerId
 }
 
-// What nobody has been given waits for the station's dispatchers.
+// Orders without such a member are to-dos of the station's dispatchers.
 todosAbout(intentions, (orders, member) => {
   const ours = orders.filter(order => order.orgId === member.orgId && toMove.includes(order.status))
   const dispatches = ours.some(order => !handlerOf(order)) && isOneOf(withCode(orderCodes.dispatch), member)
@@ -150,7 +153,7 @@ todosAbout(intentions, (orders, member) => {
       bizNo: orderNo,
       bizTypeDesc: '配件意向单',
       title: `${api.intentionStatusNames.text(status)}：${userName}`,
-      appUrl: `/serviceStation/partOnline/${status === toShip ? `index?orderNo=${orderNo}` : `detail?id=${id}`}`, // only the list ships
+      appUrl: `/serviceStation/partOnline/${status === toShip ? `index?orderNo=${orderNo}` : `detail?id=${id}`}`, // orders are shipped from the list
       creatorId,
       submitted: movedAt ?? submitTime,
       sentBack,

@@ -35,7 +35,7 @@ const titles = collection<Title>('invoiceTitles', () =>
 
 const ours = visible(titles, '开票信息', (title, { org }) => title.orgId === org.id)
 
-/** Only what belongs into the record. */
+/** The fields of a title that are stored. */
 const fieldsOf = (title: InvoiceTitle): Omit<InvoiceTitle, 'id'> => ({
   orgType: title.orgType,
   invoiceName: title.invoiceName,

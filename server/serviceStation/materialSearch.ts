@@ -25,7 +25,7 @@ const named = (part: Stored<Part>): api.Material => ({
   sellPrice: toYuan(part.cents),
 })
 
-/** Shows a part with what a store has of it; without one, the caller's organisation. */
+/** Returns a function that shows a part with its stock in a store, or in all of the caller's organisation. */
 function inStore({ org }: Call, storeId?: Id) {
   const store = storehouses.get(storeId)
   const stores = store ? [store] : storehouses.where('orgId', org.id)
@@ -42,7 +42,7 @@ const parts = (matches: (part: Part) => boolean) => materials.all(part => isList
 const search = ({ searchKey }: api.MaterialSearch) =>
   parts(part => finds(searchKey, part.materialNo, part.materialName))
 
-/** Those of the parts that the station's borrow orders can still give: all, the named ones, or the caller's own. */
+/** The parts that the station's borrow orders can still give: all orders, the named ones, or the caller's own. */
 function borrowed(from: Stored<Part>[], call: Call, ids: Id[] = [], onlyOwn = false) {
   const orders = borrowOrders.all(
     ({ id, orgId, memberId }) =>

@@ -47,7 +47,7 @@ interface Pairing {
   submitTime: string
 }
 
-/** Those whose working days, customers and visits the demo data holds. */
+/** The members for whom there are demo working days, customers and visits. */
 export const demoStaff = [cast.serviceAdvisor, cast.stationManager, cast.engineer]
 
 export const myCustomers = collection<Pairing>('myCustomers', () =>

@@ -32,7 +32,7 @@ export const newTask = (
   status: saved,
 })
 
-/** One visit of each of somebody's demo customers. */
+/** A planned visit to each of the member's demo customers. */
 export const demoVisits = (memberId: number, month: Dayjs): api.StationVisitItem[] =>
   myCustomers
     .all(one => one.memberId === memberId && dayjs(now()).diff(one.submitTime, 'day') > 90)

@@ -28,7 +28,7 @@ export interface ShopOrder {
   deliveries: { id: number; deliverNo: string; time: string; lines: Line[] }[]
 }
 
-/** The quantities by part; then how many parts are in a delivery, have been scanned out, and in. */
+/** Demo orders: the quantities by part, and how many parts stand in a delivery, have left and have arrived. */
 const examples: [Record<number, number>, picked: number, out: number, taken: number][] = [
   [{ 5: 1, 6: 1 }, 2, 2, 2],
   [{ 2: 2, 7: 1 }, 2, 3, 0],
@@ -37,7 +37,7 @@ const examples: [Record<number, number>, picked: number, out: number, taken: num
   [{ 1: 2 }, 0, 0, 0],
 ]
 
-/** Scans are asked for by an order's id alone, be it one for parts or a service order. So the two share no ids. */
+/** Scans are found by an order's id alone, which may be a parts order or a service order. So the two share no ids. */
 const firstDemoId = 601
 
 export const shopOrders = collection<ShopOrder>('materialShopOrders', () =>
@@ -96,7 +96,7 @@ const ours = visible(shopOrders, '配件订单', (order, { org }) =>
 const scannedBy = (orgId: number, order: Stored<ShopOrder>) =>
   scans.where('orderId', order.id).filter(scan => scan.orgId === orgId)
 
-/** One that was only prepared has nothing to take in yet. */
+/** The last delivery from which something has left. */
 const lastSent = (order: Stored<ShopOrder>) =>
   order.deliveries.findLast(({ id }) => scannedBy(order.supplierId, order).some(scan => scan.targetId === id))
 
@@ -106,7 +106,7 @@ const sentWith = (deliveryId: number, order: Stored<ShopOrder>, materialId: numb
     scan => scan.targetId === deliveryId && scan.materialNo === materials.get(materialId)!.materialNo,
   ).length
 
-// What a delivery promises is kept for it until it is scanned out.
+// Parts of a delivery are kept for it until they are scanned out.
 holders.push(() =>
   shopOrders.all().flatMap(order =>
     order.deliveries.flatMap(({ id, lines }) =>
@@ -119,7 +119,7 @@ holders.push(() =>
   ),
 )
 
-/** In pieces. */
+/** The progress of an order, in pieces. */
 const progressOf = (order: Stored<ShopOrder>) => ({
   ordered: sumBy(order.lines, line => line.quantity),
   sent: scannedBy(order.supplierId, order).length,
@@ -134,7 +134,7 @@ function statusOf(order: Stored<ShopOrder>) {
   return sent ? partlyShipped : toShip
 }
 
-// Parts wait for the station that is to send them, and then for the one that takes them in.
+// An order is a to-do of the station that sends the parts, and then of the one that takes them in.
 todoSources.push(member => {
   const waiting = shopOrders.all().flatMap(order => {
     const { supplierId, purchaserId, createTime } = order
@@ -241,7 +241,10 @@ serve(api.saveDeliverList, api.partsManagers, ({ busiOrderId, itemReqList }, cal
 const isSamePiece = (a: Scan, b: Scan) =>
   a.materialNo === b.materialNo && a.sourceCode === b.sourceCode && a.sn === b.sn
 
-/** One side may scan the trace code and the other the S/N, which don't tell of each other: then the number counts. */
+/**
+ * Whether all these pieces were sent. If one side scans trace codes and the other serial numbers, only the number of
+ * pieces can be compared.
+ */
 function areAllSent(delivered: Scan[], { materialNo }: Scan, [from, to]: number[]) {
   const by = (org: number) => delivered.filter(one => one.orgId === org && one.materialNo === materialNo)
   const sent = by(from)
@@ -273,7 +276,7 @@ scanTarget('busiDeliverId', (scan, call) => {
   if (!isNew) {
     refuseUnless(isCovered(), '该配件已入库，不能删除')
   } else if (isOut) {
-    // It may have come back since.
+    // The piece may have come back since.
     const last = scans.where('orgId', call.org.id).findLast(one => one.orderId && isSamePiece(one, scan))
     const isAway = shopOrders.get(last?.orderId)?.supplierId === call.org.id
     refuseUnless(!isAway, '该配件已出库，请勿重复扫码')

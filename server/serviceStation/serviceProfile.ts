@@ -13,7 +13,7 @@ import { paymentOrders } from './payment'
 import { codesOf, serviceOrders } from './serviceOrder'
 import { sales } from './terminalSales/sales'
 
-/** By position code: its name, the jobs that have it, and the weights of its indicators. */
+/** The positions by their codes, each with its name, its jobs and the weights of its indicators. */
 const positions: Record<string, [name: string, jobs: string[], weights: Record<string, number>]> = {
   2: [
     '服务总',
@@ -32,7 +32,7 @@ const positions: Record<string, [name: string, jobs: string[], weights: Record<s
   ],
 }
 
-/** The scores are demo data, the same for a person and a month. */
+/** A member's profile. Its scores are demo data, always the same for a person and a month. */
 function portraitOf({ month }: { month: string }, { member }: Call): api.ServicePortrait {
   const [positionCode, [positionDesc, , weights]] = Object.entries(positions).find(([, [, jobs]]) =>
     jobs.includes(member.position),
@@ -84,7 +84,7 @@ const ordersOf = ({ month }: { month: string }, { user, org }: Call): api.Engine
       satisfaction: signedReviewOf(order.id)?.maintenanceResult,
     }))
 
-/** What customers have paid for the parts that somebody has sold, less what they got back. */
+/** The payments for parts that a member has sold, less refunds. */
 const salesOf = ({ month }: { month: string }, { member }: Call): api.PartsSale[] =>
   paymentOrders
     .all(

@@ -18,7 +18,7 @@ type Quantity = { storeId: number; materialId: number; quantity: number }
 const inStores = (holds: Hold[]) =>
   holds.flatMap(({ storeId, ...one }) => (storeId ? { ...one, storeId } : []))
 
-/** What the records say has left a store, less what has come back. */
+/** The parts that have left a store according to the records, less those that have come back. */
 const goneFrom = (): Quantity[] => [
   ...sales
     .all(isPaid)
@@ -52,7 +52,7 @@ const goneFrom = (): Quantity[] => [
     })),
 ]
 
-/** What a store still has to give to unpaid sales and to deliveries. */
+/** The parts that a store has to keep for unpaid sales and for deliveries. */
 const promisedFrom = (): Quantity[] => [
   ...sales
     .all(one => one.status !== saleStatus.voided && !isPaid(one))

@@ -21,19 +21,19 @@ export const storehouses = collection<{ orgId: number; name: string }>('storehou
   })),
 ])
 
-/** Where a station sells and sends from. */
+/** The store from which a station sells and sends. */
 export const mainStoreOf = (orgId: number) => storehouses.where('orgId', orgId).at(0)!.id
 
-/** Those that lend parts. */
+/** The stores that lend parts. */
 export const supplierStores = () =>
   storehouses.all(({ orgId }) => orgId === orgs.warehouse.id || orgId === orgs.factory.id)
 
-/** How many of a part lie in a store, and what one costs there. */
+/** The quantity of each part in each store, and its price there. */
 export const stock = collection<{ materialId: number; storeId: number; quantity: number; cents: number }>(
   'stock',
   () =>
     storehouses.all().flatMap(({ id: storeId, name }, place) =>
-      // The small stations keep a sixth of the catalogue.
+      // Small stations stock a sixth of the catalogue.
       materials
         .all(({ id, isTool }) => !isTool && (storeId < 200 || id % 6 === place % 6))
         .map(({ id: materialId, cents }) => ({
@@ -45,18 +45,18 @@ export const stock = collection<{ materialId: number; storeId: number; quantity:
     ),
 )
 
-/** A part in each of an organisation's stores. */
+/** The stock of a part in each of an organisation's stores. */
 export const stockAt = (orgId: number, materialId: number) =>
   stock.where('materialId', materialId).filter(row => storehouses.get(row.storeId)!.orgId === orgId)
 
 const rowOf = (storeId: number | undefined, materialId: number) =>
   stock.where('storeId', storeId).find(row => row.materialId === materialId)
 
-/** In cents. Where the store doesn't keep the part, its list price. */
+/** The price of a part in a store, in cents. If the store doesn't stock it, this is the list price. */
 export const priceIn = (storeId: number | undefined, materialId: number) =>
   (rowOf(storeId, materialId) ?? materials.get(materialId)!).cents
 
-/** Parts that an unpaid sale, an undecided check or a delivery keeps for itself, in a store or of a borrow order. */
+/** Parts in a store or of a borrow order that are kept for an unpaid sale, an undecided check or a delivery. */
 export interface Hold {
   saleId?: number
   materialId: number
@@ -65,7 +65,7 @@ export interface Hold {
   borrowId?: number
 }
 
-/** Whoever holds parts says so from their own records: `holders.push(() => standingSales(…).flatMap(…))`. */
+/** Functions that return the parts kept by a subject's records: `holders.push(() => standingSales(…).flatMap(…))`. */
 export const holders: (() => Hold[])[] = []
 const holdsByPart = derived('holdsByPart', () =>
   groupBy(
@@ -84,19 +84,19 @@ export const heldBy = (
     return isThere && !isOwn ? hold.quantity : 0
   })
 
-/** What is free: what the books say, less what is held. */
+/** The available quantity of a part: what lies in the store, less what is kept. */
 export const availableIn = (storeId: number, materialId: number, exceptSaleId?: number) =>
   (rowOf(storeId, materialId)?.quantity ?? 0) - heldBy({ storeId, materialId }, exceptSaleId)
 
-/** Refuses more of a part than there is: in a store, or on loan. */
+/** Refuses a quantity of a part that is greater than what is left. */
 export function refuseShortage(materialId: number, wanted: number, left: number, where = '库存') {
   const { materialName, unit } = materials.get(materialId)!
   refuseUnless(wanted <= left, `${materialName}${where}不足，仅剩${Math.max(left, 0)}${unit}`)
 }
 
 /**
- * Puts parts into a store, or with a negative number takes them out. Refuses to take more than are available, so
- * whoever holds them gives up that hold first.
+ * Puts parts into a store, or takes them out if `by` is negative. Only available parts can be taken, so a record that
+ * keeps some has to free these first.
  */
 export function moveStock(storeId: number, materialId: number, by: number) {
   if (by < 0) refuseShortage(materialId, -by, availableIn(storeId, materialId))

@@ -10,7 +10,7 @@ import { materials } from './catalogue'
 import { demoSaleId } from './terminalSales/cast'
 import { sales } from './terminalSales/sales'
 
-/** The parts of a terminal sale by a station's manager, who sells them to a person, unless something else is said. */
+/** The fields of a terminal sale by a station's manager to a person, with these changes. */
 export const saleRequest = (orgId: number, changes: Partial<SaleRequest>): SaleRequest => ({
   ...sales.get(demoSaleId('saved', orgId))!.terms,
   crmInfo: asCustomInfo(demoCustomer(orgId, 'person')),
@@ -20,7 +20,7 @@ export const saleRequest = (orgId: number, changes: Partial<SaleRequest>): SaleR
   ...changes,
 })
 
-/** A part that a repair takes from the station's store, unless something else is said. */
+/** The fields of a part that a repair takes from the station's store, with these changes. */
 export const partBody = (changes: Partial<costs.PartBody> & { workOrderId: number }): costs.PartBody => ({
   materialId: 1,
   materialStorehouseId: 111,
@@ -39,7 +39,7 @@ export const partBody = (changes: Partial<costs.PartBody> & { workOrderId: numbe
   ...changes,
 })
 
-/** Those of the stations at which random work goes on. */
+/** The managers of the stations at which random work is done. */
 export const managers = [cast.stationManager, at(cast.stationManager, orgs.socialStation)].map(person)
 export type Manager = (typeof managers)[number]
 export const managerOf = (orgId: number) => managers.find(one => one.member.orgId === orgId)!
@@ -50,12 +50,12 @@ export const lineOf = (materialId: number, cents: number, quantity: number) => (
   sellPrice: cents / 100,
   quantity,
 })
-/** Of the first few, so that they run short. */
+/** Some of the first parts in the catalogue, so that they run short. */
 export function someParts({ upTo }: Dice) {
   const { id, cents } = materials.get(upTo(8))!
   return lineOf(id, cents, upTo(4))
 }
 
-/** A customer pays: by code, or with a `payer` and an `amount` by transfer. */
+/** Pays as the customer: by code, or by transfer with a `payer` and an `amount`. */
 export const atTheTill = (tradeNo: string, form: Record<string, string> = {}) =>
   backend.request(`/share/web/pay/${tradeNo}`, { method: 'POST', body: new URLSearchParams(form) })

@@ -24,7 +24,7 @@ interface Plan extends Pick<
   'planNo' | 'planDate' | 'planDetailList' | 'status' | 'createTime'
 > {
   orgId: number
-  /** Who saved it last, and makes its visits. */
+  /** The member who has saved it last, and makes its visits. */
   memberId: number
   approvalId?: number
   hasTasks?: boolean
@@ -65,7 +65,7 @@ const requests = approvalKind<{ id: number }>('服务站拜访计划', {
   rejected: ({ data }) => step.reject(plans.get(data.id)!),
   withdrawn({ data }) {
     const plan = plans.get(data.id)!
-    checkWindow(plan.planDate) // afterwards it could never be submitted again
+    checkWindow(plan.planDate) // later it couldn't be submitted again
     step.withdraw(plan)
   },
 })
@@ -81,7 +81,7 @@ const checkWindow = (month: string) =>
 const planOf = (month: string, call: Call) =>
   plans.find(plan => plan.planDate === month && isOurs(plan, call))
 
-/** What was submitted in time but refused late can be corrected until the next month is planned. */
+/** Whether a plan can be changed. One that was refused late can be corrected until the next month can be planned. */
 const canChange = ({ planDate, approvalId }: Plan) =>
   openMonth()
     ? planDate === openMonth()
@@ -129,7 +129,7 @@ function rowOf(plan: Stored<Plan>, call: Call): api.PlanRow {
 const refuseMore = ({ length }: unknown[], { limit, refusal }: typeof api.most.visits) =>
   refuseUnless(length <= limit, refusal)
 
-/** A visit that was planned before stays, though somebody may have let go of its customer since. */
+/** Refuses a wrong visit. One that was planned before stays, also if nobody looks after its customer any more. */
 function checkVisit(visit: api.StationVisitItem, month: string, { org }: Call, before?: Plan) {
   refuseUnless(api.isComplete(visit), '请完善拜访客户的信息')
   const isPlanned = before?.planDetailList.some(one => one.visitCustomerId === visit.visitCustomerId)

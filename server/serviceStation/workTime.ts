@@ -1,4 +1,4 @@
 import { timeAgo } from '@server/core/clock'
 
-/** For demo data: when people did something lately. Three things a day, shortly before this hour; 0 is the newest. */
+/** Times for demo data: three a day, shortly before this hour, and 0 is the latest. */
 export const workTime = (place: number) => timeAgo(24 * Math.floor(place / 3) + 1 + (place % 3), 'hour')

@@ -11,7 +11,10 @@ import { members, organisations, users, userWithNumber, type Member, type User }
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { createSession, signIns } from '@server/core/session'
 
-/** For whoever has proved to own the number. */
+/**
+ * The user with this number. Ask only after a proof that the caller owns it, since the refusal tells who has no
+ * account.
+ */
 export function ownerOf(number: string) {
   const user = userWithNumber(number)
   refuseUnless(user, '该手机号尚未开通，请联系管理员')
@@ -20,7 +23,7 @@ export function ownerOf(number: string) {
 
 const isOpen = ({ valid, workStatus }: Pick<OrgRecord, 'valid' | 'workStatus'>) => valid && workStatus
 
-/** Those that are open to the user come first: the app enters the first one. */
+/** The user's organisations. Those that he may enter come first, since the app enters the first one. */
 function orgsOf(userId: number): OrgRecord[] {
   const places = members.where('userId', userId)
   return partition(places, isOpen)
@@ -32,7 +35,7 @@ function orgsOf(userId: number): OrgRecord[] {
     })
 }
 
-/** The user's place in an organisation, when it is open to the user. */
+/** The user's membership of an organisation, which is refused if he may not enter it. */
 export function placeIn(userId: number, orgId: unknown) {
   const member = members.where('userId', userId).find(one => one.orgId === Number(orgId))
   refuseUnless(member, '您不属于该公司')
@@ -61,25 +64,25 @@ function userRecord({ id: accountId, userId, orgId, name: accountName }: Stored<
   }
 }
 
-/** After a sign-in that leaves the choice of the organisation to the app. */
+/** The answer to a sign-in after which the user chooses an organisation. */
 export const signInAnswer = ({ id }: Stored<User>): SignInAnswer => ({
   userId: id,
   orgs: orgsOf(id),
   ticket: signIns.issue(id),
 })
 
-/** A session in one organisation, maybe in place of another one. */
+/** The answer with a new session in one organisation, which may replace another session. */
 export const tokenFor = (member: Stored<Member>, replaces?: number): TokenAnswer => ({
   access_token: createSession(member.id, replaces),
   additional_user: userRecord(member),
 })
 
-/** After a sign-in that answers with a token at once: for the organisation of last time, if it is still open. */
+/** The answer to a sign-in that chooses the organisation itself: that of last time, if the user may still enter it. */
 export function tokenAnswer({ id: userId }: Stored<User>, lastOrgId?: unknown): TokenAnswer {
   const orgs = orgsOf(userId)
   const open = orgs.filter(isOpen)
   const org = open.find(({ id }) => id === Number(lastOrgId)) ?? open[0]
   if (org) return { ...tokenFor(placeIn(userId, org.id)), orgs }
-  // Nothing to enter. The app tells the user why from the list.
+  // There is no organisation to enter. The app tells the user why, from the list.
   return { access_token: '', additional_user: { userId } as UserRecord, orgs }
 }

@@ -7,7 +7,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { route, serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 
-/** Who wants no reminder of the AI assistant, and for what kind of organisation. */
+/** Users who want no reminder of the AI assistant, each for one kind of organisation. */
 const refusals = collection<{ userId: number; categoryId: number }>('assistantRefusals')
 const refusalOf = (userId: number, categoryId: number) =>
   refusals.find(one => one.userId === userId && one.categoryId === categoryId)
@@ -17,7 +17,7 @@ serve(saveAgentNoRemind, signedIn, ({ categoryId }, { user }) => {
   if (!refusalOf(user.id, categoryId)) refusals.insert({ userId: user.id, categoryId })
 })
 
-/** The group of those who are to get to know the AI assistant. */
+/** The group of users who are invited to try the AI assistant. */
 const invited = 8240
 serve(queryRoleGroup, signedIn, (_, { member }) =>
   member.digitalMarketingRole === 'SALER' ? [{ groupId: invited }] : [],

@@ -61,7 +61,7 @@ describe('sign-in by PIN', () => {
     await refused(signIn(await requestPin('resetPwd', phone)), reason)
     const pin = await requestPin('login', phone)
     await refused(signIn(pin, '13800138000'), reason)
-    await signIn(pin) // whose answer gets lost
+    await signIn(pin) // the answer gets lost
     await getChooseOrg({ orgId: 11, ticket: (await signIn(pin)).ticket })
     await refused(signIn(pin), reason)
 
@@ -95,7 +95,7 @@ describe('sign-in by PIN', () => {
     expect([await send(phone), await send(phone)]).toEqual(['sent', 429])
     const { ticket } = await captchaLogin({ phone, captcha: await lastPin(phone), clientTag, nationCode })
     await getChooseOrg({ orgId: 11, ticket })
-    expect(await send(phone)).toBe('sent') // the last one has been used
+    expect(await send(phone)).toBe('sent') // the last PIN has been used
     setClock(now() + 60_000)
     expect(await send(phone)).toBe('sent')
 

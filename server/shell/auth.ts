@@ -4,13 +4,13 @@ import { fullNumber, users } from '@server/core/people'
 import { isPlain } from '@server/core/plain'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { endSession, memberIn, sessionOf, signIns, unheard } from '@server/core/session'
+import { endSession, memberIn, sessionOf, signIns, unusedSessions } from '@server/core/session'
 import { ownerOf, placeIn, signInAnswer, tokenFor } from './answers'
 import { userByPassword } from './passwords'
 import { checkPin, forgetPin } from './pins'
 import { checkPuzzle } from './puzzle'
 
-/** The answer may get lost, so the PIN is good until an organisation is chosen. */
+/** The PIN stays valid until an organisation is chosen, since the answer may get lost. */
 serve(captchaLogin, anybody, ({ captcha, ...account }) => {
   const number = fullNumber(account)
   checkPin(number, 'login', captcha)
@@ -22,18 +22,18 @@ serve(PWLogin, anybody, ({ captcha, password, ...account }) => {
   return signInAnswer(userByPassword(fullNumber(account), password))
 })
 
-/** A ticket works once, but comes again as long as nobody has used the session that it brought. */
+/** A ticket is valid once. After a lost answer it works again, as long as nobody has used its session. */
 serve(getChooseOrg, anybody, ({ orgId, userId, ticket = '' }, { http }) => {
-  const lost = unheard.get(ticket)
-  // The company's server has a proof of its own. Only tests do without.
+  const lost = unusedSessions.get(ticket)
+  // The company's servers have a proof of their own in place of the ticket, so tests that play them go by the id.
   const signerId = isPlain(http) ? userId : (signIns.get(ticket) ?? memberIn(lost)?.userId)
   const user = users.get(signerId)
   refuseUnless(user, '登录已过期，请重新登录')
-  const answer = tokenFor(placeIn(user.id, orgId)) // a refused choice leaves the ticket for another one
+  const answer = tokenFor(placeIn(user.id, orgId)) // if this is refused, the ticket stays valid
   signIns.remove(ticket)
   forgetPin(fullNumber(user), 'login')
   if (lost) endSession(lost)
-  unheard.put(ticket, sessionOf(answer.access_token).sessionId)
+  unusedSessions.put(ticket, sessionOf(answer.access_token).sessionId)
   return answer
 })
 

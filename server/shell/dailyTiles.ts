@@ -1,7 +1,7 @@
 /**
- * The tiles that each trade needs most, by code. They lead a member's menu list, so the home page shows them until
- * the member chooses others. Nobody has them all; the rest follow in the order of the page tables, with the pages of
- * earlier versions last.
+ * The tiles that each trade needs most, by their codes. A member's menu list begins with those that he may see, so the
+ * home page shows them until he chooses others. The rest follow in the order of the page tables, pages of earlier
+ * versions last.
  */
 export const dailyTiles = [
   // leading the sales

@@ -9,7 +9,7 @@ import { nations } from './nations'
 const paired = <Key extends string>(texts: Record<Key, string>, translations: Record<Key, string>) =>
   Object.fromEntries(Object.keys(texts).map(key => [texts[key as Key], translations[key as Key]]))
 
-/** What the back-end says to the pages that are there in English too. Much of it they say themselves. */
+/** The back-end's messages in English, for pages that have an English version. Many are the pages' own texts. */
 const english: Record<string, string> = {
   ...paired(energyZh, energyEn),
   ...paired(zh.acceptanceOrder, en.acceptanceOrder),

@@ -9,7 +9,7 @@ import { serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 import { signInAnswer } from './answers'
 
-/** What the app asked the chat platform for, and gets back with the user's consent. */
+/** A request for the user's consent, which the app gets back with the answer. */
 interface Request {
   appCode: string
   state: string
@@ -22,7 +22,7 @@ serve(FeishuOauth, anybody, ({ appCode, h5State }, { address }) => ({
   h5AuthenticationUrl: address(`development/feishu?request=${requests.issue({ appCode, state: h5State })}`),
 }))
 
-/** Plays the platform's own page: whoever is chosen goes back to the app with a code. */
+/** Plays the platform's own page, where one chooses a person, who goes back to the app with a code. */
 developmentRoute('feishu', http => {
   const { request = '', userId } = http.req.query()
   const asked = requests.get(request)

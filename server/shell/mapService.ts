@@ -5,7 +5,7 @@ import { getPositionRegeo as getPositionRegeoAbroad } from '@/api/gcustomer/crm'
 import { getPositionRegeo, mapCodes, searchPlaces, type Poi, type RegeoAnswer } from '@/api/mapService'
 import { serve } from '@server/core/serve'
 
-/** A street that stands for everything around it. Municipalities have no city, as at the real service. */
+/** A known street, which stands for all places around it. Municipalities have no city, as at the real service. */
 type KnownPlace = [
   longitude: number,
   latitude: number,
@@ -62,7 +62,7 @@ const knownPlaces: KnownPlace[] = [
   [-77.04, -12.05, '秘鲁', '利马省', '', '', '阿雷基帕大街120号'],
 ]
 
-/** In degrees of latitude. Further off lies open sea, of which the service knows nothing. */
+/** How far the next known street may be, in degrees of latitude. Beyond lies open sea. */
 const reach = 15
 
 function nearest(longitude: number, latitude: number) {
@@ -108,7 +108,7 @@ export function regeocode(location: string): RegeoAnswer {
 serve(getPositionRegeo, signedIn, ({ location }) => regeocode(location))
 serve(getPositionRegeoAbroad, signedIn, ({ location }) => regeocode(location))
 
-/** What there is at every known place. */
+/** The names of the places around a known street. */
 const sights = ['物流园', '停车场', '充换电站', '产业园', '汽车城']
 
 const pois = knownPlaces.flatMap(([longitude, latitude, country, province, city, district, street], place) =>

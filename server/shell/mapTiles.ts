@@ -1,10 +1,10 @@
 import { route } from '@server/core/serve'
 
-/** An invented town without end. The same place always looks the same, at each zoom. */
+/** The map of an invented town without end. A place always looks the same, at each zoom. */
 
 const size = 256
 
-/** A number from 0 to 1 that belongs to these. */
+/** A number from 0 to 1, always the same for the same numbers. */
 function noise(...numbers: number[]) {
   const value =
     Math.sin(numbers.reduce((sum, one, index) => sum + one * (12.9898 + index * 65.233), 7)) * 43758.5453
@@ -56,7 +56,7 @@ function tile(zoom: number, column: number, row: number) {
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><rect width="100%" height="100%" fill="#f2f1ec"/>${areas.join('')}${lines.join('')}</svg>`
 }
 
-/** Plays the server of a map: the pictures that it is made of. */
+/** Plays the server of the map's pictures. */
 route('get', 'mapTiles/{z}/{x}/{y}', http => {
   const [zoom, column, row] = ['z', 'x', 'y'].map(name => Number(http.req.param(name)) || 0)
   return http.body(tile(zoom, column, row), 200, {

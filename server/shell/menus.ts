@@ -12,7 +12,7 @@ import { route, serve } from '@server/core/serve'
 import { grantsOf } from '@server/core/standing'
 import { dailyTiles } from './dailyTiles'
 
-/** Its page lies outside the app. */
+/** The parts catalogue lies outside the app, so no page table declares its tile. */
 const partsCatalogue = {
   name: '配件图册',
   routeUrl: '',
@@ -44,7 +44,10 @@ const tilesOf = (member: Stored<Member>) => [
 /** The menus that a member chose for the home page, by code and in order. */
 const menuOrders = collection<{ memberId: number; codes: string[] }>('menuOrders')
 
-/** By area. Other pages stand under the organisation's first category that isn't the hotline's. */
+/**
+ * The category of each area's pages. Those of other areas stand under the organisation's first category that isn't the
+ * hotline's.
+ */
 const areaCategories: Record<string, number> = {
   svcdesk: orgCategory.exclusiveService,
   marketing: selling,
@@ -52,7 +55,7 @@ const areaCategories: Record<string, number> = {
   futureMade: selling,
 }
 
-/** What the organisation does that a page is for. */
+/** The category under which the menu list shows a page. */
 function categoryOf(routeUrl: string, { categorys }: Organisation) {
   const { orgCategoryId } =
     categorys.find(one => one.orgCategoryId === areaCategories[routeUrl.split('/')[1]]) ??
@@ -78,7 +81,7 @@ serve(getResource, signedIn, (_, { member, org, address }) => {
 })
 
 serve(saveMenuOrder, signedIn, ({ codes }, { member }) => {
-  // The app knows the menus of its sign-in: some may have gone since.
+  // The app sends the menus that it got at its sign-in. Some may be closed to the member by now.
   const tiles = tilesOf(member).map(({ code }) => code)
   const known = codes.filter(code => tiles.includes(code))
   refuseUnless(known.length || !codes.length, '菜单不存在')

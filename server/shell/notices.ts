@@ -6,7 +6,7 @@ import { serve } from '@server/core/serve'
 
 const day = 86_400_000
 
-/** Only one demo organisation has any: elsewhere they would stand in everybody's way. */
+/** Only one demo organisation has notices, since they have to be read before anything else. */
 const notices = collection<Omit<Notice, 'id'> & { orgId: number }>('notices', () => [
   {
     orgId: 13,
@@ -31,7 +31,7 @@ const notices = collection<Omit<Notice, 'id'> & { orgId: number }>('notices', ()
 
 const readNotices = collection<{ memberId: number; noticeId: number }>('readNotices')
 
-/** The notice to read, between the one before and the one after it. It counts as read from here on. */
+/** The notice to read, between the one before and the one after it. It counts as read once this has returned it. */
 serve(getNoticeList, signedIn, ({ targetId }, { member }) => {
   const isRead = (noticeId: number) =>
     readNotices.find(one => one.memberId === member.id && one.noticeId === noticeId)

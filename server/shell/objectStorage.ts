@@ -5,7 +5,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { route, serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 
-/** The names under which a file may be stored, each by its signature, once. */
+/** The names under which files may be stored, by signatures, each of which is valid once. */
 const permissions = shortLived<string>('uploadPermissions', 10)
 
 serve(getPolicy, signedIn, ({ ext }, call) => {
@@ -23,7 +23,7 @@ serve(getPolicy, signedIn, ({ ext }, call) => {
   }
 })
 
-// Plays the object storage: a server of another company, which knows no session.
+// Plays the object storage of another company, which knows no sessions.
 route('post', 'storage', async http => {
   const { file, key, 'q-signature': signature } = await http.req.parseBody()
   refuseUnless(typeof key === 'string' && permissions.take(String(signature)) === key, 'AccessDenied', 403)

@@ -4,7 +4,7 @@ import { pageOf } from '@server/core/lists'
 import { readLog } from '@server/core/operationLog'
 import { serve } from '@server/core/serve'
 
-// Each log says itself who may read it.
+// Each log checks its readers itself.
 serve(outLogFactory, signedIn, readLog)
 serve(outLogFranchisees, signedIn, readLog)
 serve(logs, signedIn, (query, call) => pageOf(readLog(query, call), query))

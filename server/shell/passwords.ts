@@ -11,7 +11,7 @@ import { checkSecret, forgetFailures } from '@server/core/tries'
 import { ownerOf } from './answers'
 import { withPin } from './pins'
 
-/** Tells nobody whether the number has an account. */
+/** The refusal is the same for a wrong password and an unknown number, so nobody learns who has an account. */
 export function userByPassword(number: string, encrypted: string) {
   const user = userWithNumber(number)
   const password = decryptPassword(encrypted)
@@ -21,10 +21,10 @@ export function userByPassword(number: string, encrypted: string) {
 
 const isGood = (password: string) => /^(?=.*[a-z])(?=.*\d).{8,20}$/i.test(password)
 
-/** The code by which the app knows that another password is needed. */
+/** The code that tells the app to ask for another password. */
 const badNewPassword = 101032
 
-/** Signs the user out everywhere else. */
+/** Also signs the user out everywhere else. */
 function changePassword(user: Stored<User>, encrypted: string, token?: string) {
   const password = decryptPassword(encrypted)
   refuseUnless(
@@ -38,7 +38,7 @@ function changePassword(user: Stored<User>, encrypted: string, token?: string) {
   endAssistantSessions(user.id)
 }
 
-/** A session alone doesn't do: a phone that lies about would give the account away. */
+/** A session isn't enough, or whoever finds an unlocked phone could take the account over. */
 serve(appResetPassword, anybody, ({ captcha, password, ...account }, { token }) => {
   const number = fullNumber(account)
   withPin(number, 'resetPwd', captcha, () => changePassword(ownerOf(number), password, token))

@@ -13,14 +13,16 @@ import { checkPuzzle } from './puzzle'
 
 const purposes: Record<PinPurpose, string> = { login: '登录', resetPwd: '重置密码' }
 const minutes = 5
-/** The app lets its user wait as long. */
+/** How long a user has to wait for another PIN, in the app, too. */
 const pause = 60_000
 const mostOfOneCaller = 10
 
-/** Those that nobody has used yet, or only for what may have to come again. */
+/**
+ * PINs that are still valid. One with `usedFor` is valid only for the same use, which comes again after a lost answer.
+ */
 const pins = shortLived<{ pin: string; sentAt: number; caller: string; usedFor?: string }>('pins', minutes)
 
-/** Numbers without an account get a PIN too: only its receiver learns that there is none. */
+/** A number without an account gets a PIN, too, so the caller doesn't learn whether it has one. */
 serve(appSendPin, anybody, ({ checkCode, optType, length, ...to }, { http }) => {
   checkPuzzle(to.phone, checkCode)
   const number = fullNumber(to)
@@ -44,8 +46,8 @@ export function checkPin(number: string, purpose: PinPurpose, pin: string, use?:
 export const forgetPin = (number: string, purpose: PinPurpose) => pins.remove(`${purpose} ${number}`)
 
 /**
- * Does what a PIN allows. It works once, but stays good when something else was refused. So it does for the same `use`,
- * where one is named: its answer may get lost.
+ * Does something that needs a PIN. If that is refused, the PIN stays valid. Otherwise it is used up, except for the
+ * same `use`, as when a request comes again after a lost answer.
  */
 export function withPin<T>(number: string, purpose: PinPurpose, pin: string, act: () => T, use?: string): T {
   checkPin(number, purpose, pin, use)

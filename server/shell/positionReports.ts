@@ -18,22 +18,25 @@ import { serve } from '@server/core/serve'
 interface Spot extends Pick<PositionReport, 'longitude' | 'latitude' | 'time'> {
   userId: number
   kind: 'visit' | 'staff'
-  /** The reporting period that it belongs to. */
+  /** The reporting key with which the place was sent. */
   period?: number
 }
 
-/** Where people were. */
+/** Places where people have been. */
 export const spots = collection<Spot>('positionSpots')
 
-/** A key is good for the user who switched reporting on, and for where he was until it ended: some find a line late. */
+/**
+ * Keys for reporting one's position, each made when a user switches reporting on. After the end, a key is still valid
+ * for places from before, which a phone without a connection sends late.
+ */
 const reportingKeys = collection<{ key: string; userId: number; endedAt?: number }>('reportingKeys')
 const keyOf = (userId: number, key: string) =>
   reportingKeys.where('key', key).find(one => one.userId === userId)
 
-/** The phone that ends it may measure once more until it hears the answer. */
+/** After the end of reporting, a phone may measure once more until it gets the answer. */
 const lastMeasure = 60_000
 
-/** On whichever phone it runs. */
+/** Ends the user's reporting, on whichever phone it runs. */
 export function endReporting(userId: number) {
   for (const { id, endedAt } of reportingKeys.where('userId', userId))
     if (!endedAt) reportingKeys.update(id, { endedAt: now() })
@@ -70,7 +73,7 @@ serve(getRealTimePosition, signedIn, (_, { user }) => {
   const own = spots
     .where('userId', user.id)
     .filter(one => one.kind === 'staff' && dayjs(one.time).isSame(now(), 'day'))
-  const today = sortBy(own, ['time']) // what found no line comes late
+  const today = sortBy(own, ['time']) // a phone without a connection sends places late
   const last = today.at(-1)?.time
   const periods = Object.values(groupBy(today, ({ period = 0 }) => period))
   const reported = sumBy(periods, period => period.at(-1)!.time - period[0].time)

@@ -4,8 +4,8 @@ import { members, organisations } from '@server/core/people'
 import { sendPush } from '@server/core/push'
 
 /**
- * Sends a push message to a person's phones, as the company's other systems do: it opens the page at `path` in
- * the member's organisation. `payload` is sent as it is instead.
+ * Sends a push message to a person's phones, as the company's other systems do. It opens the page at `path` in the
+ * member's organisation. With `payload`, that is sent as it is.
  */
 developmentRoute('push', http => {
   const { memberId, path, payload } = http.req.query()

@@ -9,7 +9,7 @@ import { drawPuzzle, height, pieceSize, width } from './puzzlePicture'
 
 /** The app draws the piece this much lower than `y`. */
 const drop = 15
-/** Pixels by which a finger may miss. */
+/** By how many pixels a finger may miss the gap. */
 const tolerance = 5
 
 /** The left edge of each phone number's gap. */

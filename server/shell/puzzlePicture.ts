@@ -44,7 +44,7 @@ function mix(one: Colour, other: Colour, share: number): Colour {
   ]
 }
 
-/** How much of a pixel lies inside an edge that is this far away; negative distances are inside. */
+/** How much of a pixel lies inside an edge at this distance, which is negative inside. */
 const coverage = (distance: number) => Math.min(Math.max(0.5 - distance, 0), 1)
 
 const sky: [Colour, Colour] = [
@@ -61,7 +61,7 @@ const hills: { colour: Colour; top: number; swing: number; length: number }[] = 
   { colour: [44, 100, 92], top: 148, swing: 8, length: 21 },
 ]
 
-/** Hills below the sun, another view each time. */
+/** A picture of hills below the sun, a new one each time. */
 function landscape() {
   const turn = Math.random() * 100
   const sunAt = 60 + Math.random() * (width - 120)
@@ -82,7 +82,7 @@ function edgeOfPiece(x: number, y: number) {
   return Math.max(Math.min(square, circle(20.5, 9), circle(41, 28.5)), -circle(1, 28.5))
 }
 
-/** The picture with a gap whose box begins at `left` and `top`, and the piece that fills it. */
+/** Two pictures: one with a gap whose box begins at `left` and `top`, and the piece that fills it. */
 export function drawPuzzle(left: number, top: number) {
   const colourAt = landscape()
   return {

@@ -8,7 +8,7 @@ import { codePicture, demoCodes } from '@server/core/samples'
 import { serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
 
-/** A code that another screen shows, to be signed in by the user who scans it. */
+/** A code on another screen, on which the user who scans it is signed in. */
 interface Code {
   state: 'waiting' | 'scanned' | 'confirmed' | 'cancelled'
   userId?: number

@@ -20,7 +20,7 @@ export const randomWork: RandomWork = {
       const time = now()
       await who(positions.uploadLocation, { key, longitude: 120.08, latitude: 30.32, time })
       const last = await who(positions.getRealTimePosition, { type: 1, userId })
-      // A day may have passed meanwhile, or the same person have reported again.
+      // The day may have ended since, or the person may have reported again.
       if (dayjs(time).isSame(now(), 'day')) expect(last.time >= timeText(time), last.time).toBe(true)
       if (dice.isLucky()) return who(positions.stopLocationSwitch, { type: 1, userId: key })
     },

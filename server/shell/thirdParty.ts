@@ -12,13 +12,13 @@ import { shortLived } from '@server/core/shortLived'
 import { ownerOf, tokenAnswer } from './answers'
 import { withPin } from './pins'
 
-/*
- * The carrier, the messaging app and Apple are played here. Their demo identities are `demo-carrier-`,
- * `demo-wechat-` and `demo-apple-`, each followed by the phone number of a demo account. Any other text after
- * the prefix is an identity that no account is bound to yet.
+/**
+ * Here the carrier, the messaging app and Apple are played. Their demo identities are `demo-carrier-`, `demo-wechat-`
+ * and `demo-apple-`, each followed by the phone number of a demo account. Any other text after the prefix is an
+ * identity without an account.
  */
 
-/** As the app numbers them. */
+/** The providers' numbers in the app. */
 const wechat = 0
 const apple = 1
 type Provider = typeof wechat | typeof apple
@@ -30,7 +30,7 @@ const identities = collection<{ provider: Provider; openid: string; userId: numb
   ]),
 )
 
-/** Identities without an account whose owner was here a moment ago. */
+/** Identities without an account that have just been proved, and may now be bound to one. */
 const verified = shortLived<true>('verifiedIdentities', 10)
 
 const identityOf = (provider: Provider, openid: string) =>
@@ -58,7 +58,7 @@ serve(wechatAuth, anybody, ({ openid, accessToken, orgId }, call) => {
   return signInAs(wechat, openid, orgId)
 })
 
-/** Signs the identity tokens. */
+/** The key that signs the identity tokens. */
 const appleKey = newSecret()
 
 /** Plays the phone's dialog: `?openId=demo-apple-13800138000` answers as Apple does after the user agreed. */
@@ -83,7 +83,7 @@ serve(wechatAuthRegister, anybody, ({ openid, loginType, verificationCode, orgId
     if (identityOf(loginType, openid)?.userId !== user.id) {
       refuseUnless(verified.take(identity), '授权已过期，请重新授权')
       identities.insert({ provider: loginType, openid, userId: user.id })
-    } // else its answer got lost
+    } // otherwise the request comes again after a lost answer
     return tokenAnswer(user, orgId)
   }
   return withPin(number, 'login', verificationCode, bind, identity)

@@ -7,7 +7,7 @@ import { html, htmlPage } from '@server/core/html'
 import { signPackage } from '@server/core/keys'
 import { callOf, route } from '@server/core/serve'
 
-/** What the update server offers. Somebody has changed a tampered package on its way. */
+/** A version that the update server offers. A tampered package was changed on its way, to try the app's check. */
 interface Release {
   version: string
   type: 'COMPLETE' | 'HOT'
@@ -17,11 +17,14 @@ interface Release {
 const releases = collection<Release>('releases')
 const latest = () => releases.all().at(-1)
 
-/** The same bytes every time, so that the signature fits. */
+/** A package has the same bytes every time, so that its signature fits. */
 const packageOf = (version: string) =>
   zipSync({ 'index.html': strToU8(`<h1>${version}</h1>`) }, { mtime: '2026-01-01' })
 
-/** Without a release the newest version is the one that asks. Signed, phones would install what anybody has named. */
+/**
+ * Without a release, the caller's own version is the newest, and isn't signed: callers could otherwise have any version
+ * signed.
+ */
 route('get', 'pkg/check', http => {
   const release = latest()
   const version = release?.version ?? http.req.query('version')!
@@ -38,7 +41,7 @@ route('get', 'pkg/check', http => {
 
 const steps = 10
 
-/** As slow as a phone's network, so that there is a progress to see. */
+/** The package arrives as slowly as on a phone, so that the app can show its progress. */
 route('get', 'pkg/download/{version}', http => {
   const file = packageOf(http.req.param('version')!)
   if (latest()?.tampered) file[file.length >> 1] ^= 1

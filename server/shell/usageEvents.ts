@@ -2,5 +2,5 @@ import { signedIn } from '@/api/audience'
 import { uploadUsageEvents } from '@/api/usageEvents'
 import { serve } from '@server/core/serve'
 
-/** Nobody looks at statistics here. */
+/** Usage statistics aren't kept here. */
 serve(uploadUsageEvents, signedIn, () => {})

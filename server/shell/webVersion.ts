@@ -1,4 +1,4 @@
 import { route } from '@server/core/serve'
 
-/** Links for people outside lead here. The browser keeps the page's address, which follows the "#". */
+/** Links for people outside the company lead here. The browser keeps the page's address, which follows the "#". */
 route('get', 'app/', http => http.redirect('/'))

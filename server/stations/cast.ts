@@ -9,7 +9,7 @@ export const stationOrgs = demoOrganisations({
   nanjing: direct(41, '南京江宁直服站'),
   shijiazhuang: direct(42, '石家庄正定直服站'),
   guangzhou: direct(43, '广州黄埔直服站'),
-  /** Has no engineers yet. */
+  /** This station has no engineers yet. */
   wenzhou: direct(44, '温州瓯海直服站'),
   xiaoshan: social(45, '萧山恒通汽修服务站'),
   jiaxing: social(46, '嘉兴路安汽车服务站'),
@@ -20,7 +20,7 @@ export const stationOrgs = demoOrganisations({
   tangshan: social(51, '唐山曹港汽车服务站'),
 })
 
-/** The head first, then the engineers. A station's people have the ids from ten times its own. */
+/** The people of a station, the head first. Their ids begin with ten times the station's. */
 function staff(org: DemoOrganisation, names: string) {
   const [head, ...engineers] = names
     .split(' ')

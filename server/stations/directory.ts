@@ -50,7 +50,7 @@ function shown(station: Stored<Station>, call: Call): api.FranchiseeStation {
 const orders = {
   DISTANCE: ({ distance = 0 }: api.FranchiseeStation) => distance,
   SCORE: ({ score = 0 }: api.FranchiseeStation) => -score,
-  /** A point of the score is worth two kilometres. */
+  /** One point of the score counts as much as two kilometres. */
   SMART: ({ distance = 0, score = 0 }: api.FranchiseeStation) => distance - 2 * score,
 }
 

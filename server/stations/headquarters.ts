@@ -1,5 +1,5 @@
 import { members } from '@server/core/people'
 
-/** Whoever looks after the stations at headquarters, and decides what they ask for. */
+/** The member of headquarters who looks after the stations, and decides their requests. */
 export const reviewer = () => members.find(one => one.roles.includes('factoryService'))!
 export const reviewerId = () => reviewer().id

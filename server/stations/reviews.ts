@@ -17,7 +17,7 @@ import { stations } from './stations'
 interface Review extends api.Rating {
   stationId: number
   orderId?: number
-  /** Empty in an anonymous one. */
+  /** Empty in an anonymous review. */
   userPhone: string
   appendEvaluation?: string
   pictures: string[]
@@ -62,21 +62,21 @@ export const reviews = collection<Review>('stationReviews', () =>
 
 const scoreOf = ({ maintenanceResult }: Review) => 100 - 20 * api.satisfactions.indexOf(maintenanceResult)
 const reviewOf = (orderId: number) => reviews.where('orderId', orderId).at(0)
-/** Not an anonymous one: the order tells whose it is. */
+/** The review of an order, unless it is anonymous: the order would tell whose it is. */
 export const signedReviewOf = (orderId: number) => [reviewOf(orderId)].find(review => review?.userPhone)
 const reviewsOf = (stationId: number | string) => reviews.all(one => one.stationId === Number(stationId))
 
 export const stationScore = (stationId: number) =>
   Math.round(meanBy(reviewsOf(stationId), scoreOf)) || undefined
 
-/** What an order says of its review. */
+/** The opinion in an order's review. */
 export function commentOn(orderId: number) {
   const review = signedReviewOf(orderId)
   if (!review || grades.GENERAL(review)) return
   return grades.GOOD(review) ? customerComments.satisfied : customerComments.dissatisfied
 }
 
-/** The picture of five stars, of which a score lights some. */
+/** The address of a picture of five stars, of which the score lights some. */
 export const gradeIcon = (score: number, { address }: Call) => address(`gradeIcon/${Math.round(score / 20)}`)
 
 route('get', 'gradeIcon/{stars}', http => {

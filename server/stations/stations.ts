@@ -12,12 +12,12 @@ import { refuseUnless } from '@server/core/refusal'
 import { worksAs } from '@server/core/standing'
 import { stationOrgs, stationStaff } from './cast'
 
-/** A service station at home. It has one number: its id is its organisation's, and its `subFranchiseeId`. */
+/** A service station at home. Its id is also its organisation's, and its `subFranchiseeId`. */
 export interface Station {
   name: string
   /** `FRANCHISEE`: the maker serves it directly. */
   type: OrgType
-  /** Of 2, 4 and 6 digits, as in `utils/regions`. */
+  /** The codes have 2, 4 and 6 digits, as in `utils/regions`. */
   provinceCode: string
   cityCode: string
   districtCode: string
@@ -28,7 +28,7 @@ export interface Station {
   bd09: { longitude: number; latitude: number }
   hotline1: string
   responsibleName: string
-  /** What it can repair, and what it has for that: sums of the dictionaries' bit values. */
+  /** The assemblies that it can repair and its special equipment, as sums of the dictionaries' bit values. */
   assemblyCode: number
   specialEquipmentCode: number
 }
@@ -88,31 +88,31 @@ export const stations = collection<Station>('stations', () => [
   ),
 ])
 
-/** The one that a request names. */
+/** The station that a request names. */
 export function chosenStation(id: number) {
   const station = stations.get(id)
   refuseUnless(station, '请选择服务站')
   return station
 }
 
-/** By the first digit of their provinces' codes. */
+/** The regions by the first digit of their provinces' codes. */
 export const serviceRegions = { 1: '华北大区', 3: '华东大区', 4: '华南大区' }
 export const isInRegion = (place: Pick<Station, 'provinceCode'> | undefined, regionId: number | string) =>
   place?.provinceCode[0] === String(regionId)
 
 const staffOf = (audience: Audience) => (stationId: number) =>
   members.where('orgId', stationId).filter(one => worksAs(audience, one))
-/** Those who work there now. */
+/** The engineers who work at a station now. */
 export const engineersOf = staffOf(engineers)
-/** Whoever can take charge of a truck. */
+/** The people of a station who can take charge of a truck. */
 export const crewOf = staffOf(crews)
 
-/** Where it stands on a map. */
+/** The place of a station on a map. */
 export const siteOf = ({ bd09, address }: Station) => ({ ...toGcj02({ ...bd09, datum: 'BD-09' }), address })
 
 export const directStations = () => stations.all(({ type }) => type === 'FRANCHISEE')
 
-/** Who works at these stations, by name or phone number, as the lists to choose an engineer from show it. */
+/** The engineers of these stations, by name or phone number, for the lists to choose one from. */
 export const findEngineers = (sought?: string, among = directStations()): ServiceEngineer[] =>
   among
     .flatMap(({ id: stationId, name: companyName, provinceName, cityName }) =>

@@ -108,7 +108,7 @@ serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
     isGranted
       ? {
           status: issueStates.appealDecided,
-          closed: appeal.created, // however long the decision took
+          closed: appeal.created, // the time of the decision doesn't count
           transfer: undefined,
         }
       : { status: isSolved(before) ? issueStates.solved : issueStates.open },

@@ -17,14 +17,14 @@ import { serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { reviewer } from '@server/stations/headquarters'
 
-/** While somebody is away, a colleague assists with their open orders. */
+/** A member's absence, during which a colleague assists with his open orders. */
 interface Absence extends Pick<
   api.Authorization,
   'startTime' | 'endTime' | 'content' | 'remark' | 'createTime'
 > {
   memberId: number
   standInId: number
-  /** When it was ended early. */
+  /** The time at which it was ended early. */
   stopped?: number
 }
 
@@ -44,7 +44,7 @@ const absences = collection<Absence>('authorizations', () =>
   })),
 )
 
-/** Thousands of orders ask for the same few. */
+/** Remembered, since thousands of orders ask for the same few times. */
 const inMilliseconds = memoize((time: string) => +dayjs(time))
 
 const { ahead, running, ended } = api.absenceStates
@@ -53,35 +53,31 @@ function statusOf({ stopped = Infinity, startTime, endTime }: Absence, time = no
   return inMilliseconds(startTime) > time ? ahead : running
 }
 
-/** Where a stand-in is away too, also whoever stands in for him. */
+/**
+ * Who stands in for a member at this time, by default now. If a stand-in is away too, his own stand-ins count as well.
+ */
 export function standInsOf(memberId: number, time?: number) {
   const found = new Set([memberId])
   for (const id of found)
-    // also those that are added meanwhile
+    // the set grows during the loop
     for (const one of absences.where('memberId', id))
       if (statusOf(one, time) === running) found.add(one.standInId)
   return [...found].slice(1)
 }
 
-/** Who does this person's work now: he himself, and while he is away, whoever stands in for him, too. */
+/** The members who do this member's work: he himself, and his stand-ins while he is away. */
 export const actingFor = (memberId: number) => [memberId, ...standInsOf(memberId)]
-
-/** A talk may outlast a stand-in's time: whoever has called the customer in it has an hour to tell what came of that. */
-export const talkersOf = (ownerId: number, calls: readonly { memberId: number; at: number }[]) =>
-  calls
-    .filter(({ memberId, at }) => now() - at < 3_600_000 && standInsOf(ownerId, at).includes(memberId))
-    .map(({ memberId }) => memberId)
 
 const leadingPositions = [...localLeaders, '区域经理', '分公司总经理']
 
-/** Who can decide his appeals: not those whom he leads himself. */
+/** The members who can decide a member's appeals, but nobody whom he leads himself. */
 export function judgesOf(member: Stored<Member>) {
   const others = members.where('orgId', member.orgId).filter(one => one.id !== member.id)
   const leaders = uniq(leadingPositions.flatMap(position => others.filter(one => holds(one, position))))
   return leaders.length && !isOneOf(stationManagers, member) ? leaders : [reviewer()]
 }
 
-/** Somebody else who works in the caller's organisation. */
+/** The colleague with this id, who must work in the caller's organisation. */
 export function colleagueWith(id: number, { member }: Call) {
   const colleague = members.get(id)
   refuseUnless(colleague?.orgId === member.orgId && isWorking(colleague), '找不到该人员')
@@ -131,6 +127,6 @@ serve(api.closeAuthorize, centreStaff, ({ id }, call) => {
   const absence = mine(call).need(id)
   refuseUnless(statusOf(absence) !== ended, '该授权已结束')
   absences.update(id, { stopped: now() })
-  // He may still stand in for another period.
+  // The message names the period, since the colleague may also stand in for another one.
   tellStandIn(absence, period => `${call.member.name}已终止 ${period} 的授权`)
 })

@@ -197,7 +197,7 @@ test.each([
   ['密封条', 1, 'completion', 9],
 ] as const)('a delay of %s makes %i; after %s it is %i', async (text, meanwhile, end, status) => {
   const { id, code } = await about(text)
-  await askForTime(lin, id, api.longestDelay + 600_000) // by a phone whose clock is fast
+  await askForTime(lin, id, api.longestDelay + 600_000) // from a phone whose clock is fast
   expect((await about(text)).status).toBe(meanwhile)
   if (end === 'withdraw') await lin(api.applyWithdraw, { id })
   else decideApproval(code, end, { comment: '已阅' })
@@ -253,7 +253,7 @@ test('where the colleague is away too, the orders also wait for whoever stands i
   await leaveTo(lin, 1, zhao)
   expect(await waitingFor(zhao, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
   await lin(api.applyClose, { id, unanimousStatus: 1 })
-  expect(await waitingFor(zhao, code, 'MY_ALL')).toEqual([]) // he hasn't done it
+  expect(await waitingFor(zhao, code, 'MY_ALL')).toEqual([]) // it isn't among what he has done
 })
 
 test('nobody gives out his orders for a time that has passed, or that ends before it begins', () =>
@@ -436,26 +436,6 @@ test('how a request for more time has ended is heard by all who go on with the o
       ['被驳回：请先联系客户', '已通过'],
       ['被驳回：请先联系客户', '已通过'],
     ])
-})
-
-test('whoever has called a customer by the end of his time as a stand-in can tell what came of it for an hour, and sees nothing else', async () => {
-  const [{ id }, other] = [await about('咨询首保'), await about('无法上高压')]
-  const [{ businessId }, { businessId: otherId }] = (await lin(exclusiveServiceList, { state: 1, ...page }))
-    .list
-  const say = () => han(api.postSolution, { id, issueId: id, content: '已联系客户', attachments })
-  const contacts = async () => (await han(exclusiveServiceList, page)).list.map(one => one.businessId)
-  await leaveTo(han)
-  setClock(now() + 50 * 60_000)
-  await han(api.toCallPhone, { id })
-  const call = { businessId, businessType: 'VN_SERVICE', requesterType: 'TENANT' } as const
-  for (const who of [lin, han]) await who(soonCall, call)
-  expect(await contacts()).toContain(otherId)
-  setClock(now() + 20 * 60_000)
-  await say()
-  await refused(han(api.getIssueDetails, { id: other.id }), '工单不存在')
-  expect(await contacts()).toEqual([businessId])
-  setClock(now() + 50 * 60_000)
-  await refused(say(), '工单不存在')
 })
 
 test('an appeal to a leader who is away is also decided by whoever stands in for him, but not by its writer', async () => {

@@ -10,32 +10,31 @@ import { collection, type Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import { isWorking, members, nameOf, organisations } from '@server/core/people'
 import { truckWithVin } from '@server/trucks/trucks'
-import { standInsOf, talkersOf } from './authorizations'
+import { standInsOf } from './authorizations'
 import { demoOwner, owners, type Owner } from './customers'
 import { typeNames } from './problemTypes'
 import { minute } from './kinds'
 import { workOrders } from './workOrders'
 
-/** A talk that a member of the exclusive service owes a customer. Times are in milliseconds. */
+/** A talk that a member of the exclusive service has to have with a customer. Times are in milliseconds. */
 export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'commentContent'> {
   no: string
   memberId: number
   ownerId: number
-  /** When a return visit is planned, or a request came. */
+  /** The time for which a return visit is planned, or at which a request came. */
   at: number
-  /** Why it was agreed on, for that hour and not only for the day. */
+  /** The reason for a visit that was agreed on. Such a visit is due at that hour, any other on that day. */
   reason?: string
+  /** The first call, and who made it. */
   called?: number
   callerId?: number
-  /** The first call may be long ago. */
-  lastCall?: { memberId: number; at: number }
-  /** When its result was recorded last. */
+  /** The time at which its result was recorded last. */
   recorded?: number
-  /** The talk that was agreed on in this one. */
+  /** The next talk, if one was agreed on. */
   next?: { at: number; reason: string; id?: number }
-  /** Of a return visit: so many days after the delivery. */
+  /** For a return visit: how many days after the delivery it is due. */
   node?: number
-  /** Of a request. */
+  /** The text of a request. */
   content?: string
 }
 
@@ -102,11 +101,13 @@ export const serviceRecords = collection<Contact>('exclusiveServices', () =>
   ),
 )
 
-/** Who talks to the customer: his agent, and while he is away, others. What they have done they still find. */
+/**
+ * The members who may talk to the customer: his agent, and the agent's stand-ins. Those who have recorded the result
+ * still see the contact.
+ */
 export const callersOf = (contact: Contact) => [
   contact.memberId,
   ...standInsOf(contact.memberId, api.isOpenContact(contact) ? undefined : contact.recorded),
-  ...talkersOf(contact.memberId, contact.lastCall ? [contact.lastCall] : []),
 ]
 
 export const ownerOf = ({ ownerId }: Contact) => owners.get(ownerId)!
@@ -120,10 +121,13 @@ export const trucksOf = ({ vins, area }: Owner): api.CaredTruck[] =>
 export const visitDue = ({ at, reason }: Contact) => (reason ? at : +dayjs(at).endOf('day'))
 export const serviceDue = ({ at, next }: Contact) => next?.at ?? at + day
 
-/** For a first talk, or for the next that was agreed on. That of a return visit is a visit of its own. */
+/**
+ * Whether a contact waits for its first talk or for the next one. The next talk of a return visit is a visit of its
+ * own.
+ */
 const waits = ({ state, next }: Contact) => state === waiting || (state === called && next && !next.id)
 
-/** Who waits is "soon overdue" on the last day. */
+/** Whether a contact is in time, soon overdue or overdue. On its last day it is "soon overdue". */
 function timeliness(contact: Contact, due: number) {
   const talked = waits(contact) ? undefined : contact.called
   const left = due - (talked ?? (contact.state === dropped ? due : now()))
@@ -169,7 +173,7 @@ function shownContact(
   }
 }
 
-/** One that was agreed on shows its own hour and reason, also during the talk. */
+/** A return visit as pages show it. One that was agreed on has its own hour and reason. */
 export const shownVisit = (visit: Stored<Contact>): api.ReturnVisit => ({
   ...shownContact(visit, 'EXCLUSIVE_VISIT', visitDue(visit)),
   ...(visit.reason &&

@@ -1,14 +1,14 @@
 import { collection } from '@server/core/database'
 import { demoVin } from '@server/trucks/trucks'
 
-/** A truck owner, as the service centre knows them. */
+/** A truck owner in the service centre's register. */
 export interface Owner {
   name: string
   phone: string
   /** 0 ordinary, 1 high-quality, 2 seed customer. */
   customerType: number
   vins: string[]
-  /** Where their trucks work, and where these last reported from, in GCJ-02. */
+  /** The area in which the trucks work, and the place of their last report in GCJ-02. */
   area: string
   spot: { position: string; longitude: number; latitude: number }
 }
@@ -33,7 +33,7 @@ export const owners = collection<Owner>('truckOwners', () =>
   })),
 )
 
-/** For seeds: the owners in turn. */
+/** The demo owners in turn, for seeds. */
 export const demoOwner = (index: number) => owners.all()[index % examples.length]
 
 export const ownerWithPhone = (phone: string) => owners.find(one => one.phone === phone)

@@ -17,7 +17,7 @@ const requests = approvalKind<{ code: string }>(delayKind, (request, outcome) =>
   const isGranted = outcome === 'passed'
   workOrders.update(order.id, { status: isGranted ? issueStates.delayed : order.statusBeforeDelay })
   if (outcome === 'withdrawn') return
-  // Whoever has asked for it hears anyway, and may be away by now.
+  // The applicant is told anyway, and may be away by now.
   for (const id of actingFor(order.handlerId))
     if (id !== applicantId)
       pushOutcome(id, delayKind, title, isGranted, pageFor(id, order), refusalOf(request))
@@ -27,7 +27,7 @@ closedTo.push(
     kind === delayKind && !isSeen(workOrders.where('code', data.code)[0], { member }),
 )
 
-/** Whoever works on the order may take back what a colleague has asked for, who hears of it. */
+/** Takes a requested delay back. A colleague who has asked for it is told. */
 export function dropDelay(order: WorkOrder, { member }: Call, what: string) {
   const delay = pendingDelay(order)
   if (delay) takeBack(delay.approvalId, member, what)
@@ -38,7 +38,7 @@ serve(
   api.centreStaff,
   ({ id, delayCloseTime: until, delayContent: reason, attachments }, call) => {
     const order = orderInWork(id, call)
-    const earliest = now() - 3_600_000 // the form's limits stand from when it was opened
+    const earliest = now() - 3_600_000 // the form was opened earlier, and has the limits of that time
     refuseWrong([
       [order.status === issueStates.inAppeal, '该工单正在申诉中'],
       [pendingDelay(order), '已有延期申请在审批中'],
@@ -58,7 +58,7 @@ serve(
     workOrders.update(id, {
       delays: [...order.delays, delay],
       statusBeforeDelay: order.status,
-      // The pages of the exclusive service don't know that state.
+      // The pages of the exclusive service don't have this state.
       status: order.terminalId === api.terminals.exclusive ? order.status : issueStates.delayAsked,
     })
   },

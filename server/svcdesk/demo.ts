@@ -28,7 +28,7 @@ const [lin, wu, zhao, han, cao, liu] = [
 ].map(one => one.memberId)
 const { solved, closed, inAppeal, appealDecided, delayAsked } = issueStates
 
-/** All its times count in minutes: `age` back from now, the others from then on. */
+/** An example of a work order. `age` is in minutes before now, and its other times in minutes after its beginning. */
 interface Example extends Partial<WorkOrder> {
   content: string
   issueTypeId: number
@@ -79,10 +79,10 @@ const examples = (): Example[] => [
   { content: '【客户问题】: 车队充电桩功率不足', issueTypeId: 132, age: 160, ...exclusive(liu) },
 ]
 
-/** Its approval leads to it. */
+/** An order with its id, which its approval needs. */
 const withId = (fields: Parameters<typeof newWorkOrder>[0]) => ({ ...newWorkOrder(fields), id: newId() })
 
-/** Asked for when the customer was first called. */
+/** A delay that was asked for when the customer was first called. */
 function delayApproval(order: Stored<WorkOrder>, outcome?: 'passed') {
   const asked = delayRequest(order, members.get(order.handlerId)!)
   return approvals.insert(pastRequest(delayKind, timeText(order.responded!), asked, outcome)).id
@@ -134,7 +134,10 @@ const grantedDelay = (order: Stored<WorkOrder>) => ({
   approvalId: delayApproval(order, 'passed'),
 })
 
-/** Everybody has sent some. One clerk does nothing else, so that they bury nobody's work; 林晓航 has one engineer's. */
+/**
+ * Demo feedback from everybody. One clerk handles it, so that it doesn't bury other people's work, and 林晓航 handles one
+ * engineer's.
+ */
 export const demoFeedback = () =>
   members.all(isWorking).flatMap(({ id: reporterId, userId, name }) =>
     feedback.map(([content, issueTypeId, status, solution], index) => {

@@ -29,7 +29,7 @@ import { seenWorkOrders, workOrders } from './workOrders'
 const { waiting, called, done } = contactStates
 const { inTime, soonOverdue } = overTimeFlags
 
-/** Also what is due from somebody who is away, if the caller does his work. */
+/** Whether a contact is the caller's, also as a stand-in. */
 const isMine = (contact: Contact, { member }: Call) => callersOf(contact).includes(member.id)
 const myVisits = visible(returnVisits, '回访单', isMine)
 const myServices = visible(serviceRecords, '专属服务单', isMine)
@@ -41,7 +41,7 @@ serve(api.statisticsInfo, signedIn, (_, call) => {
   if (!visits.length && !services.length) return {}
   const due = visits.filter(one => one.state === waiting)
   return {
-    todayToVisitNum: due.filter(one => !dayjs(one.at).isAfter(now(), 'day')).length, // also the overdue ones
+    todayToVisitNum: due.filter(one => !dayjs(one.at).isAfter(now(), 'day')).length, // with the overdue ones
     noVisitNum: due.length,
     alreadyVisitNum: visits.filter(one => one.called).length,
     totalVisitNum: visits.length,
@@ -50,7 +50,7 @@ serve(api.statisticsInfo, signedIn, (_, call) => {
   }
 })
 
-/** What waits comes in the order in which it is due; of the rest, the latest first. */
+/** The contacts in a state. Waiting ones are sorted by when they are due, the others with the latest first. */
 const inState = (contacts: Stored<Contact>[], state?: number) =>
   contacts
     .filter(one => !state || one.state === state)
@@ -62,7 +62,7 @@ serve(api.returnVisitList, centreStaff, ({ state, ...page }, call) =>
 serve(api.exclusiveServiceList, centreStaff, ({ state, ...page }, call) =>
   pageOf(inState(myServices(call).all(), state), page, shownService),
 )
-/** Its page knows only whether a visit is late. The last day's warning is for the list. */
+/** The detail page only shows whether a visit is late. The warning on the last day is for the list. */
 serve(api.visitDetail, centreStaff, ({ id }, call) => {
   const visit = shownVisit(myVisits(call).need(id))
   return visit.overTimeFlag === soonOverdue ? { ...visit, overTimeFlag: inTime } : visit
@@ -109,15 +109,13 @@ serve(api.soonCall, centreStaff, ({ businessId, businessType }, call) => {
   const { records, mine } = contactKinds[businessType]
   const contact = mine(call).need(businessId)
   refuseUnless(isOpenContact(contact), '该单据已关闭')
-  const lastCall = { memberId: call.member.id, at: now() }
   records.update(contact.id, {
     state: called,
-    lastCall,
-    ...(!contact.called && { called: lastCall.at, callerId: lastCall.memberId }),
+    ...(!contact.called && { called: now(), callerId: call.member.id }),
   })
 })
 
-/** A visit has one next visit, however often its result is recorded. */
+/** Plans the next visit, or moves it if the result is recorded again. */
 function planNextVisit({ memberId, ownerId, node, next }: Contact, agreed: { at: number; reason: string }) {
   const planned = returnVisits.get(next?.id)
   if (planned?.state === waiting) return returnVisits.update(planned.id, agreed).id
@@ -129,7 +127,7 @@ serve(api.closeOrderApi, centreStaff, (result, call) => {
   const { isBack, state, commentFlag, commentContent, nextVisitFlag, nextVisitReason: reason } = result
   const { records, mine } = contactKinds[isBack ? 'VN_VISIT' : 'VN_SERVICE']
   const contact = mine(call).need(result.id)
-  // The proposed time may have passed while the result was being written.
+  // The proposed time may have passed while the form was open.
   const at = Math.max(now(), +dayjs(result.nextVisitTime))
   refuseWrong([
     [!isOpenContact(contact), '该单据已关闭'],
@@ -193,7 +191,7 @@ serve(
         customerPhone,
         creatorId: call.member.id,
         handlerId: call.member.id,
-        responded: now(), // it comes out of a talk with the customer
+        responded: now(), // the customer has just been talked to
         thirdBizType,
         thirdBizId: source?.id,
       }),

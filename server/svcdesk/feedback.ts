@@ -14,14 +14,14 @@ import { delaysOf, newestFirst, repliesOf } from './views'
 import type { WorkOrder } from './kinds'
 import { imagesOf, solutionOf, takeReport, tellHandlers, workOrders } from './workOrders'
 
-// A feedback is a work order of the service centre, as its reporter sees it.
+// Feedback from users of the app. It is a work order of the service centre, as its reporter sees it.
 
 const { open, solved, closed } = issueStates
 
 const mine = visible(workOrders, '反馈', (order, { member }) => order.reporterId === member.id)
 const step = steps(workOrders, 'status', { confirm: [[solved], closed] })
 
-/** The reporter knows fewer states than the service centre. */
+/** The state that the reporter sees. He sees fewer than the service centre. */
 function reportedStatus(order: WorkOrder): api.FeedbackStatus {
   if (order.evaluation) return api.feedbackStates.evaluated
   if (isClosed(order)) return api.feedbackStates.closed
@@ -69,7 +69,7 @@ serve(api.feedbackAdd, signedIn, (feedback, call) => {
   })
 })
 
-/** An answer to a solution opens the order again. */
+/** The reporter's answer to a solution, which opens the order again. */
 serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
   const order = mine(call).need(issueId)
   const { content, attachment, ...contact } = reply
@@ -90,7 +90,7 @@ serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
 
 serve(api.feedbackConfirm, signedIn, ({ id }, call) => {
   const order = mine(call).need(id)
-  // Its handler was done with the solution, however long the reporter took.
+  // The order counts as closed at the time of the solution, not of the reporter's confirmation.
   step.confirm(order, {
     closed: solutionOf(order)?.at ?? now(),
     confirmed: now(),

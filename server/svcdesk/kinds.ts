@@ -7,7 +7,7 @@ import type { Stored } from '@server/core/database'
 import { orderNumber } from '@server/core/orderNumbers'
 import type { Member } from '@server/core/people'
 
-// Times are in milliseconds, people are members' ids, and pictures are files' addresses.
+// In these records, times are in milliseconds, people are members' ids, and pictures are files' addresses.
 
 export interface Reply {
   replyType: number
@@ -15,7 +15,7 @@ export interface Reply {
   at: number
   content: string
   images: string[]
-  /** The service centre's people write to each other: the reporter doesn't read it. */
+  /** True for messages within the service centre, which the reporter doesn't see. */
   isInternal?: true
   issuedNo?: string
 }
@@ -27,7 +27,7 @@ export interface Delay {
   approvalId: number
 }
 
-/** A problem that the hotline took, the exclusive service derived from a talk, or somebody reported in the app. */
+/** A problem from the hotline, from a talk of the exclusive service, or from a user of the app. */
 export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizType'> {
   code: string
   terminalId: number
@@ -38,12 +38,12 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   videos?: string[]
   customerName: string
   customerPhone: string
-  /** Who derived it. */
+  /** The member of the exclusive service who has made it. */
   creatorId?: number
-  /** Who reported it in the app. */
+  /** The user who has reported it in the app. */
   reporterId?: number
   handlerId: number
-  /** When its handler has taken it over from a colleague. */
+  /** The time at which its handler has taken it over from a colleague. */
   handedOver?: number
   assistantId?: number
   /** The departments that are asked for their feedback. */
@@ -51,19 +51,19 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   committed: number
   responded?: number
   closed?: number
-  /** When its reporter has agreed to the solution. */
+  /** The time at which its reporter has agreed to the solution. */
   confirmed?: number
   unanimousStatus?: 1
-  /** A reply's id is its place here, from 1. */
+  /** The replies. A reply's id is its place here, from 1. */
   replies: Reply[]
   calls: { memberId: number; at: number }[]
   labelIds: number[]
   delays: Delay[]
-  /** What it returns to when a delay isn't granted. */
+  /** The status to which it returns if a delay isn't granted. */
   statusBeforeDelay?: number
-  /** The service system's has no sender. */
+  /** A transfer to another handler. One by the service system has no sender. */
   transfer?: { receiverId: number; senderId?: number; remark: string; at: number; byServiceSystem?: true }
-  /** How the last colleague has refused to take it over. */
+  /** The last refusal of a transfer. */
   refusedTransfer?: { at: number; reason: string }
   /** The reporter's stars. */
   evaluation?: Omit<Evaluation, 'issueId'>
@@ -94,7 +94,7 @@ export function newWorkOrder({
 
 export const delayKind = '工单延期关闭'
 
-/** The number alone tells nobody whom it is about. */
+/** The order's number with its customer's name, since the number alone says little. */
 export const titleOf = ({ code, customerName }: WorkOrder) => [code, customerName].filter(Boolean).join(' ')
 
 export const delayRequest = (order: Stored<WorkOrder>, applicant: Stored<Member>) => ({

@@ -14,17 +14,17 @@ import { newestFirst, userOf } from './views'
 import type { WorkOrder } from './kinds'
 import { isAnsweredLate, isClosedLate, workOrders } from './workOrders'
 
-/** What has no star wasn't rated. */
+/** Whether the reporter was dissatisfied. Questions without a star weren't rated. */
 const isDissatisfied = ({ evaluation }: WorkOrder) =>
   Boolean(evaluation && mean(compact(Object.values(evaluation.value))) < 4)
 
-/** A problem's key is its place here. */
+/** The problems that the report counts. A problem's key is its place here. */
 const problems = [isAnsweredLate, isDissatisfied, isClosedLate]
 const problemsOf = (order: Stored<WorkOrder>) => problems.flatMap((has, key) => (has(order) ? key : []))
 
 const deptOf = ({ handlerId }: WorkOrder) => departmentOf(members.get(handlerId)!)
 
-/** The factory reads all organisations, the others their own. */
+/** The orders with problems in a period: of all organisations for the factory, and otherwise the caller's own. */
 function problemOrders({ startTime, endTime, deptId }: api.ProblemQuery, call: Call) {
   const from = +dayjs(startTime).startOf('day')
   const to = +dayjs(endTime).endOf('day')
@@ -55,7 +55,7 @@ serve(api.getStatisticsToApp, centreStaff, (query, call) => {
   return [...rows.values()].sort((a, b) => b.totalCount - a.totalCount)
 })
 
-/** The report numbers the states in its own way. */
+/** The state's code in the report, which numbers states in its own way. */
 function reportedStatus({ status, evaluation }: WorkOrder) {
   const { solved, closed, inAppeal, appealDecided } = issueStates
   const codes: Record<number, number> = {

@@ -1,6 +1,6 @@
 import type { ProblemType } from '@/api/svcdesk/exclusive'
 
-/** First levels have ids in tens, and their second levels those that follow. */
+/** Problem types in two levels. The first levels have ids in tens, and the second ones those that follow. */
 const tree = (firstId: number, names: Record<string, string[]>): ProblemType[] =>
   Object.entries(names).map(([name, children], index) => {
     const id = firstId + index * 10
@@ -20,11 +20,11 @@ export const truckProblems = tree(110, {
   业务咨询: ['保养政策', '充换电'],
 })
 
-/** The second level with this name. */
+/** The id of the second-level type with this name. */
 export const typeNamed = (name?: string) =>
   [...appProblems, ...truckProblems].flatMap(({ child }) => child).find(one => one.name === name)?.id
 
-/** Nothing, unless it is a second level of one of these. */
+/** The names of a second-level type and of the one above it. Undefined for an unknown id. */
 export function typeNames(issueTypeId: number | undefined, types = [...appProblems, ...truckProblems]) {
   for (const { name: parentIssueTypeName, child } of types) {
     const type = child.find(({ id }) => id === issueTypeId)

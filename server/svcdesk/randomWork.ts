@@ -38,7 +38,7 @@ const said = {
 }
 const staffWith = (memberId: number | undefined) => staff.find(one => one.member.id === memberId)!
 
-/** An order that somebody of the staff handles, with him. */
+/** An open order, and the member of the staff who handles it. */
 function someOrder({ oneOf }: Dice, matches: (order: Stored<WorkOrder>) => unknown = () => true) {
   const order = oneOf(
     workOrders.all(one => Boolean(staffWith(one.handlerId) && !api.isClosed(one) && matches(one))).slice(-10),

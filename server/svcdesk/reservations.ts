@@ -19,7 +19,7 @@ import { stations } from '@server/stations/stations'
 import { plateOf } from '@server/trucks/trucks'
 import { demoOwner } from './customers'
 
-/** Without what the station, the truck and the service order tell. */
+/** A reservation without the fields that come from the station, the truck and the service order. */
 export interface Reservation extends Omit<
   api.ReservationOrder,
   | 'id'
@@ -33,11 +33,11 @@ export interface Reservation extends Omit<
   | 'updateEnable'
 > {
   createTime: string
-  /** When it came to its station from another. */
+  /** The time at which it came from another station. */
   handedOn?: string
-  /** The work order of the service centre that it was made from. */
+  /** The work order of the service centre from which it was made. */
   issueId?: number
-  /** How it ended without a service order. */
+  /** Its end, if that was without a service order. */
   end?: 'CANCELED' | 'COMPLETED'
 }
 
@@ -133,7 +133,7 @@ todosAbout(reservations, (some, member) =>
           bizNo: orderNo,
           bizTypeDesc: '预约单',
           title: `${customerName}预约 ${reserveTime} 到店`,
-          appUrl: `/svcdesk/reservation/index?orderNo=${orderNo}`, // only the list turns it into a service order
+          appUrl: `/svcdesk/reservation/index?orderNo=${orderNo}`, // the list has the button that makes a service order
           submitted: handedOn,
           due: dayjs(reserveTime).endOf('day'),
         }))
@@ -151,7 +151,7 @@ function list({ statusCode, orderNo, ...page }: Parameters<typeof api.appointmen
   const found = seen(call).all(
     one => finds(orderNo, one.orderNo) && (!statusCode || shown(one).statusCode === statusCode),
   )
-  // Whoever never came can't be cancelled by the station, and would stand above all who will.
+  // Reservations for past days stand below the others, since the station can't cancel them.
   const rows = dueFirst(
     found,
     one => isOpen(one) && one.reserveTime >= today(),
@@ -163,15 +163,15 @@ serve(api.appointmentorderList, stationStaff, list)
 serve(api.appointmentorderListFactory, factoryService, list)
 serve(api.getAppointmentDetail, reservationStaff, ({ id }, call) => {
   const reservation = shown(seen(call).need(id))
-  // Its service order may be another station's by now.
+  // The service order may have gone to another station.
   const [, order] = attempt(() => seenOrders(call).need(reservation.workOrderId))
   return { ...reservation, workOrderId: order?.id }
 })
 
-/** One that can still be changed. */
+/** A reservation that can still be changed. */
 export function openReservation(id: number, call: Call) {
   const [held] = seen(call).all(one => one.id === id)
-  refuseUnless(held, '预约单已转给其他服务站') // since none is ever deleted
+  refuseUnless(held, '预约单已转给其他服务站') // reservations are never deleted
   const reservation = shown(held)
   refuseUnless(reservation.updateEnable, '该预约单已处理')
   return reservation

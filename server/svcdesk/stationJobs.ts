@@ -1,4 +1,4 @@
-// What the service centre gives to stations, directly or as a reservation, and what becomes of it.
+// Jobs that the service centre gives to stations, directly or as a reservation, and their progress.
 import dayjs from 'dayjs'
 import { compact, pick } from 'es-toolkit'
 import { withCode } from '@/api/audience'
@@ -20,7 +20,7 @@ import { reservationStaff, openReservation, reservations, type Reservation } fro
 import type { WorkOrder } from './kinds'
 import { addReply, orderInWork, tellHandlers, workOrders } from './workOrders'
 
-/** A repair at the station, which waits for its crew. */
+/** Makes a service order for a repair at the station. */
 const newServiceOrder = (job: Omit<Reservation, 'orderNo' | 'createTime' | 'reserveTime'>) =>
   serviceOrders.insert({
     orgId: job.serviceStationId,
@@ -40,8 +40,8 @@ const newServiceOrder = (job: Omit<Reservation, 'orderNo' | 'createTime' | 'rese
   })
 
 /**
- * A customer who has called the service centre asks there about his truck. So the order of his call tells how it goes
- * on, and whoever works on that hears it.
+ * Adds a station's progress to the work order of the customer's call, and tells its handler: a customer who has called
+ * the service centre asks there about his truck.
  */
 function tellCentre(
   order: Stored<WorkOrder> | undefined,
@@ -54,7 +54,7 @@ function tellCentre(
   tellHandlers(order, content)
 }
 
-/** The service centre's order from which the repair has come. */
+/** The work order of the service centre from which a repair has come. */
 function callBehind({ id, orderNo }: Stored<Order>) {
   const reservation = reservations.find(one => one.workOrderId === id)
   return reservation
@@ -70,7 +70,7 @@ approvalWatchers.push(({ kind, state, data, applicantId }) => {
   tellCentre(callBehind(repair), orderNo, `服务工单 ${orderNo} 异常完工：${whyGivenUp(repair)}`, { member })
 })
 
-/** Once the call is closed, it is no news that all goes well. */
+/** The order while it is open. Good news isn't added to a closed one. */
 const whileOpen = (order?: Stored<WorkOrder>) => (order && !isClosed(order) ? order : undefined)
 
 export const noteForCentre = (repair: Stored<Order>, news: string, call: Call) =>
@@ -105,7 +105,7 @@ serve(api.updateAppointment, reservationStaff, (update, call) => {
   return { id }
 })
 
-/** A reservation may keep its day, though that has passed. */
+/** The job that a request asks for. A reservation may keep its day, also if it has passed. */
 function jobOf(request: api.ServiceRequest, reservedDay?: string) {
   const { type, maintain, date, serviceStationId, remark } = request
   const isReservation = type === api.requestTypes.reservation

@@ -31,7 +31,7 @@ import {
   workOrders,
 } from './workOrders'
 
-// What waits for somebody in the service centre.
+// To-dos of the service centre.
 
 const about = (order: Stored<WorkOrder>, page: string) => ({
   creatorId: order.handlerId,
@@ -43,14 +43,14 @@ const about = (order: Stored<WorkOrder>, page: string) => ({
 
 const { open, solved, delayed } = issueStates
 
-/** A solution waits for whoever has reported the problem in the app. */
+/** Whether a solution waits for the user who has reported the problem in the app. */
 const awaitsReporter = ({ status, reporterId }: WorkOrder) => status === solved && reporterId !== undefined
 const awaitsHandler = (order: WorkOrder) =>
   [open, solved, delayed].some(one => one === order.status) &&
   !awaitsReporter(order) &&
   !pendingTransfer(order)
 
-/** What has given the order back to its handler last, unless he has offered a solution since. */
+/** Why an order was last given back to its handler, unless he has offered a solution since. */
 function sentBackOf(order: Stored<WorkOrder>): Todo['sentBack'] {
   const appeal = refusedAppeals(order).at(-1)
   const transfer = order.refusedTransfer
@@ -65,7 +65,10 @@ function sentBackOf(order: Stored<WorkOrder>): Todo['sentBack'] {
   return last && +dayjs(last.at) >= (solutionOf(order)?.at ?? 0) ? last : undefined
 }
 
-/** Whoever does a colleague's work has it as long as it waits. That he has done it, `todosAbout` notes. */
+/**
+ * The members whose to-do an order is: the handler and his stand-ins while it waits, and the handler once it is closed.
+ * What a stand-in has done, `todosAbout` stores.
+ */
 const handlersOf = (order: WorkOrder) =>
   awaitsHandler(order) ? actingFor(order.handlerId) : order.closed ? [order.handlerId] : []
 
@@ -117,7 +120,7 @@ todosAbout(appeals, (some, member) =>
     }),
 )
 
-/** Whoever has reported a problem says whether its solution holds. */
+/** The reporter of a problem has to say whether its solution works. */
 todosAbout(workOrders, (orders, { id: memberId }) =>
   orders
     .filter(order => order.reporterId === memberId && (order.status === solved || Boolean(order.confirmed)))
@@ -132,7 +135,7 @@ todosAbout(workOrders, (orders, { id: memberId }) =>
     })),
 )
 
-/** Anybody of the department may answer. */
+/** Everybody in a department may give its feedback. */
 todosAbout(workOrders, (orders, member) =>
   orders
     .filter(order => isHandedTo(order, { member }))
@@ -150,7 +153,7 @@ const talk = (contact: Stored<Contact>, page: string, topic?: string) => ({
   appUrl: `/svcdesk/exclusive/${page}/detail?id=${contact.id}`,
 })
 
-/** From its planned day, until its result is recorded. */
+/** Whether a return visit is to be done: from its planned day until its result is recorded. */
 const isVisitToDo = ({ state, at, commentFlag }: Contact) =>
   state === contactStates.waiting
     ? !dayjs(at).isAfter(now(), 'day')

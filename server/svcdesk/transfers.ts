@@ -39,7 +39,7 @@ function offeredOrder(id: number, { member }: Call) {
 
 const kind = '工单转办'
 function tell(memberId: number, { id }: Stored<WorkOrder>, isAccepted: boolean, reason?: string) {
-  const order = workOrders.get(id)! // as it is now: once it is a colleague's, it needn't be readable for whoever had it
+  const order = workOrders.get(id)! // read without rights, since the order may no longer be the sender's
   pushOutcome(memberId, kind, titleOf(order), isAccepted, pageFor(memberId, order), reason)
 }
 const senderOf = ({ transfer, handlerId }: WorkOrder) => transfer?.senderId ?? handlerId
@@ -71,7 +71,7 @@ for (const operation of [api.acceptTransmit, api.acceptTransmitService])
       handedOver: now(),
       transfer: undefined,
     })
-    // Somebody may have sent it who stands in for its handler.
+    // The sender may have been a stand-in of the handler.
     for (const one of new Set([senderOf(order), order.handlerId])) tell(one, order, true)
   })
 

@@ -76,7 +76,7 @@ const visitorsOf = ({ id }: Stored<Booking>) => visitors.where('bookingId', id)
 const countIn = (some: Stored<Booking>[], ...states: number[]) =>
   some.flatMap(visitorsOf).filter(one => states.includes(one.status)).length
 
-/** Those that are paid for and not given back, in the order of their slots. */
+/** The bookings of these days that are paid for and not given back, in the order of their slots. */
 const bookedFor = (first: string, last = first) =>
   sortBy(
     bookings.all(
@@ -110,7 +110,7 @@ serve(api.travelSingleVistors, gate, ({ currentTime }) => ({
   })),
 }))
 
-/** A ticket admits on its day only. */
+/** Whether a ticket's only day has passed. */
 const hasExpired = ({ visitTime }: Booking) => dayOf(visitTime) < today()
 
 const shown = (booking: Stored<Booking>, list = visitorsOf(booking)) => ({

@@ -11,7 +11,7 @@ import { typeNames } from './problemTypes'
 import type { WorkOrder } from './kinds'
 import { assistantsOf, closingLimit, isAnsweredLate, isOfferedTo, pendingTransfer } from './workOrders'
 
-/** Three seconds of a ringing tone stand for every call. */
+/** The recording of every call: three seconds of a ringing tone. */
 const recording = demoFile('通话录音.wav', () => {
   const rate = 8000
   const sound = Buffer.from(

@@ -18,7 +18,7 @@ import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import { actingFor, standInsOf, talkersOf } from './authorizations'
+import { actingFor, standInsOf } from './authorizations'
 import { demoAppeals, demoFeedback, demoWorkOrders } from './demo'
 import { newWorkOrder, titleOf, type Appeal, type Delay, type Reply, type WorkOrder } from './kinds'
 
@@ -26,7 +26,7 @@ export const workOrders = collection<WorkOrder>('workOrders', () => [...demoWork
 seedsWithRequests.push(workOrders)
 export const appeals = collection<Appeal>('appeals', () => demoAppeals(workOrders.demo()))
 
-/** Who has closed an order without a call may still make one afterwards. */
+/** Whether the customer was called too late. An order may be closed without a call, which may follow. */
 export const isAnsweredLate = ({ committed, responded = now(), closed = now() }: WorkOrder) =>
   Math.min(responded, closed) - committed > limits.response
 
@@ -38,14 +38,17 @@ export const pendingDelay = (order: WorkOrder): Delay | undefined => delaysIn(or
 export const refusedAppeals = ({ id }: Stored<WorkOrder>) =>
   appeals.where('issueId', id).filter(one => one.status === appealStates.rejected)
 
-/** A granted delay moves the limit, and so does the time that leaders took to refuse an appeal. */
+/**
+ * The time by which an order has to be closed. Granted delays move it, and so does the time that leaders took to refuse
+ * appeals.
+ */
 export const closingLimit = (order: Stored<WorkOrder>) =>
   Math.max(order.committed + limits.closing, ...delaysIn(order, 'passed').map(one => one.until)) +
   sumBy(refusedAppeals(order), one => one.decided! - one.created)
 
 export const isClosedLate = (order: Stored<WorkOrder>) => (order.closed ?? 0) > closingLimit(order)
 
-/** A colleague's transfer lapses unless it is accepted in time. */
+/** The transfer that waits. One by a colleague lapses if it isn't accepted in time. */
 export const pendingTransfer = ({ transfer }: WorkOrder) =>
   transfer && (transfer.byServiceSystem || now() - transfer.at < limits.transfer) ? transfer : undefined
 
@@ -54,12 +57,13 @@ export function isOfferedTo(order: WorkOrder, memberId: number) {
   return Boolean(transfer && actingFor(transfer.receiverId).includes(memberId))
 }
 
-/** Whoever stands in for the handler now, or did when it was closed, finds it. */
-export const assistantsOf = ({ assistantId, handlerId, closed, calls }: WorkOrder) => [
+/**
+ * The members who assist with an order: its assistant, and the handler's stand-ins of now and of when it was closed.
+ */
+export const assistantsOf = ({ assistantId, handlerId, closed }: WorkOrder) => [
   ...(assistantId ? [assistantId] : []),
   ...standInsOf(handlerId, closed),
   ...standInsOf(handlerId),
-  ...talkersOf(handlerId, calls),
 ]
 
 export function tellHandlers(order: Stored<WorkOrder>, content: string) {
@@ -67,7 +71,7 @@ export function tellHandlers(order: Stored<WorkOrder>, content: string) {
     push(id, '客服工单', `${titleOf(order)} ${content}`, pageFor(id, order))
 }
 
-/** The chosen leader, or whoever does his work now. Nobody decides his own appeal. */
+/** The members who can decide an appeal: the chosen leader and his stand-ins, but never its writer. */
 export function decidersOf({ issueId, replyId, leaderId, decided }: Appeal) {
   if (decided) return [leaderId]
   const { memberId } = workOrders.get(issueId)!.replies[replyId - 1]
@@ -101,7 +105,7 @@ export function isSeen(order: Stored<WorkOrder>, call: Pick<Call, 'member'>) {
 }
 export const seenWorkOrders = visible(workOrders, '工单', isSeen)
 
-/** Who hears of an order may have nothing to do with it any more: the list shows him his own. */
+/** The page for a message about an order. For a member who may no longer see the order, it is his list. */
 export const pageFor = (memberId: number, order: Stored<WorkOrder>) =>
   isSeen(order, { member: members.get(memberId)! })
     ? (`/svcdesk/myOrder/details?id=${order.id}` as const)
@@ -114,7 +118,7 @@ export function ownOrder(id: number, call: Call) {
   return order
 }
 
-/** The same, where the caller is to move it on. */
+/** The same for an order that the caller is to move on. */
 export function orderInWork(id: number, call: Call) {
   const order = ownOrder(id, call)
   refuseUnless(!isClosed(order), '该工单已关闭')
@@ -124,7 +128,7 @@ export function orderInWork(id: number, call: Call) {
 
 export const imagesOf = ({ imageUrlList }: Attachments) => imageUrlList.map(neededFile)
 
-/** What people are asked for in the app waits for the service centre, and they follow it among their reports. */
+/** Stores a report from the app as a work order. */
 export const takeReport = (
   { member, user }: Pick<Call, 'member' | 'user'>,
   report: Pick<WorkOrder, 'content' | 'issueTypeId'> & Partial<WorkOrder>,
@@ -140,23 +144,23 @@ export const takeReport = (
     }),
   )
 
-/** The last solution, which its reporter confirms. The talk may go on after it. */
+/** The last solution, which the reporter confirms. Other replies may follow it. */
 export const solutionOf = ({ replies }: WorkOrder) =>
   replies.findLast(one => one.replyType === replyTypes.solution)
 
 const lastWordIn = ({ replies, reporterId }: WorkOrder) =>
   replies.findLast(one => one.replyType === replyTypes.solution || one.memberId === reporterId)
 export const isSolved = (order: WorkOrder) => lastWordIn(order)?.replyType === replyTypes.solution
-/** The reporter's answer to a solution, which has opened the order again. */
+/** The reporter's objection to a solution, which has opened the order again. */
 export const objectionIn = (order: WorkOrder) =>
   solutionOf(order) && !isSolved(order) ? lastWordIn(order) : undefined
 
-/** Whoever has reported a problem in the app learns that the service centre has done with it. */
+/** Tells a reporter that his problem is solved. */
 export const tellReporter = ({ id, content, reporterId }: Stored<WorkOrder>) =>
   reporterId &&
   push(reporterId, '我的反馈', `已关闭：${content}`, `/serviceStation/myFeedback/detail?id=${id}`)
 
-/** Answers with the reply's id. */
+/** Adds a reply to an order, and returns the reply's id. */
 export function addReply(
   { id }: Stored<WorkOrder>,
   replyType: number,

@@ -6,7 +6,7 @@ import { members, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
 import { childrenOf, levelOf, numberOf, statusOf, tasks, type Task, type TaskItem } from './records'
 
-/** Unknown people are left out, and everybody counts once. */
+/** The members with these ids, each once. Unknown people are left out. */
 export const peopleIn = (ids: (string | number)[], { org }: Call) =>
   uniq(ids.map(Number)).filter(id => members.get(id)?.orgId === org.id)
 

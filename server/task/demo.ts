@@ -10,17 +10,17 @@ export const taskTypes = ['重点工作', '会议决议', '专项改善', '日�
 interface DemoTask {
   type: (typeof taskTypes)[number]
   desc: string
-  /** Days from today. */
+  /** The day on which it is due, in days from today. */
   due: number
-  /** The position of the task above it. */
+  /** The place of the task above it. */
   under?: number
   end?: { how: 'finished' | 'cancelled'; ago: number }
-  /** What somebody has to decide. */
+  /** A request that waits for a decision. */
   waits?: { imType: ImType; text: string }
   starred?: true
 }
 
-/** Every demo organisation works on these, in all states. */
+/** The tasks of every demo organisation, in all states. */
 const plan: Record<string, DemoTask> = {
   三季度重点客户回访: {
     type: '重点工作',
@@ -71,7 +71,7 @@ const plan: Record<string, DemoTask> = {
   展厅灯箱更换: { type: '专项改善', desc: '更换东侧灯箱画面。', due: 20, end: { how: 'cancelled', ago: 1 } },
 }
 
-/** Who hands out, sees to, answers for and does the work, by name. */
+/** The people who hand out, supervise, answer for and do the work, by name. */
 const crews = [
   { orgId: 11, names: ['吴志强', '赵敏', '林晓航', '马超群', '郑国栋'] },
   { orgId: 12, names: ['周宁', '王海涛', '陈立', '徐佳', '高翔'] },

@@ -32,7 +32,7 @@ import {
 
 serve(getTaskTypeConfig, signedIn, () => taskTypes.map(taskType => ({ taskType })))
 
-/** For each person the next colleague in the same department. */
+/** For each person, the next colleague in the same department. */
 serve(getUndertakers, signedIn, ({ leaderUserIds }, call) =>
   peopleIn(leaderUserIds.split(','), call).flatMap(leaderId => {
     const { id: deptId, name: deptName } = departmentOf(members.get(leaderId)!)
@@ -51,8 +51,8 @@ serve(getUndertakers, signedIn, ({ leaderUserIds }, call) =>
 )
 
 /**
- * The departments of the form. People who were loaded with the task come without theirs, and some departments
- * without their ids: what was known before stays.
+ * The departments in a form. People who were loaded with the task come without their departments, and some departments
+ * without their ids. Then the known ones stay.
  */
 function departmentsIn(
   { mainOwnerDeptIds, mainOwnerDeptNames }: TaskBody,

@@ -41,7 +41,7 @@ serve(getImList, signedIn, ({ projectId }, call) => ({
 
 const peopleOf = (task: Task) => taskRoles.flatMap(role => task[role])
 
-/** Whoever asks comes first: a message to everybody leaves the first one out. */
+/** The caller comes first, since the page leaves the first person out of a message to everybody. */
 serve(getProjectLeader, signedIn, ({ projectId }, call) => {
   const task = taskWith(projectId, call)
   return { list: uniq([call.member.id, ...peopleOf(task)]).map(memberWith) }
@@ -49,12 +49,12 @@ serve(getProjectLeader, signedIn, ({ projectId }, call) => {
 
 type Effect = (task: Task, item: TaskItem) => Partial<Task>
 
-/** When it was asked for: a slow decision makes no task late. */
+/** Ends a task at the time of the request, so that a slow decision makes no task late. */
 const end =
   (how: 'finished' | 'cancelled'): Effect =>
   (_, { createDate }) => ({ end: { how, date: createDate } })
 
-/** What becomes of a task when the request is passed. */
+/** The changes of a task when a request about it is passed. */
 const effects: Partial<Record<ImType, Effect>> = {
   [imTypes.close]: end('finished'),
   [imTypes.cancel]: end('cancelled'),
@@ -80,17 +80,17 @@ serve(addIm, signedIn, (item, call) => {
         push(id, task.projectName, `${call.member.name}：${item.imContent}`, pageOfTask(task))
     return
   }
-  effectOf(item.imType, task) // refuses what can't be asked for
+  effectOf(item.imType, task) // refuses requests that this task doesn't allow
   refuseUnless(item.imContent.trim(), '请填写申请说明或原因！')
   refuseUnless(!item.delayDate || isDay(item.delayDate), '请选择日期')
   const asked = { ...said, imType: item.imType, delayDate: item.delayDate }
   const isAsked = (one: Stored<TaskItem>) => waits(one) && isEqual(omit(one, ['id', 'createDate']), asked)
-  // Its applicant may have got no answer. Only the supervisor sees that it waits.
+  // The applicant may not know that he has asked already, as after a lost answer. Only the supervisor sees the request.
   refuseUnless(!itemsOf(task.id).some(isAsked), '相同的申请已提交，请等待审批')
   addItem(asked)
 })
 
-/** Whoever looks at a task can confirm its date. Everything else is for its first supervisor to decide. */
+/** Everybody who may see a task can confirm its date. The first supervisor decides everything else. */
 serve(approveIm, signedIn, (decision, call) => {
   const item = taskItems.get(decision.imId)
   refuseUnless(item, '任务已修改，请核对后再审批', 409)

@@ -17,7 +17,7 @@ import { serve } from '@server/core/serve'
 import { itemAnswer, taskAnswer } from './answers'
 import { isAssigned, itemsOf, statusOf, tasks, taskWith, treeOf, waits, type Task } from './records'
 
-/** Which tasks a list holds for a member. */
+/** The tasks that each list holds for a member. */
 const kinds: Record<string, (task: Task, id: number) => boolean> = {
   MY_DIRECT: isAssigned,
   MY_CREATE: (task, id) => task.createdBy === id,
@@ -25,7 +25,7 @@ const kinds: Record<string, (task: Task, id: number) => boolean> = {
   MY_FINISHED: (task, id) => isAssigned(task, id) && task.end?.how === 'finished',
 }
 
-/** The first is the title that a list shows. */
+/** The texts of a task that can be searched. The first is its title in lists. */
 const searchedTexts = (task: Task) => [
   `【${task.projectBelongName}】${task.projectName}`,
   task.checkDate,
@@ -53,7 +53,7 @@ serve(getMyTaskList, signedIn, (query, call) => {
   return { list: list.map(task => taskAnswer(task, call)) }
 })
 
-/** Those that can still get sub-tasks, the latest first. */
+/** The tasks that can still get sub-tasks, the latest first. */
 serve(getProjectList, signedIn, (page, call) => {
   const open = tasks.all(one => one.orgId === call.org.id && !one.end).toReversed()
   return { list: pageOf(open, page).list.map(task => taskAnswer(task, call)) }

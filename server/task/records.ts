@@ -15,13 +15,13 @@ type Texts =
   | 'projectStartDept'
   | 'projectStartDeptName'
 
-/** One that carries a task out. */
+/** A department that carries a task out. */
 export interface Department {
   id?: string
   name: string
 }
 
-/** People are members of the organisation, by id. */
+/** A task. People are members of its organisation, by their ids. */
 export interface Task extends Pick<TaskRecord, Texts>, Record<TaskRole, number[]> {
   orgId: number
   parentId?: number
@@ -32,11 +32,11 @@ export interface Task extends Pick<TaskRecord, Texts>, Record<TaskRole, number[]
   weight: number
   /** Missing while there is work to do. */
   end?: { how: 'finished' | 'cancelled'; date: string }
-  /** When somebody got it who didn't have it from the start. */
+  /** The times at which people got the task who didn't have it from the start. */
   handedOver?: Record<number, string>
 }
 
-/** Something said, asked for or decided about a task. */
+/** A message, a request or a decision about a task. */
 export interface TaskItem {
   taskId: number
   memberId: number
@@ -46,14 +46,14 @@ export interface TaskItem {
   createDate: string
   delayDate?: string
   directOwner?: number[]
-  /** Once it no longer waits: by whom, when and how. A task's end settles what still waited. */
+  /** The decision of a request. The end of a task also decides its open ones. */
   decided?: { memberId: number; at: string; imStatus: ImStatus }
 }
 
 export const tasks = collection<Task>('tasks', demoTasks)
 export const taskItems = collection<TaskItem>('taskItems', demoItems)
 
-/** Everybody sees the tasks of their own organisation. */
+/** The task with this id, which must be of the caller's organisation. */
 export function taskWith(id: number | string | undefined, { org }: Call) {
   const task = tasks.get(id)
   refuseUnless(task?.orgId === org.id, '任务不存在', 404)
@@ -66,7 +66,7 @@ export const isAssigned = (task: Task, memberId: number) => crewOf(task).include
 
 const peopleAtWork = (task: Task) => (task.end ? [] : crewOf(task))
 
-/** Whoever gets the task by it, or gets it back, has that as new work. */
+/** Changes a task. For people who get it by this, it is new work. */
 export function changeTask(before: Stored<Task>, changes: Partial<Task>) {
   const newcomers = difference(peopleAtWork({ ...before, ...changes }), peopleAtWork(before))
   const handedOver = { ...before.handedOver, ...Object.fromEntries(newcomers.map(id => [id, nowText()])) }
@@ -77,13 +77,13 @@ export const pageOfTask = ({ id }: Stored<Task>) => `/pages/task/taskDetail?proj
 
 export const numberOf = (taskId: number) => `RW${String(taskId).padStart(6, '0')}`
 
-/** In the order in which they came. */
+/** The items of a task, in the order in which they came. */
 export const itemsOf = (taskId: number) => taskItems.where('taskId', taskId)
 
 export const addItem = (item: Omit<TaskItem, 'createDate'>) =>
   taskItems.insert({ ...item, createDate: nowText() })
 
-/** Ends the wait, and tells of it in the task's history. */
+/** Decides a request, and adds that to the task's history. */
 export function settle(item: Stored<TaskItem>, memberId: number, imStatus: ImStatus, imContent: string) {
   const { taskId } = item
   taskItems.update(item.id, { decided: { memberId, at: nowText(), imStatus } })
@@ -98,8 +98,8 @@ export const dateToConfirm = (taskId: number) =>
   itemsOf(taskId).find(item => item.imType === confirmDate && waits(item))
 
 /**
- * Whoever looks at the task next confirms its date and who carries it out. When these have changed since, they are
- * asked anew, and a form that still shows the former ones is refused.
+ * Asks to confirm the date of a task and who carries it out. If these have changed since the last time, the former
+ * question is deleted, so that a form that still shows it is refused.
  */
 export function askForDate({ id: taskId, checkDate, directOwner }: Stored<Task>, memberId: number) {
   const before = dateToConfirm(taskId)
@@ -115,7 +115,7 @@ export function askForDate({ id: taskId, checkDate, directOwner }: Stored<Task>,
   })
 }
 
-/** The code that the app gets, from what has happened and from the date. */
+/** The status of a task, which follows from its end and its date. */
 export function statusOf({ id, end, checkDate }: Stored<Task>) {
   if (end?.how === 'cancelled') return taskStatuses.cancelled
   const isLate = (end?.date ?? today()).slice(0, 10) > checkDate.slice(0, 10)

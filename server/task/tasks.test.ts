@@ -26,7 +26,7 @@ const supervisor = person(cast.supervisor)
 const namesake = person(cast.namesake)
 
 let created = 0
-/** A task that Wu hands out and Lin answers for. */
+/** A new task that Wu hands out and for which Lin is responsible. */
 async function newTask(changes: Partial<TaskBody> = {}) {
   const projectName = `任务 ${++created}`
   const body = bodyWith(

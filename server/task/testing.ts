@@ -2,7 +2,7 @@ import { mapValues } from 'es-toolkit'
 import type { TaskBody } from '@/api/task'
 import { bodyOf, newForm } from '@/areas/pages/task/taskForm'
 
-/** What the form of a complete task sends. */
+/** The data that the form of a complete task sends. */
 export function bodyWith(
   people: Record<'missionLeader' | 'supervisor' | 'mainOwner', { id: number; name: string }>,
   changes: Partial<TaskBody>,

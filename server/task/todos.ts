@@ -11,7 +11,7 @@ const about = (task: Stored<Task>) => ({
   appUrl: pageOfTask(task),
 })
 
-/** Those who carry a task out also confirm its date. */
+/** The tasks of the people who carry them out, and who also confirm the dates. */
 const tasksOf = (member: Stored<Member>) =>
   tasks
     .all(task => isAssigned(task, member.id))

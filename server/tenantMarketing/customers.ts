@@ -32,7 +32,7 @@ export const withDemand = (customer: Customer, customerDemandZsyDTO?: PropertyDe
   level: Number(levelOf(customer, customerDemandZsyDTO)),
 })
 
-/** The first demand that holds anything. A form without the demand's tab sends an empty one. */
+/** The first of these records' demands that isn't empty. A form without the tab for it sends an empty one. */
 const demandOf = (...holders: (Pick<Customer, 'customerDemandZsyDTO'> | undefined)[]) =>
   holders.map(one => one?.customerDemandZsyDTO).find(demand => Object.keys(demand ?? {}).length)
 
@@ -98,5 +98,5 @@ serve(editCompanyName, leasingStaff, ({ id, newCustomerName: name, companyId, ..
 
 for (const search of Object.values(companySearches)) serve(search, leasingStaff, searchCompanies)
 
-/** Nobody looks at statistics here. */
+/** Usage statistics aren't kept here. */
 serve(uploadTenantEvents, leasingStaff, () => {})

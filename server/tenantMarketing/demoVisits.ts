@@ -9,7 +9,7 @@ import { demoDemand } from './demoCustomers'
 
 const { memberId } = tenantCast.officer
 
-/** The demo's own come first, whoever has added others since. */
+/** The demo customer at this place. Customers added later stand behind. */
 const customerAt = (position = -1) => tenantMarket.customers.all()[position]
 
 const { offline, phone, customerWork, innerWork, cold } = visitTypes
@@ -23,7 +23,7 @@ const goals: Record<number, string[]> = {
   [cold]: ['初次建立联系'],
 }
 
-/** By the position of the customer. */
+/** The visits, each with its customer's place. */
 const plans: [position: number | undefined, ...Plan][] = [
   [15, offline, 0],
   [14, offline, 0, started],
@@ -60,7 +60,7 @@ const currentVisits = () =>
     }
   })
 
-/** The one that has started gets the id to which a tile leads. */
+/** Visits of an earlier version. The one under way gets the id to which a tile leads. */
 const earlierVisits = (id: number, positions: number[], version?: number) =>
   demoEarlierVisits(memberId, positions.map(customerAt), version).map(visit =>
     visit.status === visitStatuses.started ? { ...visit, id } : visit,

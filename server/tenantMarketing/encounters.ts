@@ -27,7 +27,7 @@ import { tenantShelf } from './dictionaries'
 
 const { open, cancelled, done } = encounterStatuses
 
-/** Beside the form's own checks, what it can't get wrong. */
+/** The checks of a form, and of what the form itself can't send wrong. */
 const checksOf = (kind: EncounterKind, one: Encounter): Check[] => [
   ...encounterChecks(kind, one),
   [![open, cancelled, done].some(known => known === one[kind.fields.status]), `${kind.noun}状态不正确`],
@@ -54,7 +54,7 @@ const demoEncounters = ({ noun, fields }: EncounterKind, demos: Demo[]) =>
     memberId: tenantCast.officer.memberId,
   }))
 
-/** Answers one kind, and with its records. */
+/** Serves receptions or cold visits, and returns functions on their records. */
 function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   const { noun, fields } = kind
   const records = collection<Encounter & { memberId: number }>(name, () => demoEncounters(kind, demos))
@@ -94,14 +94,14 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   serve(kind.edit, leasingStaff, (save, call) => {
     const before = mine(call).need(save[fields.id])
     refuseUnless(before[fields.status] === open, `该${noun}已结束或已取消，不能修改`)
-    // The time of a cold visit belongs to its proof.
+    // The time of a cold visit can't be changed, since it belongs to its proof.
     refuseWrong(checksOf(kind, records.update(before.id, { ...kept(save), visitTime: before.visitTime })))
   })
 
   return {
     records,
 
-    /** What a member has held in a month, "YYYY-MM". */
+    /** How many a member has held in a month, "YYYY-MM". */
     count: (memberId: number, month: string) =>
       records.all(
         one => one.memberId === memberId && one[fields.status] !== cancelled && timeIn(one).startsWith(month),
@@ -135,7 +135,7 @@ export const coldVisitBook = serveEncounters('tenantColdVisits', coldVisits, [
   ['宁波顺捷建材', scene, 5, cancelled],
 ])
 
-/** Each becomes a customer once. */
+/** Closes the reception or cold visit from which a customer was made. Each can become one only once. */
 export function closeEncounter(save: CustomerSave, member: Stored<Member>) {
   for (const book of [receptionBook, coldVisitBook]) book.close(save, member)
 }

@@ -123,7 +123,7 @@ describe('customers', () => {
     await refused(lu(editCompanyName, to('恒远物流有限公司')), '只有责任人可以修改客户名称')
     await refused(shen(editCompanyName, to('编造的公司')), '请在公司列表中选择公司名称')
     await refused(shen(editCompanyName, to('温州安途港务有限公司')), '已有同名客户，责任人是陆晓雯')
-    await lu(book.addCustomer, company({ customerCate: 2, name: '恒远物流有限公司' })) // a fleet doesn't count
+    await lu(book.addCustomer, company({ customerCate: 2, name: '恒远物流有限公司' })) // a fleet with the same name doesn't count
     await shen(editCompanyName, to('恒远物流有限公司'))
     expect((await shen(book.companyDetail, { id })).name).toBe('恒远物流有限公司')
   })
@@ -308,7 +308,7 @@ test('the trip home needs a photo', async () => {
   await refused(shen(visits.finishReturnTrip, { ...trip, returnTripAttachments: [] }), '请拍现场照片')
   const end = (url: string) => shen(visits.finishReturnTrip, { ...trip, returnTripAttachments: [{ url }] })
   await end('home.png')
-  await end('corrected.png') // whoever missed the answer can end it once more
+  await end('corrected.png') // the trip can be ended again after a lost answer
 })
 
 test("every request stands in its approver's to-dos until it is decided", async () => {

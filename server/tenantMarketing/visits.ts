@@ -23,7 +23,7 @@ import { demoTodos, demoVisits } from './demoVisits'
 
 const { customers, staff } = tenantMarket
 
-/** A visit that a replacement card completes late doesn't undo what a later one has found. */
+/** Writes a visit's demand into the customer's record, unless a later visit has done so. */
 function handDemandBack(visit: Stored<Visit>) {
   const { customerId, memberId } = visit
   const demand = demandIn(tenantVisits, visit)
@@ -46,7 +46,7 @@ export const tenantVisits: VisitMarket = serveVisits(
       returnNeedsPhoto: true,
       briefingColon: '：',
       checkSave: visit => refuseWrong(demandChecks(visit.customerDemandZsyDTO)),
-      // The pages of earlier visits don't ask for the demand.
+      // Only today's pages ask for the demand.
       checkEnd: visit =>
         visit.version === 3 &&
         refuseWrong([
@@ -54,7 +54,7 @@ export const tenantVisits: VisitMarket = serveVisits(
           [isEmpty(visit.visitedRemark), '请填写今日拜访总结'],
         ]),
       afterEnd: handDemandBack,
-      // Unless the customer's own page says something else by now.
+      // A correction also changes the customer's record, unless that has other data by now.
       afterCorrection(visit, before) {
         const known = customers.get(visit.customerId)?.customerDemandZsyDTO
         if (isEqual(known, before.customerDemandZsyDTO)) handDemandBack(visit)

@@ -5,7 +5,7 @@ import { collection } from '@server/core/database'
 import { Registry } from '@server/core/registry'
 import { truckModels } from '@server/marketing/dictionaries'
 
-/** The one register of trucks. Orders, contracts, checks and fleets keep a truck's VIN, and ask here for the rest. */
+/** A truck in the one register. Orders, contracts, checks and fleets store its VIN, and find the rest here. */
 export interface Truck {
   vin: string
   deviceCode: string
@@ -17,7 +17,7 @@ export interface Truck {
   stage: 'plant' | 'stock' | 'abroad' | 'delivered'
   /** In kilometres. */
   mileage: number
-  /** These come with the delivery. The customer is one of the sales book. */
+  /** These fields are filled at the delivery. The customer is one of the sales book. */
   deliveredOn?: string
   plate?: string
   customerId?: number
@@ -29,7 +29,7 @@ export const demoVin = (number: number) => `LKVTR6E40T1${String(number).padStart
 
 const daysAgo = (days: number) => inDays(-days)
 
-/** A new truck at the plant, but for what `fields` say. */
+/** A demo truck, which is a new one at the plant except for `fields`. */
 export function demoTruck(number: number, fields: Partial<Truck> = {}): Truck {
   const { modelName, modelCode } =
     truckModels.find(one => one.modelCode === fields.modelCode) ?? truckModels[number % truckModels.length]
@@ -60,19 +60,19 @@ export const trucks = collection<Truck>('trucks', () => {
     .map(truck => byVin.add(truck.vin, truck))
 })
 
-/** People type and scan VINs, so case and blanks don't count. */
+/** The truck with this VIN, whatever its case and blanks. */
 export function truckWithVin(vin: string | undefined) {
   return vin ? trucks.where('vin', asCode(vin)).at(0) : undefined
 }
 
-/** The VINs that a typed text may mean: a whole one, or its last eight or more characters. */
+/** The VINs that a typed text may stand for: a whole one, or its last eight or more characters. */
 export function vinsMeant(typed: string, vins: string[]) {
   const text = asCode(typed)
-  if (vins.includes(text)) return [text] // though a longer scanned code may end in it
+  if (vins.includes(text)) return [text] // a longer code may end in the same text
   return text.length < 8 ? [] : [...new Set(vins)].filter(vin => vin.toUpperCase().endsWith(text))
 }
 
-/** The truck, if the typed text can mean no other. */
+/** The truck that a typed text stands for, if there is only one. */
 export function truckMeant(typed: string) {
   const [vin, another] = vinsMeant(
     typed,
@@ -81,10 +81,10 @@ export function truckMeant(typed: string) {
   return another ? undefined : truckWithVin(vin)
 }
 
-/** As it is registered now: a new truck has none yet. */
+/** A truck's present plate, or "" if it has none yet. */
 export const plateOf = (vin: string) => truckWithVin(vin)?.plate ?? ''
 
-// The delivered trucks, from number 1 on, come from the contracts.
+// Demo trucks from number 1 on are delivered, and come from the contracts.
 demoTrucks('plant', () => range(100, 120).map(number => demoTruck(number)))
 demoTrucks('stock', () =>
   range(200, 220).map(number => demoTruck(number, { stage: 'stock', producedOn: daysAgo(number - 140) })),

@@ -20,7 +20,10 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 
-/** For the applicant's colleagues and the people who decide. The maker also reads those of its partners. */
+/**
+ * A request may be read by the applicant's colleagues and by the people who decide. The maker also reads those of its
+ * partners.
+ */
 function readable(id: string | number | undefined, call: Call) {
   const approval = approvalWith(id)
   const applicant = members.get(approval.applicantId)!
@@ -36,7 +39,7 @@ const shown = ({ name, act, comment, time }: Task) => ({
   operTime: time,
 })
 
-/** Nobody is shown before the request has come to them. */
+/** A request's steps. People appear only once the request has reached them. */
 function nodesOf(approval: Approval): AuditNode[] {
   const current = currentStep(approval)
   return approval.steps.map(step => ({
@@ -101,7 +104,7 @@ serve(workflowAuditLog, signedIn, ({ auditId }, call) => {
   return { data: [...approval.log, ...waiting].map(task => ({ ...shown(task), nodeName: task.step })) }
 })
 
-/** Those to whom a task can be handed. */
+/** The colleagues to whom a task can be handed. */
 serve(getEmployeeList, signedIn, ({ name, ...page }, { org }) => {
   const found = members
     .where('orgId', org.id)

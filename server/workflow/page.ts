@@ -6,7 +6,7 @@ import { html, htmlPage } from '@server/core/html'
 import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 
-/** Most requests are decided outside the app. Whoever develops it decides them here, as one of the people asked. */
+/** Most requests are decided outside the app. Developers decide them on this page, as one of the people asked. */
 const form = (approval: Stored<Approval>) =>
   html`<form method="post">
     <h2>${approval.title}</h2>

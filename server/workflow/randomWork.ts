@@ -13,7 +13,7 @@ import { isWorking, members } from '@server/core/people'
 import type { Dice, RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 
-/** One of the requests that wait, with somebody who is asked. */
+/** A waiting request, and somebody who is asked. */
 function someRequest({ oneOf }: Dice) {
   const request = oneOf(waitingApprovals())
   const { memberId, id: taskId } = oneOf(openTasks(request))

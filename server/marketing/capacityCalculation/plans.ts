@@ -165,7 +165,7 @@ serve(costCalcPageList, salesForce, ({ projectTitle, ...page }, call) => {
 
 serve(costCalcCompare, signedIn, ({ ids = [], encryptIds = [] }, call) => {
   if (encryptIds.length) {
-    // A link shows what is left of its plans.
+    // A link may name plans that have been deleted since. It shows the others.
     const left = encryptIds.flatMap(secret => plans.find(plan => plan.encryptId === secret) ?? [])
     refuseUnless(left.length, '方案不存在', 404)
     return left.map(shown)

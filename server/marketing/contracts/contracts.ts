@@ -18,19 +18,19 @@ export interface ContractProduct {
   quantity: number
 }
 
-/** A sales contract, as another system has written it. What has become of it is counted from its orders. */
+/** A sales contract, as another system has written it. How far it is fulfilled follows from its orders. */
 export interface Contract {
   contractNumber: string
-  /** One of the sales book. */
+  /** The customer, in the sales book. */
   customerId: number
   buyer: string
   actualBuyer: string
-  /** The member who has sold it. */
+  /** The member who has sold the trucks. */
   ownerId: number
   createTime: string
   /** "YYYY-MM-DD". Missing while the contract is in review. */
   signDate?: string
-  /** Where the trucks go. */
+  /** The place to which the trucks go. */
   destination: string
   cityCode: string
   products: ContractProduct[]
@@ -38,19 +38,19 @@ export interface Contract {
 
 export const contracts = collection<Contract>('contracts', demoContracts)
 
-/** Everybody reads his own work, and managers that of their people. */
+/** Whether the caller reads this person's work: everybody reads his own, and managers that of their people. */
 export const readsWorkOf = (ownerId: number, { member }: Call) =>
   ownerId === member.id || unitsManagedBy(member.id).has(unitOf(ownerId)?.id ?? 0)
 
-/** Whoever has the buyer now goes on with the contract, and while nobody has, whoever has sold it. */
+/** The member who looks after a contract: the buyer's owner, or the seller while the buyer has none. */
 export const responsibleFor = ({ customerId, ownerId }: Contract) =>
   ownerIdOf(salesMarket.customers.get(customerId)!) ?? ownerId
 
-/** Whoever has sold it reads it for good. */
+/** Both the seller and the member who looks after the contract may read it. */
 export const readsContract = (contract: Contract, call: Call) =>
   readsWorkOf(contract.ownerId, call) || readsWorkOf(responsibleFor(contract), call)
 export const readContracts = visible(contracts, '合同', readsContract)
-/** May hand in what a contract needs. Whoever else reads it may not. */
+/** Only the member who looks after a contract may hand in what it needs. Others only read it. */
 export const mayChange = (contract: Contract, { member }: Pick<Call, 'member'>) =>
   responsibleFor(contract) === member.id
 export const ownContracts = visible(contracts, '合同', mayChange)

@@ -3,7 +3,7 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { contracts, quantityOf } from './contracts'
 import { contractOf, ordersOf, shipmentsOf } from './orders'
 
-// What the sales book says about a customer's deals follows from the contracts.
+// A customer's deals in the sales book follow from the contracts.
 salesMarket.deals = {
   of(customerId) {
     const signed = contracts.where('customerId', customerId).filter(one => Boolean(one.signDate))
@@ -19,7 +19,7 @@ salesMarket.deals = {
           productMeasurement: '台',
         })),
       })),
-      /** Worked out on demand: lists don't need them. */
+      /** Worked out only when asked for, since lists don't need it. */
       get orderResps() {
         return shipmentsOf(signed.flatMap(ordersOf)).map(orders => ({
           checkOutDate: orders[0].shippedAt!.slice(0, 10),

@@ -21,18 +21,18 @@ export function daysAgo(days: number) {
 export const listPriceOf = (modelCode: string) =>
   520_000 + truckModels.findIndex(one => one.modelCode === modelCode) * 46_000
 
-/** The contracts of 陈立 with work to do, by their ids. All others are history. */
+/** The ids of 陈立's contracts with work to do. All others are history. */
 export const demoContractIds = { toPlan: 801, atGate: 802, onTheRoad: 803, fetched: 804 }
 
 interface Plan {
   id: number
-  /** Its place among the buyers. */
+  /** The place of the customer among the buyers. */
   buyer: number
-  /** In days. */
+  /** The days since the contract was signed. */
   age: number
-  /** Its trucks by state. Without any the contract is in review. */
+  /** The number of trucks in each state. Without any, the contract is in review. */
   orders: Partial<Record<OrderStatus, number>>
-  /** Trucks that aren't ordered yet. */
+  /** The number of trucks that aren't ordered yet. */
   more?: number
   models?: number[]
   firstVin?: number
@@ -44,7 +44,10 @@ interface Plan {
 
 const buyers = () => salesMarket.customers.all(one => one.type === customerTypes.A)
 
-/** A further seller's buyer has just bought: again, for the first time, or after he had gone to a rival. */
+/**
+ * The latest contracts of a further seller's buyer: a repeated purchase, a first one, or one after a purchase from a
+ * rival.
+ */
 function recentPlans(buyer: number): Plan[] {
   const age = 6 + (buyer % 10)
   const latest = {
@@ -70,7 +73,7 @@ function plans(): Plan[] {
   const ofChen = buyers().flatMap(({ accountId }, buyer) =>
     accountId === cast.salesperson.memberId ? buyer : [],
   )
-  /** His customers may have gone to colleagues before anybody needs contracts. */
+  /** The buyer at this place among 陈立's customers, or among all if he has fewer. */
   const worked = (nth: number) => ofChen[nth] ?? nth
   const [further, common] = partition([...buyers().entries()], ([, one]) => isFurtherSeller(one.accountId))
   const ofLastYear = common.flatMap(([buyer]) =>
@@ -82,7 +85,7 @@ function plans(): Plan[] {
     })),
   )
   return [
-    // The trucks from number 1 on: three for each buyer.
+    // These are the trucks from number 1 on, three for each buyer.
     ...common.map(([buyer]) => ({
       id: 400 + buyer,
       buyer,

@@ -35,7 +35,10 @@ const tasks = visible(registrationTasks, '登记任务', readsContractOf, ({ id 
   registrations.where('taskId', id).map(one => one.auditFlowId),
 )
 
-/** Of several submissions, the one to be corrected tells most, and then the one that waits. */
+/**
+ * The state of the submission that matters most: the last that has to be corrected, or else the last that waits, or
+ * else the last.
+ */
 function tellingOf(task: Stored<RegistrationTask>, kind: Kind) {
   const all = registrationsOf(task, kind)
   const open = openVins(task, kind)
@@ -65,7 +68,7 @@ function shown(task: Stored<RegistrationTask>): api.InsuranceTask {
   }
 }
 
-/** The page asks for any keyword, and sends it as the contract's number. */
+/** The page searches by any keyword, but sends it in the field of the contract's number. */
 serve(api.queryInsuranceList, salesForce, ({ contractNumber: keyword, completed, ...page }, call) => {
   const tabOf = (task: Stored<RegistrationTask>) =>
     registeredVins(task, 'beidou').length < vinsOf(task).length
@@ -121,7 +124,7 @@ serve(api.queryBdsBookingDetailNew, factory, ({ id }, call) => ({
   data: { oldBookingDTOList: history(id, 'groups', call), newBookingDTOList: history(id, 'trucks', call) },
 }))
 
-/** The one task that all bookings name, which must be the user's own. */
+/** The task that all bookings name, which must be the user's own. */
 function ownTask(bookings: { insuranceId: number | string }[], call: Call) {
   refuseUnless(bookings.length, '请填写登记信息')
   const task = tasks(call).need(bookings[0].insuranceId)
@@ -159,7 +162,7 @@ function register(
 const hasPictures = (files: api.AttachmentRecord[]) =>
   files.length > 0 && files.length <= api.mostPapers && files.every(({ url }) => neededFile(url))
 
-/** Beside the form's own checks, what it can't get wrong. */
+/** Refuses a month that doesn't exist and missing pictures, which the form itself prevents. */
 const checkPapers = (month: string, ...papers: api.AttachmentRecord[][]) =>
   refuseUnless(api.isValidBdsDate(`${month}-01`) && papers.every(hasPictures), '登记信息有误')
 
@@ -203,7 +206,7 @@ serve(api.queryVehicleInfo, salesForce, ({ url }) => {
   return { frontInfo: { vin, plateNo } }
 })
 
-/** What the pictures show, read here once more, is what the card says. */
+/** Whether the truck's data agree with its pictures, which are read again here. */
 function agreesWithPictures(truck: api.BeidouVinBooking) {
   const { vin, carNumber, bdsStartDate, bdsAttachments, driverAttachments } = truck
   const licences = driverAttachments.map(({ url }) => readDrivingLicence(url))

@@ -29,15 +29,15 @@ export interface SaleOrder {
   vin?: string
   /** From "待发货" on. */
   producedAt?: string
-  /** From "待签收" on. Only then the contract counts the truck as shipped. */
+  /** From "待签收" on. The contract counts the truck as shipped from then on. */
   shippedAt?: string
-  /** It has left for a buyer who was of class V until then. */
+  /** True if the buyer was of class V until the truck left. */
   isReversal?: boolean
-  /** Once "已完成". */
+  /** From "已完成" on. */
   signedAt?: string
 }
 
-/** What every truck is ordered with. */
+/** The options with which every truck is ordered. */
 export const standardOptions = {
   驾驶室: '高顶双卧',
   车身颜色: '珍珠白',
@@ -52,10 +52,10 @@ demoTrucks('contracts', () =>
 )
 
 export const contractOf = ({ contractId }: { contractId: number }) => contracts.get(contractId)!
-/** Whoever reads a contract reads what belongs to it. */
+/** Whether the caller may read a record that belongs to a contract, since he may read that. */
 export const readsContractOf = (record: { contractId: number }, call: Call) =>
   readsContract(contractOf(record), call)
-/** For `refusalsIn`: whoever may change the contract asks again. */
+/** For `refusalsIn`: a refused request goes to the member who looks after the contract. */
 export const goesOnWithContract = (member: Stored<Member>, record: { contractId: number }) =>
   mayChange(contractOf(record), { member })
 export const ordersOf = ({ id }: { id: number }) => saleOrders.where('contractId', id)
@@ -64,7 +64,7 @@ export const priceOf = (order: SaleOrder) =>
   contractOf(order).products.find(one => one.modelCode === order.modelCode)?.unitPrice ?? 0
 export const orderWithVin = (vin: string) => saleOrders.where('vin', vin).at(0)
 
-/** The trucks of a contract that have left on one day, in one way, are one shipment. */
+/** Groups orders into shipments: the trucks of a contract that left on the same day in the same way. */
 export const shipmentsOf = (orders: Stored<SaleOrder>[]) =>
   Object.values(
     groupBy(
@@ -78,7 +78,9 @@ const step = steps(saleOrders, 'status', {
   sign: [['待签收', '已完成'], '已完成', '订单不是待签收状态'],
 })
 
-/** The truck has left the plant, maybe in another way than was agreed. From now on its buyer is of class A. */
+/**
+ * Stores that a truck has left the plant, maybe in another way than was agreed. The buyer is of class A from now on.
+ */
 export function shipOrder(order: Stored<SaleOrder>, deliveType = order.deliveType) {
   const buyer = salesMarket.customers.get(contractOf(order).customerId)!
   const shipped = step.ship(order, {
@@ -91,7 +93,7 @@ export function shipOrder(order: Stored<SaleOrder>, deliveType = order.deliveTyp
   return shipped
 }
 
-/** The buyer has taken the truck. A further sign corrects the time. */
+/** Stores that the buyer has taken the truck, or corrects the time of that. */
 export function signOrder(order: Stored<SaleOrder>, signedAt = nowText()) {
   const { id } = truckWithVin(order.vin)!
   const isFirst = !order.signedAt

@@ -22,7 +22,9 @@ interface Commitment {
   taxPrice: number
   commitmentDate: string
   productCount: number
-  /** Fulfilments, and below 0 their cancellations. Those without an approval are older than the app. */
+  /**
+   * Fulfilments, or cancellations of them if `cashNum` is below 0. Those without an approval are older than the app.
+   */
   requests: (Pick<api.CashIn, 'cashDate' | 'cashNum' | 'remark' | 'fileList'> & { auditFlowId?: number })[]
 }
 
@@ -48,7 +50,10 @@ seedsWithRequests.push(promises)
 
 const pageOfPromise = ({ id }: { id: number }) => `/marketing/crm/marketingPromise/details?id=${id}`
 
-/** It was refused, and the same not asked for since, or taken back again. Another request may have waited beside it. */
+/**
+ * Whether a refused request still has to be corrected. It hasn't once another of its kind was sent after the refusal,
+ * unless that was withdrawn.
+ */
 function isToCorrect(one: Commitment['requests'][number], { requests }: Commitment) {
   if (stateOf(one) !== 'rejected') return false
   const refused = approvalWith(one.auditFlowId).log.at(-1)!.time
@@ -58,7 +63,7 @@ function isToCorrect(one: Commitment['requests'][number], { requests }: Commitme
   return later.every(({ auditFlowId }) => approvalWith(auditFlowId).createTime < refused)
 }
 
-/** A refused cancellation leaves nothing to do: those trucks stay fulfilled. */
+/** Only refused fulfilments have to be corrected. After a refused cancellation the trucks stay fulfilled. */
 refusalsIn(
   promises,
   promise => promise.requests.findLast(one => one.cashNum > 0 && isToCorrect(one, promise))?.auditFlowId,

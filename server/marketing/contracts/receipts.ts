@@ -39,7 +39,7 @@ export const serviceEngineers = () =>
     .all(one => holds(one, '服务工程师') && isWorking(one))
     .map(({ id, name, domainAccount }) => ({ id, name, domainAccount }))
 
-/** The seal platform knows companies. Persons aren't certified there, so they sign on paper. */
+/** The people who sign a receipt. The seal platform certifies only companies, so persons sign on paper. */
 export function partiesOf({ customerId, buyer }: Contract): SignerParty[] {
   const { customerCate, contactInfos = [] } = salesMarket.customers.get(customerId)!
   const certified = {
@@ -89,7 +89,7 @@ export const receiptRequests = contractRequests('车辆签收单', {
   },
 })
 
-/** The latest shipments' receipts are still on their way. A demo receipt has the id of its contract. */
+/** Demo receipts, each with the id of its contract. Those of the latest shipments are still under way. */
 function demoReceipts() {
   const shipments = shipmentsOf(saleOrders.all(({ signedAt }) => Boolean(signedAt && signedAt < daysAgo(1))))
   const underWay: ReceiptState[] = [
@@ -136,7 +136,7 @@ function demoReceipts() {
 export const receipts = collection<Receipt>('receipts', demoReceipts)
 seedsWithRequests.push(receipts)
 
-/** A refused receipt stays as it is: another one for its trucks takes its place, unless that is taken back. */
+/** Whether a later receipt has taken the truck over from a refused one. A withdrawn receipt doesn't count. */
 const hasSuccessor = ({ id }: Stored<Receipt>, vin: string) =>
   receipts
     .all(one => one.id > id && stateOf(one) !== 'withdrawn')
@@ -147,7 +147,7 @@ refusalsIn(
     stateOf(receipt) === 'rejected' &&
     receipt.receiptVinDTOS.some(({ truckVin }) => !hasSuccessor(receipt, truckVin)) &&
     receipt.auditFlowId,
-  () => '/marketing/crm/shippingReceipt/index', // only the list makes another
+  () => '/marketing/crm/shippingReceipt/index', // a new receipt is made from the list
   goesOnWithContract,
 )
 
@@ -158,14 +158,14 @@ export const step = steps(receipts, 'status', {
   takeBack: [['纸质已审核'], '纸质已回司'],
 })
 
-/** The shipped trucks that stand in no receipt. */
+/** The shipped trucks without a valid receipt. */
 export function ordersWithoutReceipt() {
   const standing = receipts.all(one => one.status !== '已撤销' && stands(one))
   const taken = new Set(standing.flatMap(one => one.receiptVinDTOS).map(one => one.truckVin))
   return saleOrders.all(({ shippedAt, vin }) => Boolean(shippedAt) && !taken.has(vin!))
 }
 
-/** Who has sealed a truck's receipt for its buyer. On paper, nobody's name is recorded. */
+/** The person who has sealed a truck's receipt for its buyer. On paper, no name is recorded. */
 export const sealerOf = (vin: string | undefined) =>
   receipts
     .find(one => one.status === '电子已签章' && one.receiptVinDTOS.some(({ truckVin }) => truckVin === vin))

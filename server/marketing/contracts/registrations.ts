@@ -23,7 +23,7 @@ import { contractRequests, stands, stateOf } from './requests'
 
 dmsDictionaries.add({ insuranceCompany: { 1: '安途财险', 2: '恒泰财险', 3: '瑞和保险', 4: '长顺财险' } })
 
-/** Asks for the insurance and the Beidou registration of all trucks of a contract. */
+/** The task of insuring all trucks of a contract and registering them with Beidou. */
 export interface RegistrationTask {
   contractId: number
   documentNumber: string
@@ -50,13 +50,13 @@ export const registrationTasks = collection<RegistrationTask>('registrationTasks
 
 export type Kind = 'insurance' | 'beidou'
 
-/** One submission. Of the three lists, the one of its form is filled. */
+/** A submission for some trucks. Only the list of its form is filled. */
 export interface Registration {
   taskId: number
   kind: Kind
   vins: string[]
   createTime: string
-  /** Missing where it has passed by itself. */
+  /** Missing if no approval was needed. */
   auditFlowId?: number
   policies?: InsuranceBooking[]
   groups?: BeidouBooking[]
@@ -71,7 +71,7 @@ export const registrationRequests = {
   }),
 }
 
-/** Of the trucks that have one. */
+/** The plates of the trucks that have one. */
 export function platesIn({ groups = [], trucks: single = [] }: Pick<Registration, 'groups' | 'trucks'>) {
   const plates = [
     ...single.map(one => ({ vin: one.vin, plate: asCode(one.carNumber) })),
@@ -83,7 +83,7 @@ export function platesIn({ groups = [], trucks: single = [] }: Pick<Registration
   return plates.filter(one => one.plate)
 }
 
-/** From now on the stations know the trucks by their plates, too. */
+/** Stores the plates in the register of trucks, where the stations find them. */
 export function notePlates(registration: Registration) {
   for (const { vin, plate } of platesIn(registration)) trucks.update(truckWithVin(vin)!.id, { plate })
 }
@@ -95,8 +95,8 @@ export const pageOfTask = ({ id }: { id: number }, kind: Kind, type: 'view' | 'u
 export const vinsOf = (task: RegistrationTask) => ordersOf(contractOf(task)).flatMap(({ vin }) => vin ?? [])
 
 /**
- * Insured and registered: the first truck in a group, the others one by one.
- * Those of 陈立 had an approver, and his latest wait or were rejected.
+ * Demo submissions for all trucks of a task: the first truck in a group, the others one by one. Those of 陈立 had an
+ * approver, and his latest ones wait or were rejected.
  */
 function demoRegistrationsOf(task: Stored<RegistrationTask>): Registration[] {
   const contract = contractOf(task)
@@ -164,13 +164,13 @@ export const registrationsOf = (task: { id: number }, kind: Kind) =>
 export const registeredVins = (task: { id: number }, kind: Kind) =>
   registrationsOf(task, kind).flatMap(one => (stateOf(one) === 'passed' ? one.vins : []))
 
-/** The trucks that stand in no registration of this kind, passed or waiting. */
+/** The trucks without a passed or waiting registration of this kind. */
 export function openVins(task: Stored<RegistrationTask>, kind: Kind) {
   const taken = registrationsOf(task, kind).flatMap(one => (stands(one) ? one.vins : []))
   return vinsOf(task).filter(vin => !taken.includes(vin))
 }
 
-/** The last that was asked about some of these trucks. */
+/** The last request about some of these trucks. */
 function requestAbout(vins: string[], task: Stored<RegistrationTask>, kind: Kind) {
   const last = registrationsOf(task, kind).findLast(one => one.vins.some(vin => vins.includes(vin)))
   return approvals.get(last?.auditFlowId)
@@ -181,7 +181,7 @@ const forms = [
   ['insurance', '保险数据上传'],
 ] as const
 
-// Open trucks wait for whoever goes on with the contract.
+// Trucks without a registration are a to-do of the member who looks after the contract.
 todoSources.push(member => {
   const own = registrationTasks.all(task => mayChange(contractOf(task), { member }))
   return own.flatMap(task =>

@@ -9,7 +9,10 @@ import { managersOf } from '@server/marketing/salesOrganisation'
 import { refusalOf } from '@server/office/todos'
 import type { Contract } from './contracts'
 
-/** Requests about a contract, which their sender's manager decides. `ask` and `demo` take the page that shows it, and answer with the approval's id. */
+/**
+ * A kind of request about a contract, which the applicant's manager decides. `ask` starts one, and `demo` makes a past
+ * one. Both take the page that shows it, and return the approval's id.
+ */
 export function contractRequests(kind: string, effects: Parameters<typeof approvalKind>[1] = {}) {
   const { start } = approvalKind(kind, effects)
   const request = ({ contractNumber, buyer }: Contract, applicant: Stored<Member>, appUrl: string) => ({
@@ -23,7 +26,7 @@ export function contractRequests(kind: string, effects: Parameters<typeof approv
     ask: (contract: Contract, { member }: Call, appUrl: string) =>
       start(request(contract, member, appUrl)).id,
 
-    /** One of the past, for a seed. It has no effects. */
+    /** A past request for demo data. It has no effects. */
     demo(contract: Contract, createTime: string, state: Approval['state'], appUrl: string) {
       const asked = request(contract, members.get(contract.ownerId)!, appUrl)
       return approvals.insert(pastRequest(kind, createTime, asked, state)).id
@@ -38,11 +41,11 @@ const states: Record<Approval['state'], [auditStatus: number, name: string]> = {
   withdrawn: [flowStates.withdrawn, '已撤回'],
 }
 
-/** What needed no approver has passed. */
+/** The state of a request. One that needed no approval has passed. */
 export const stateOf = ({ auditFlowId }: { auditFlowId?: number }) =>
   auditFlowId ? approvalWith(auditFlowId).state : 'passed'
 
-/** Neither rejected nor withdrawn. */
+/** Whether a request is waiting or has passed. */
 export const stands = (request: { auditFlowId?: number }) => ['waiting', 'passed'].includes(stateOf(request))
 
 /** Where a request stands, as the pages show it. */

@@ -141,7 +141,7 @@ function chosenOrders(contractNumber: string, orderNos: string[], call: Call) {
   return { contract, orders }
 }
 
-// Also of planned ones: whoever has got no answer to his plan sends it from there again.
+// Planned orders are loaded, too: after a lost answer, the plan is sent again from the same page.
 serve(api.getSaleOrdersByOrderNos, salesForce, ({ contractNumber, orderNos }, call) => {
   const { contract, orders } = chosenOrders(contractNumber, orderNos.split(',').filter(Boolean), call)
   const planDate = inDays(20)

@@ -130,7 +130,7 @@ serve(api.createReceipt, salesForce, (sent, call) => {
     return order
   })
 
-  // Of parties and people, only the choice is the sender's.
+  // The parties and their people are known here. The sender only chooses who signs.
   const parties = partiesOf(contract).map(party => {
     const chosen = sent.contractSignatureRecordDTOList?.find(one => one.contractRole === party.contractRole)
     const signer = party.signerCandidates.find(one => one.individualId === chosen?.signer?.individualId)
@@ -178,7 +178,7 @@ serve(api.previewReceipt, salesForce, async ({ id }, call) => {
       party => `${party.contractRoleName}：${party.signPartyName}（${signStatusName}）`,
     ),
   ])
-  // Inside the Base64 nobody puts the origin before it.
+  // The address gets its origin here, since the answer is only searched for addresses outside the Base64.
   const address = readdressed(keepMade(`车辆签收单${contractNumber}.pdf`, content), call.address(''))
   return { data: { downUrl: Buffer.from(address).toString('base64') } }
 })

@@ -15,7 +15,7 @@ import { serve } from '@server/core/serve'
 import { deliveryOf } from '@server/marketing/delivery/records'
 import { contractOf, readsContractOf, saleOrders, type SaleOrder } from './orders'
 
-// Plays the carriers: every truck takes the same road from the plant, and two days for it.
+// Plays the carriers. Every truck takes the same road from the plant, in two days.
 const road: [name: string, longitude: number, latitude: number][] = [
   ['Korvel卡车工厂', 117.23, 31.82],
   ['芜合高速巢湖服务区', 117.87, 31.6],
@@ -33,7 +33,7 @@ function shown(order: Stored<SaleOrder>) {
   const isThere = sign.status !== signStatuses.unsigned
   const signTime = sign.signTime || undefined
   const { contractNumber, buyer, destination } = contractOf(order)
-  // A sign may be dated before the gate.
+  // The buyer may have signed with a time before the truck left the plant.
   const hours = Math.max(0, dayjs(signTime ?? now()).diff(shippedAt, 'hour'))
   const share = isThere ? 1 : Math.min(hours / hoursOnTheRoad, 1)
   const reached = Math.floor(share * (road.length - 1))

@@ -63,7 +63,7 @@ test('lets the responsible person change a customer, and others only add to it',
     { contactInfos: [] },
   ])
     await refused(zhou(salesBook.editCustomer, { ...save, ...more }), '您已无权修改该客户的资料')
-  salesMarket.customers.update(Number(id), { phone: '13705707777' }) // of the company itself, as earlier pages enter it
+  salesMarket.customers.update(Number(id), { phone: '13705707777' }) // the company's own number, which only earlier pages know
   await zhou(salesBook.editCustomer, { ...save, phone: '' })
   const after = await chen(salesBook.companyDetail, { id })
   expect(after).toMatchObject({

@@ -30,13 +30,13 @@ import { isAskedAbout } from './rights'
 import type { Staff } from './staff'
 
 export interface Customer extends CustomerFields {
-  /** Who is responsible. Of an unowned customer: who was, last. */
+  /** The member who is responsible, or was last if the customer has no owner. */
   accountId: number
   customerStatus: CustomerStatus
-  /** Where the market counts new customers: who has entered it. */
+  /** The member who has entered the customer, in markets that count new customers. */
   creatorId?: number
   assistantIds: number[]
-  /** They may see and visit it, though it is somebody else's. */
+  /** Members who may see and visit the customer, though he is somebody else's. */
   visitorIds?: number[]
   /** The region of the sales organisation in whose pool the customer is. */
   unitId?: number
@@ -48,7 +48,7 @@ export interface Customer extends CustomerFields {
   customerNature?: number
   customerGrade?: number
   customerTypeConvertFlowId?: string
-  /** Where the market asks for it: the customer has agreed to being recorded. */
+  /** Whether the customer has agreed to being recorded, in markets that ask for it. */
   agreed?: Flag
   /** The ids of the duplicates that have been merged into this one. */
   mergedIds?: number[]
@@ -58,39 +58,42 @@ interface CustomerVisits {
   /** The latest first. */
   past: PastVisit[]
   lastVisitTime?: string
-  /** The day of the first that waits or is under way. */
+  /** The day of the next visit that waits or is under way. */
   nextVisitTime?: string
-  /** A hotline order waits to be handled first. */
+  /** True while a hotline order waits to be handled, which comes before any visit. */
   has400Order?: boolean
 }
 
 export type Location = ResidentLocation & { customerId: number; auditId?: number }
 
-/** Where the customer books differ. */
+/** The rules in which the customer books differ. */
 interface CustomerRules {
-  /** What its forms save beside the fields of every market. */
+  /** Fields that only this market's forms save. */
   ownFields: Partial<CustomerFields>
-  /** The categories that are companies. A save doesn't rename them. */
+  /** The categories that are companies, whose names a save doesn't change. */
   companies: string[]
-  /** The categories that can have duplicates, also in one another. */
+  /** The categories whose customers can be merged, also with one of another of them. */
   mergeable: string[]
-  /** The categories that a save turns into each other. */
+  /** The categories between which a save can change a customer. */
   convertible: string[]
-  /** A transfer needs no approval, and the former owner may still read the customer. */
+  /** True if a transfer needs no approval. The former owner may then still read the customer. */
   transfersAtOnce: boolean
-  /** Nobody joins a customer as its assistant who doesn't have it in the own pool. */
+  /** True if only people with the customer in their own pool may join as assistants. */
   joinsInPoolOnly: boolean
-  /** All that an assistant's save changes. Left out, assistants change what the responsible person does. */
+  /** The fields that an assistant may change. By default all that the owner may. */
   assistantFields?: (keyof CustomerFields | 'painPoints')[]
-  /** An application for rights says why. */
+  /** True if an application for rights needs a reason. */
   asksReason: boolean
-  /** What its people call the one who is responsible for a customer, and those who assist. */
+  /** The market's names for the person responsible for a customer, and for assistants. */
   roles: Record<RightsKind, string>
-  /** Shows an approver the transfers and the applications for rights that are made now. Left out, the customer's does. */
+  /** The page that shows an approver new transfers and applications for rights. By default the customer's. */
   requestsPage?: () => string
-  /** A new form has become a customer, or part of one. Closes the record that it was made from, or refuses. */
+  /**
+   * Called when a form was saved as a customer, or as part of one. Closes the record from which the form was made, or
+   * refuses.
+   */
   closeOrigin: (save: CustomerSave, member: Stored<Member>) => void
-  /** Its own rules, before every save. They refuse it, or answer the fields that follow from it. */
+  /** Called before every save. Refuses it, or returns the fields that follow from it in this market. */
   settle: (changed: Customer, before?: Stored<Customer>) => Partial<Customer>
 }
 
@@ -108,14 +111,14 @@ const usualRules: CustomerRules = {
   settle: () => ({}),
 }
 
-/** A market's customers, and what serves them. No market reads another's. */
+/** A market with its customers. No market reads another's. */
 export interface Market {
-  /** Stands before the names of its approvals. */
+  /** The beginning of the names of its approvals. */
   title: string
-  /** Of its pages in the app. */
+  /** The beginning of its pages' addresses. */
   root: string
   api: CustomerBook
-  /** Who works in it. */
+  /** The people who work in the market. */
   audience: Audience
   staff: Staff
   dictionaries: ReturnType<typeof dictionaryShelf>
@@ -123,24 +126,26 @@ export interface Market {
   rules: CustomerRules
   customers: Collection<Customer>
   locations: Collection<Location>
-  /** A subject whose records name customers adds how they follow one that is merged into another. */
+  /** Called when a customer is merged into another. Subjects whose records name customers move these here. */
   onMerge: ((fromId: number, intoId: number) => void)[]
-  /** And how what waits for a customer's owner passes to the new one. */
+  /** Called when a customer gets a new owner. Subjects pass the former owner's open work on here. */
   onHandOn: ((customerId: number, formerId: number, ownerId: number) => void)[]
-  /** And how what is planned with him takes new contacts and a new address. */
+  /** Called when a customer has changed. Subjects take new contacts and addresses into their plans here. */
   onChange: ((before: Stored<Customer>, after: Stored<Customer>) => void)[]
-  /** What its customers have bought. Whoever keeps the market's contracts sets it; until then there are none. */
+  /**
+   * What customers have bought. Set by the subject that keeps the market's contracts; until then there are no deals.
+   */
   deals: { of(customerId: number): Deals; move(fromId: number, intoId: number): void }
-  /** The same for the visits to them. */
+  /** The visits to customers, set by the subject that keeps them. */
   visits: {
     of(customerId: number): CustomerVisits
-    /** A visit of this member's waits or is under way. */
+    /** Whether a visit of this member waits or is under way. */
     hasOpen(customerId: number, memberId: number): boolean
     hasOpenTodo(customerId: number): boolean
   }
-  /** The same for the orders that it has given to others. */
+  /** Whether the customer has given an order to a rival, set by the subject that keeps these. */
   hasLostOrder(customerId: number): boolean
-  /** The same for the monthly plans from this month on: each is "month,status". */
+  /** The monthly plans that hold the customer, from this month on, each as "month,status". */
   plans: { of(customerId: number): string[] }
 }
 
@@ -148,7 +153,7 @@ interface Definition extends Pick<
   Market,
   'title' | 'root' | 'api' | 'audience' | 'staff' | 'dictionaries' | 'labels'
 > {
-  /** Those that aren't the usual ones. */
+  /** The rules that differ from the usual ones. */
   rules: Partial<CustomerRules>
   seed: () => Customer[]
 }
@@ -169,22 +174,22 @@ export function marketOf(name: string, { rules, seed, ...market }: Definition): 
   }
 }
 
-/** Records that name a customer follow him when he is merged into another. */
+/** Moves records that name a customer when he is merged into another. */
 export const followMerges = <T extends { customerId?: Id }>(market: Market, records: Collection<T>) =>
   market.onMerge.push((fromId, customerId) => {
     for (const { id } of records.all(one => isSame(one.customerId, fromId)))
       records.update(id, { customerId } as Partial<T>)
   })
 
-/** An entry that another system keeps, such as a contact from the hotline. No save changes or removes it. */
+/** Whether another system keeps an entry, such as a contact from the hotline. No save changes or removes it. */
 export const isLocked = (entry: { canModify?: boolean | '' }) => entry.canModify === false
 
 export const phonesOf = ({ phone, contactInfos = [] }: Customer) =>
   [phone ?? '', ...contactInfos.map(one => one.phone)].filter(Boolean)
 
 /**
- * Whether a search means the customer: by his name, or by the name or number of one of his people. Hidden digits match
- * only as a whole number, or a search would give them away one by one.
+ * Whether a search finds the customer: by his name, or by the name or number of one of his people. If the digits of a
+ * number are hidden, only the whole number finds him, so that nobody can find them out one by one.
  */
 export function isSought(customer: Customer, typed = '', isHidden = false) {
   const { name, contactInfos: people = [] } = customer
@@ -216,18 +221,20 @@ export const canRead = (market: Market, customer: Customer, member: Stored<Membe
   customer.visitorIds?.includes(member.id) ||
   market.staff.unitsReadBy(member.id).has(customer.unitId!)
 
-/** Who goes on with what somebody has begun with a customer: he himself while he may see it, and else its owner. */
+/**
+ * The member who continues work with a customer: the one who began it while he may see the customer, or else the owner.
+ */
 export const successorOf = (market: Market, customer: Customer, memberId: number) =>
   canRead(market, customer, members.get(memberId)!) ? memberId : customer.accountId
 
 export const pageOfCustomer = ({ root }: Market, { id, customerCate }: Stored<Customer>) =>
   `${root}/client/customDetail?customId=${id}&customerCate=${customerCate}`
 
-/** From now on the member may see and visit the customer, whoever's it is. */
+/** Lets the member see and visit a customer of somebody else. */
 export const admitVisitor = ({ customers }: Market, customer: Stored<Customer>, member: Stored<Member>) =>
   customers.update(customer.id, { visitorIds: union(customer.visitorIds ?? [], [member.id]) })
 
-/** A page may still have the id of a duplicate that has been merged into the customer since. */
+/** The customer with this id, or the one into whom that customer was merged. */
 export const findCustomer = ({ customers }: Market, id: Id | undefined) =>
   customers.get(id) ?? customers.find(one => one.mergedIds?.includes(Number(id)) ?? false)
 

@@ -22,17 +22,17 @@ import {
 import { staffMember } from './staff'
 import { recordOf } from './views'
 
-/** The source of customers who came from the web. The online team looks after them, too. */
+/** The source of customers who came from the web, whom the online team looks after, too. */
 const online = 5
 
-/** Answers what a company is, and whose customer. */
+/** Serves the search for companies and their owners. */
 export function serveDirectory(market: Market) {
   const { api, audience, customers, staff } = market
 
   const named = (name: string, category: Code) =>
     customers.find(one => isSame(one.customerCate, category) && readAlike(one.name, name))
 
-  /** The member's own before anybody else's. */
+  /** The customer with this phone number, if possible one of the member's own. */
   function reachedBy(phone: string, member: Stored<Member>) {
     const asked = withoutCode(phone)
     const found = customers.all(one => Boolean(asked) && phonesOf(one).map(withoutCode).includes(asked))
@@ -41,7 +41,7 @@ export function serveDirectory(market: Market) {
 
   serve(api.getCompanyDetail, signedIn, ({ keyword = '' }) => ({ data: registryRecord(keyword) }))
 
-  /** Whom to ask about the customer, with that person's phone number and never the customer's own. */
+  /** Who is responsible for the customer, with that person's phone number and never the customer's own. */
   function existence(
     found: Stored<Customer> | undefined,
     member: Stored<Member>,
@@ -94,7 +94,7 @@ export function serveDirectory(market: Market) {
     }
   })
 
-  /** Lets somebody visit a customer of somebody else, which is known by its name or by a phone number. */
+  /** Lets the caller visit a customer of somebody else, whom he names by name or phone number. */
   serve(api.getAuthority, audience, ({ name, customerCate = customerCates.scene }, { member }) => {
     staffMember(staff, member.id)
     const found = named(name, customerCate) ?? reachedBy(name, member)

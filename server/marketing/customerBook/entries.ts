@@ -20,12 +20,12 @@ interface Entry {
   canModify?: boolean | ''
 }
 
-/** What pages note on an entry, or follows from its place. */
+/** Fields that pages add to an entry, or that follow from its place. */
 const notes = ['canModify', 'customerId', 'bizId']
 
 /**
- * Whether a form says of a value what the record has. It may show a phone masked, and what nobody has said as any empty
- * value.
+ * Whether a sent value says the same as the stored one. A phone may be sent masked, and any empty value stands for a
+ * missing one.
  */
 export function agrees(sent: unknown, known: unknown): boolean {
   if (typeof sent === 'object' && sent) {
@@ -37,13 +37,16 @@ export function agrees(sent: unknown, known: unknown): boolean {
   return isSame(said, had) || said === maskMiddle(String(had))
 }
 
-/** The entry that the record has, where the sent one says no more; else the sent one, under its id there or a new one. */
+/**
+ * An entry to store: the known one if the sent one says nothing new, or else the sent one, with the known id or a new
+ * one.
+ */
 function kept<T extends Entry>(sent: T, known?: T): T {
   const said = omit(sent, notes as (keyof T)[]) as unknown as T
   return known && agrees(said, known) ? known : { ...said, id: known?.id ?? newId() }
 }
 
-/** A list as a form sends it. Locked entries stay, and stay as they are. */
+/** The list that a form has sent, with its locked entries unchanged. */
 export function withChanged<T extends Entry>(before: readonly T[] = [], sent = before) {
   const changed = sent.map(one => {
     const known = before.find(old => isSame(old.id, one.id))
@@ -52,20 +55,23 @@ export function withChanged<T extends Entry>(before: readonly T[] = [], sent = b
   return uniqBy([...changed, ...before.filter(isLocked)], one => one.id)
 }
 
-/** By which contacts and pain points are told apart. An e-mail counts where there is no phone. */
+/** The fields that tell contacts and pain points apart. An e-mail counts if there is no phone. */
 const marks = ['name', 'blockDesc']
 export const isAlike = (one: Partial<ContactInfo>, other: Partial<ContactInfo>) =>
   isSame(one.phone || one.email, other.phone || other.email) &&
   marks.every(mark => isSame(one[mark as never], other[mark as never]))
 
-/** The contacts of both, each number once. Without one, a name with its e-mail tells them apart. */
+/**
+ * The contacts of several customers together, each number once. Contacts without a number are the same if name and
+ * e-mail are.
+ */
 export const joinedContacts = (...customers: Pick<CustomerFields, 'contactInfos'>[]) =>
   uniqWith(
     customers.flatMap(one => one.contactInfos ?? []),
     (one, other) => (one.phone ? one.phone === other.phone : Boolean(one.email) && isAlike(one, other)),
   )
 
-/** Whoever was known by this name and number, where a save has corrected them. */
+/** The contact who had this name and number before, if a save has corrected them. */
 export function correctedContact(
   before: Customer,
   after: Customer,
@@ -76,7 +82,10 @@ export function correctedContact(
   return known && contact && !isAlike(known, contact) ? contact : undefined
 }
 
-/** A person who becomes a company stays one of its contacts. Abroad, a contact's number has a dialling code. */
+/**
+ * When a person becomes a company, the person stays as one of its contacts. Abroad, a contact needs a number with its
+ * dialling code.
+ */
 export function withFormerSelf(market: Market, before: Customer, after: Customer): Partial<Customer> {
   const { name, phone, nationCode, nationName } = before
   const hasNumber = phone && (nationName || !('nationName' in market.rules.ownFields))
@@ -88,8 +97,8 @@ export function withFormerSelf(market: Market, before: Customer, after: Customer
 const numberFields = ['phone', 'nationCode', 'nationName'] as const
 
 /**
- * Whoever isn't a company has his number twice, for it is a contact's, too. Corrected there, it is his as well. What he
- * corrects himself goes to that contact only if he is that himself.
+ * Keeps the two numbers of a person alike, his own and that of his contact. A new number of the contact becomes his
+ * own. His own name and number, when corrected, go to the contact if that has the same name.
  */
 export function withOwnNumber(market: Market, before: Customer, after: Customer): Partial<Customer> {
   const { contactInfos = [] } = after
@@ -109,8 +118,8 @@ export function withOwnNumber(market: Market, before: Customer, after: Customer)
 }
 
 /**
- * A customer has one open requirement at most: the one that is sent takes its place, or closes it. A closed one
- * never opens again.
+ * A customer has at most one open requirement. The sent one replaces or closes it, and a closed one is never opened
+ * again.
  */
 export function withIntention(before: readonly CustomerIntention[] = [], { intention }: CustomerSave) {
   const known = before.find(one => (intention?.id ? isSame(one.id, intention.id) : one.demandFlag))
@@ -130,7 +139,7 @@ export function withIntention(before: readonly CustomerIntention[] = [], { inten
     : [{ ...entry, updateTime: nowText() }, ...before.filter(one => one !== known)]
 }
 
-/** A solved pain point stays as it is, and none goes away. A new one that is sent again is still the same. */
+/** Pain points are never removed, and solved ones never changed. A new one that is sent again isn't added twice. */
 export function withPainPoints(
   before: Customer['painPoints'] = [],
   { customerBlockReqs = [] }: CustomerSave,

@@ -52,7 +52,7 @@ test.each<[string, VisitMarket, Actor, Actor]>([
       }),
     )
     makeResponsible(book, customer, owner.memberId)
-    const list = await todosOf(person(owner), `BF${open.id}`) // there are none abroad
+    const list = await todosOf(person(owner), `BF${open.id}`) // customers abroad have no to-dos
     expect(list.map(one => one.submitTime.slice(0, 10))).toEqual(where === 'abroad' ? [] : [today()])
     expect(visits.get(waiting.id)).toMatchObject({ memberId: owner.memberId })
     const settled = [open, asked].map(({ id }) => todos.get(id)!)
@@ -171,7 +171,7 @@ test('who has called past the app can still note it after the customer has gone,
   })
   makeResponsible(book, customerWith(book, customerId), li.member.id)
   await refused(chen(api.newVisitUpdate, { id, visitedRemark: '' }), 403)
-  // A refusal for another reason leaves him his text to correct.
+  // After a refusal for another reason, the former visitor can still correct his text.
   const visitExpenseList = [{ amount: -1, remark: '' }]
   await refused(chen(api.newVisitUpdate, { id, visitedRemark: '已报价', visitExpenseList }), /费用金额/)
   expect(await chen(api.newVisitDetail, { id })).toMatchObject({ canEdit: true })

@@ -10,7 +10,7 @@ import { canModify, isOwnedBy, isSought, readable, type Customer, type Market } 
 import { hasOpenRequest } from './rights'
 import { asCarTeam, rowOf } from './views'
 
-/** The filters of several codes, each with the customer's own. */
+/** The filters that take several codes, each with the customer's own code. */
 const chosen: Partial<Record<keyof CustomerQuery, (customer: Customer) => unknown[]>> = {
   customerStatuss: one => [one.customerStatus],
   customerCates: one => [one.customerCate],
@@ -29,7 +29,7 @@ const chosen: Partial<Record<keyof CustomerQuery, (customer: Customer) => unknow
 
 const buyTime = (customer: Customer) => customer.intentions.find(one => one.demandFlag)?.predictBuyTime
 
-/** The times between two others. Texts of one form compare like the times. */
+/** The filters for periods. Their times are texts of one form, so they can be compared as texts. */
 const periods: [
   from: keyof CustomerQuery,
   to: keyof CustomerQuery,

@@ -32,7 +32,7 @@ export function serveLocations(market: Market) {
   interface Asked {
     locationId: number
     customerId: number
-    /** What was approved before, and holds on unless the change passes. */
+    /** The last approved place, which holds until the change has passed. */
     approved?: Partial<ResidentLocation>
   }
   const approvals = approvalKind<Asked>(
@@ -44,13 +44,13 @@ export function serveLocations(market: Market) {
       ),
   )
 
-  // Whoever has lost the customer since leaves it to the owner.
+  // If the customer has a new owner by now, the refused request is his to correct.
   refusalsIn(
     locations,
     ({ auditStatus, auditId }) => auditStatus === locationStatuses.rejected && auditId,
     ({ customerId }) => pageOfCustomer(market, customerWith(market, customerId)),
     (member, { customerId }, applicantId) => {
-      const customer = customerWith(market, customerId) // he may just have been merged
+      const customer = customerWith(market, customerId) // the customer may just have been merged
       const isStillHis = canModify(customer, members.get(applicantId)!)
       return member.id === (isStillHis ? applicantId : ownerIdOf(customer))
     },

@@ -8,13 +8,13 @@ import { isAlike, joinedContacts } from './entries'
 import { demandOf, isTold, savedFields } from './saving'
 
 const wholePlace = [...addressFields, 'fullAddress'] as const
-/** What only says something together. */
+/** Fields that make sense only together. */
 const groups: (keyof CustomerFields)[][] = [
   [...wholePlace],
   ['sceneType', 'sceneName', 'sceneCustomerId', 'carTeamNature'],
   ['orgTrade', 'orgSale', 'orgBuyNum', 'level'],
 ]
-/** They belong to the name, or to the requirements. */
+/** Fields that belong to the name or the requirements, and aren't taken over alone. */
 const dependent: (keyof CustomerFields)[] = [
   'name',
   'companyId',
@@ -24,7 +24,7 @@ const dependent: (keyof CustomerFields)[] = [
   'noDemandReasonCode',
 ]
 
-/** What the duplicate says where the other customer says nothing. */
+/** The fields of the duplicate that are empty in the other customer. */
 function gapsOf(market: Market, into: Customer, from: Customer): Partial<CustomerFields> {
   const alone = difference(savedFields(market), [...dependent, ...groups.flat()])
   const says = (field: keyof CustomerFields) =>
@@ -33,7 +33,7 @@ function gapsOf(market: Market, into: Customer, from: Customer): Partial<Custome
   return pick(from, empty.flat())
 }
 
-/** The premises that a duplicate looks for, with what the other customer says otherwise. A price has its unit. */
+/** The two demands for premises as one. What `said` has wins, and a price keeps its unit. */
 export const joinedDemand = (known?: PropertyDemand, said: PropertyDemand = {}): PropertyDemand => ({
   ...known,
   ...pickBy(said, isNotEmpty),
@@ -42,14 +42,17 @@ export const joinedDemand = (known?: PropertyDemand, said: PropertyDemand = {}):
 
 const isFilled = (value: unknown) => isNotEmpty(value) && !(Array.isArray(value) && !value.length)
 
-/** The lists that two records have together. */
+/** The lists of two records together. */
 const joinedLists = (one: Partial<CustomerFields>, other: Partial<CustomerFields>) => ({
   contactInfos: joinedContacts(one, other),
   labels: uniqBy([...(one.labels ?? []), ...(other.labels ?? [])], label => String(label.labelId)),
   customerCars: [...(one.customerCars ?? []), ...(other.customerCars ?? [])],
 })
 
-/** A new form for an older customer. What it leaves empty stays as it was, but for a place: two make no third. */
+/**
+ * Joins a new form with an older customer. Fields left empty keep their values. An address is taken whole or not at
+ * all.
+ */
 export function joinedForm(known: Customer, save: CustomerSave) {
   const others = omit(save, ['transport', 'demandFlag', ...wholePlace])
   const isElsewhere = addressFields.some(field => isFilled(save[field]) && !isSame(save[field], known[field]))
@@ -67,7 +70,7 @@ export function joinedForm(known: Customer, save: CustomerSave) {
   } as CustomerSave
 }
 
-/** Puts all that a duplicate has into the other customer, and removes it. Its id leads to the other from now on. */
+/** Merges a duplicate into the other customer, and removes it. Its id leads to the other from now on. */
 export function absorb(market: Market, intoId: number, from: Stored<Customer>) {
   const { customers, locations, deals, onMerge } = market
   const into = customers.get(intoId)!
@@ -83,7 +86,7 @@ export function absorb(market: Market, intoId: number, from: Stored<Customer>) {
       [into, from].flatMap(one => one.decisionMakers ?? []),
       one => [one.role, one.name, one.phone].join(),
     ),
-    // The open one on top, as after any save.
+    // The open requirement stands first, as after any save.
     intentions: orderBy([...into.intentions, ...givenUp], ['demandFlag', 'updateTime'], ['desc', 'desc']),
     painPoints: [...into.painPoints, ...from.painPoints],
     assistantIds: union(into.assistantIds, from.assistantIds).filter(id => id !== into.accountId),

@@ -7,7 +7,7 @@ import { serve } from '@server/core/serve'
 import { customerWith, isOwnedBy, pageOfCustomer, successorOf, type Market } from './customers'
 import { staffMember } from './staff'
 
-/** Answers who can have customers, and lets people join one as its assistants. */
+/** Serves the list of people who can have customers, and lets people join a customer as assistants. */
 export function servePeople(market: Market) {
   const { api, audience, customers, staff, rules } = market
   const { people, placeInCompany, unitOf, unitsReadBy } = staff

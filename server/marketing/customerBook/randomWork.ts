@@ -21,10 +21,10 @@ import { isCompany, isOwnedBy, readable, type Customer } from './customers'
 interface MarketWork {
   visits: VisitMarket
   plans?: PlanMarket
-  /** Who has customers, and who manages them. */
+  /** The people who have customers, and their manager. */
   sellers: Actor[]
   manager: Actor
-  /** What a customer, the report of a visit, and a plan's row need here. */
+  /** Fields that this market needs in a customer, in the report of a visit and in a plan's row. */
   customer?: Partial<CustomerSave>
   report?: Partial<VisitSave>
   row?: Partial<PlanCustomer>
@@ -41,7 +41,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
   const sellerWith = (id: number) => all.find(one => one.member.id === id)!
   const isOurs = (one: Stored<Customer>) => all.some(({ member }) => isOwnedBy(one, member))
 
-  /** Of the latest few, so that much happens to each, and of those with a to-do. */
+  /** One of the latest customers, so that much happens to each, or one with a to-do. */
   const someCustomer = ({ oneOf }: Dice) => {
     const isDue = (one: Stored<Customer>) => isOurs(one) && book.visits.hasOpenTodo(one.id)
     return oneOf([...customers.all(isDue).slice(-4), ...customers.all(isOurs).slice(-8)])
@@ -282,6 +282,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
         async [`${book.title}拜访计划`]({ bizNo }, who) {
           const { id, month, rows, marketShare } = plans.plans.only({ auditId: requestIn(bizNo) })
           const customerList: PlanCustomer[] = rows.map(row => ({ ...row, optType: '0' }))
+          if (!customerList.length) return true // its user adds customers first
           const plan = { id, visitMonth: month, marketShare, customerList, isSubmit: false }
           return (await who(plans.api.visitPlanSave, plan)).code === saveCodes.saved
         },

@@ -16,7 +16,7 @@ import { countsOf, recordOf, textsOf } from './views'
 export function serveRecords(market: Market) {
   const { api, audience, customers, rules } = market
 
-  // A request about a customer can be handed on to anybody at the maker.
+  // Everybody at the maker may ask, since a request about a customer can be handed on to anybody.
   serve(api.companyDetail, maker, ({ id }, { member }) =>
     recordOf(market, readable(market, id, member), member),
   )
@@ -55,7 +55,7 @@ export function serveRecords(market: Market) {
     }
   })
 
-  /** The customer that a save is put together with: the member's own, and free of open requests. */
+  /** The customer with whom a save is merged: the member's own, without open requests. */
   function duplicateOf(save: CustomerSave, member: Stored<Member>) {
     refuseUnless(save.mergeCustomerId, '请选择需合并的客户')
     const duplicate = modifiable(market, save.mergeCustomerId, member)
@@ -64,12 +64,12 @@ export function serveRecords(market: Market) {
       [save, duplicate].every(one => rules.mergeable.includes(String(one.customerCate))),
       '客户类型不同，不能合并',
     )
-    refuseUnless(!isSame(duplicate.id, save.id), '所选客户已合并，请重新打开后修改') // on another phone
+    refuseUnless(!isSame(duplicate.id, save.id), '所选客户已合并，请重新打开后修改') // the user may have merged them on another phone
     refuseUnless(!hasOpenRequest(market, duplicate.id), '所选客户有申请在审批中，不能合并')
     return duplicate
   }
 
-  /** The older record goes on. */
+  /** The existing customer stays, and takes what the new form adds. */
   serve(api.mergeSave, audience, (save, { member }) => {
     const lead = openLead(save.clueNum, member)
     const duplicate = duplicateOf(save, member)

@@ -25,12 +25,14 @@ import {
 import { assignmentOf, hasOpenRequest, kindsOf, makeResponsible, type Assignment } from './rights'
 import { staffMember, type Staff } from './staff'
 
-/** What the new owner is told. Whoever has asked for rights himself hears of the outcome. */
+/**
+ * The word for each kind in the message to the new owner. Who has asked for rights himself is told the outcome anyway.
+ */
 const deeds = { allocation: '分配', transfer: '转让', rights: undefined }
 
 const namesOf = (customers: Customer[]) => customers.map(({ name }) => name).join('、')
 
-/** Former owners hear where their customers went, unless they have given them away themselves. */
+/** Tells former owners who has their customers now, unless they have given these away themselves. */
 function tellFormerOwners(
   market: Market,
   customers: Stored<Customer>[],
@@ -44,7 +46,7 @@ function tellFormerOwners(
   }
 }
 
-/** Gives the customers to whom the request names, and tells whoever gets or loses them. */
+/** Gives the customers of a request to its new owner or assistant, and tells everybody concerned. */
 export function handOver(
   market: Market,
   { id, data, applicantId }: { id?: number; data: Assignment; applicantId: number },
@@ -52,9 +54,9 @@ export function handOver(
 ) {
   const { customerIds, accountId, applyType, leadId, reason } = data
   const lead = regionalLeads.get(leadId)
-  // While the request waited, the lead may have been closed, converted or handed on.
+  // The lead may have changed while the request waited.
   if (lead?.memberId === accountId && isOpenLead(lead)) endLead(lead, customerIds[0])
-  const customers = uniq(customerIds.map(one => customerWith(market, one))) // two may have become one
+  const customers = uniq(customerIds.map(one => customerWith(market, one))) // two may have been merged
   for (const customer of customers)
     if (applyType !== 'assist') makeResponsible(market, customer, accountId, id)
     else market.customers.update(customer.id, { assistantIds: union(customer.assistantIds, [accountId]) })
@@ -71,14 +73,14 @@ const requestsOf = (market: Market) =>
 type Requests = ReturnType<typeof requestsOf>
 
 const stepsFor = ({ managersOf }: Staff, { id }: Stored<Member>) => ({ 经理审批: managersOf(id) })
-/** Names them all: the page that opens shows one. */
+/** The title names all customers, since the page shows only one. */
 const titled = (what: string, customers: Customer[]) => `${what}：${namesOf(customers)}`
 
-/** What an approver reads: the market's own page for it, or the first of the customers. */
+/** The page that an approver opens: the market's own for requests, or the first customer's. */
 export const pageOfRequest = (market: Market, customer: Stored<Customer>) =>
   market.rules.requestsPage?.() ?? pageOfCustomer(market, customer)
 
-/** Anybody asks for rights over the customers of others. */
+/** Serves applications for rights over other people's customers. */
 function serveApplications(market: Market, { rights }: Requests) {
   const { api, audience, staff, rules } = market
   const { asksReason, roles } = rules
@@ -115,7 +117,7 @@ function serveApplications(market: Market, { rights }: Requests) {
   )
 }
 
-/** A manager gives customers of the own regions to somebody there. */
+/** Serves allocations: a manager gives customers of his regions to somebody there. */
 function serveAllocations(market: Market, { allocation }: Requests) {
   const { api, audience, staff } = market
   serve(api.submitCustomerAssignAudit, audience, ({ toAssignCustomers, accountId }, { member }) => {
@@ -133,7 +135,7 @@ function serveAllocations(market: Market, { allocation }: Requests) {
     const receiver = staff.people(units).find(one => isSame(one.id, accountId))
     refuseUnless(receiver, '只能分配给本区域的客户经理')
     allocation.start({
-      appUrl: pageOfCustomer(market, chosen[0]), // no market's own page shows allocations
+      appUrl: pageOfCustomer(market, chosen[0]), // the pages for requests don't show allocations
       title: titled(`分配给${receiver.name}`, chosen),
       applicant: member,
       steps: stepsFor(staff, member),
@@ -142,7 +144,7 @@ function serveAllocations(market: Market, { allocation }: Requests) {
   })
 }
 
-/** Whoever is responsible for a customer passes it on. */
+/** Serves transfers: the owner passes a customer on. */
 function serveTransfers(market: Market, requests: Requests) {
   const { api, audience, staff } = market
 
@@ -199,7 +201,7 @@ function serveAuditRecords(market: Market) {
   )
 }
 
-/** Answers for all that gives customers to somebody else. */
+/** Serves all requests that give customers to somebody else. */
 export function serveRequests(market: Market) {
   const requests = requestsOf(market)
   closedTo.push(

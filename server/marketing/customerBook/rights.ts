@@ -13,7 +13,7 @@ export interface Assignment extends AssignedCustomers {
   applyType: RightsKind
   /** The lead that ends when the request passes. */
   leadId?: number
-  /** Who was responsible for the customers when it was made. */
+  /** The owners of the customers at the time of the request. */
   formerIds: number[]
   reason?: string
 }
@@ -24,7 +24,7 @@ export const kindsOf = ({ title }: Market) => ({
   transfer: `${title}客户转让`,
 })
 
-/** The waiting requests that change whose customer it is, or what kind. They name it in their `customerIds`. */
+/** The waiting requests that change a customer's owner or category. Only these have `customerIds`. */
 const openRequests = ({ title }: Market, customerId: number) =>
   waitingApprovals().filter(
     ({ kind, data }) => kind.startsWith(`${title}客户`) && data.customerIds?.includes(customerId),
@@ -33,7 +33,10 @@ const openRequests = ({ title }: Market, customerId: number) =>
 export const hasOpenRequest = (market: Market, customerId: number) =>
   openRequests(market, customerId).length > 0
 
-/** Whoever decides about a customer, or a place of his, may read about him, whatever region he is in. */
+/**
+ * Whether the member decides a request about the customer or one of his places. Then he may read the customer, whatever
+ * region he is in.
+ */
 export const isAskedAbout = (
   { title }: Market,
   { id: customerId, mergedIds = [] }: Stored<Customer>,
@@ -79,8 +82,8 @@ export const assignmentOf = (
 })
 
 /**
- * The new person is responsible, and no assistant any more. What waited for the former one passes on, and the
- * requests that this has overtaken end: all but the one that brings it about.
+ * Makes a member responsible for a customer. He is no assistant any more, the former owner's open work passes to him,
+ * and other requests that are pointless now end. `requestId` is the request that has passed.
  */
 export function makeResponsible(
   market: Market,

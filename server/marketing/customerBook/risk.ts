@@ -11,16 +11,16 @@ import { canModify, findCustomer, readable, type Market } from './customers'
 
 interface Profile extends RiskQuery {
   updateTime: string
-  /** Who has confirmed it. */
+  /** The member who has confirmed the identity. */
   memberId: number
-  /** What the customer was called then: the name that was confirmed may be a corrected one. */
+  /** The customer's name at that time, which may differ from the confirmed one. */
   customerName?: string
 }
 
 const grades = ['A', 'B', 'C', 'D', 'E'] as const
 const rules = ['历史还款记录', '负债水平', '司法信息', '经营年限']
 
-/** Of this country, or of another. */
+/** An identity number of this country, or of another one. */
 const identityNumber = /^(\d{17}[\dX]|[\dA-Z]{5,16})$/i
 
 const shown = ['custName', 'companyName', 'companySocialCreditCode', 'salesMethods', 'updateTime'] as const
@@ -28,12 +28,15 @@ const shown = ['custName', 'companyName', 'companySocialCreditCode', 'salesMetho
 const nameOf = ({ custType, companyName, custName }: RiskQuery) =>
   (custType === 'company' ? companyName : custName) ?? ''
 
-/** Plays the credit service. It knows whoever has been confirmed once, and always judges a name alike. */
+/** Plays the credit service. It knows everybody who has been confirmed once, and judges the same name always alike. */
 export function serveRisk(market: Market) {
   const { title, api, audience } = market
   const profiles = collection<Profile>(`${title}风险画像`)
 
-  /** A person's numbers are for whoever has told them, and whose customer it is. All others read the grade. */
+  /**
+   * Whether the member may read the identity numbers: he has entered them, or may change the customer. Others read only
+   * the grade.
+   */
   function mayRead(profile: Profile, member: Stored<Member>) {
     const customer = findCustomer(market, profile.localCustId)
     return profile.memberId === member.id || Boolean(customer && canModify(customer, member))
@@ -64,7 +67,7 @@ export function serveRisk(market: Market) {
     const customer = query.localCustId ? readable(market, query.localCustId, member) : undefined
     const name = nameOf(query)
     refuseUnless(name !== troubles.credit, '征信服务未返回结果，请稍后再试')
-    // People share names.
+    // Several people may have the same name, so a person's phone number has to agree, too.
     const isPerson = query.custType !== 'company'
     const isNamed = (one: Profile) => nameOf(one) === name && (!isPerson || one.phoneNum === query.phoneNum)
     const isOfCustomer = (one: Profile) =>
@@ -72,9 +75,9 @@ export function serveRisk(market: Market) {
       one.customerName === name &&
       findCustomer(market, one.localCustId)?.id === customer.id
     const found = profiles.all(one => one.custType === query.custType && (isNamed(one) || isOfCustomer(one)))
-    /** The last that was confirmed counts, though its name may have been known before. */
+    /** The confirmations of this name or customer, the latest last. */
     const confirmations = sortBy(found, ['updateTime'])
-    /** What others have told stays theirs. */
+    /** A member can replace only a confirmation that he may read. */
     const own = confirmations.findLast(one => mayRead(one, member))
     if (!query.isUserSubmit) {
       const known = own ?? confirmations.at(-1)

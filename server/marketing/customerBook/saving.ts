@@ -28,7 +28,10 @@ import { agrees, withChanged, withFormerSelf, withIntention, withOwnNumber, with
 import { staffMember } from './staff'
 import { fleetsOf } from './views'
 
-/** What the forms of every market may set beside `formFields`. The people and the state change by approvals alone. */
+/**
+ * Fields that the forms of every market save, beside `formFields`. The owner, the assistants and the status change only
+ * through requests.
+ */
 const fields = [
   'name',
   'companyId',
@@ -43,11 +46,11 @@ export const savedFields = ({ rules }: Market) => [
   ...(Object.keys({ ...formFields.all, ...formFields.tabs, ...rules.ownFields }) as (keyof CustomerFields)[]),
 ]
 
-/** Only what the request has: a form without a field leaves it as it is. */
+/** The fields that a form has sent. The others stay as they are. */
 const fieldsOf = (market: Market, save: CustomerSave): Partial<CustomerFields> =>
   pickBy(pick(save, savedFields(market)), value => value !== undefined)
 
-/** Links a scene customer to the fleets that its form lists. The member changes the links of his own fleets alone. */
+/** Links a scene customer to the fleets in its form. A member may only change the links of his own fleets. */
 function linkTeams(
   market: Market,
   sceneCustomerId: number,
@@ -68,7 +71,10 @@ function linkTeams(
   }
 }
 
-/** The scene customer of a fleet or a person. What kind of fleet it is there, the scene customer says. */
+/**
+ * The link of a fleet or a person to its scene customer. An unchanged link keeps the kind of fleet that the scene
+ * customer's form has set.
+ */
 const sceneOf = (before: Partial<Customer>, { sceneCustomerId, carTeamNature }: CustomerSave) =>
   sceneCustomerId === undefined || isSame(before.sceneCustomerId, sceneCustomerId)
     ? {}
@@ -114,7 +120,7 @@ export const checkTransport = (
     充电枪数量: transport?.chargingGunCount,
   })
 
-/** A company is one customer in each category, whoever's it is. People may share a name. */
+/** Refuses a company that is already a customer in the same category. People may share a name. */
 export function refuseNamesake(
   market: Market,
   saved: Pick<Customer, 'name' | 'customerCate'>,
@@ -129,11 +135,14 @@ export function refuseNamesake(
   throw new Refusal(`已有同名客户${owner ? `，责任人是${owner.name}` : ''}`)
 }
 
-/** Whoever wants trucks has no reason for wanting none. Forms see to that themselves, visits and merges don't. */
+/**
+ * A customer with an open requirement has no reason for having none. Forms see to that themselves, visits and merges
+ * don't.
+ */
 export const demandOf = ({ intentions }: Pick<Customer, 'intentions'>): Partial<CustomerFields> =>
   intentions.some(one => one.demandFlag) ? { demandFlag: 1, noDemandReason: '', noDemandReasonCode: '' } : {}
 
-/** What a save makes of a record, or of none. */
+/** The fields of a record as a save writes them. */
 function writtenBy(market: Market, save: CustomerSave, before: Partial<Customer> = {}) {
   const intentions = withIntention(before.intentions, save)
   return {
@@ -160,7 +169,10 @@ export function changesOf(
   return pickBy(writtenBy(market, save, before), (value, field) => !agrees(value, known[field]))
 }
 
-/** A record with what follows from its changes, by the rules of all markets and then by the market's own. */
+/**
+ * A changed record with the fields that follow from the change, by the rules of all markets and then by the market's
+ * own.
+ */
 function settled(market: Market, changed: Customer, before?: Stored<Customer>): Customer {
   const customer = {
     ...changed,
@@ -186,13 +198,16 @@ export function createCustomer(market: Market, save: CustomerSave, member: Store
   return { id }
 }
 
-/** Stores changes that are allowed. */
+/** Stores changes without checking who makes them. */
 export function changeCustomer(market: Market, before: Stored<Customer>, changes: Partial<Customer>) {
   const after = market.customers.update(before.id, settled(market, { ...before, ...changes }, before))
   for (const follow of market.onChange) follow(before, after)
 }
 
-/** The fields that a member changes: an assistant some in some markets, and whoever only reads a customer adds contacts. */
+/**
+ * The fields that a member may change, or undefined for all. Some markets limit assistants, and somebody who only reads
+ * a customer may add contacts.
+ */
 function fieldsFor(
   { rules }: Market,
   customer: Stored<Customer>,

@@ -3,19 +3,19 @@ import type { Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 
-/** Who works in a market, and where. Each unit has a pool of customers. */
+/** The people of a market by their units. Each unit has a pool of customers. */
 export interface Staff {
   unitOf(memberId: number): { id: number; name?: string } | undefined
-  /** The units whose pools somebody may read. */
+  /** The units whose pools the member may read. */
   unitsReadBy(memberId: number): Set<number>
-  /** Whether somebody may allocate customers. */
+  /** Whether the member may allocate customers. */
   isManager(memberId: number): boolean
-  /** Whether the first leads the other, and so may read his visits. */
+  /** Whether the first member leads the other, and may read his visits. */
   manages(memberId: number, otherId: number): boolean
-  /** Who decides about somebody's requests. */
+  /** The members who decide the member's requests. */
   managersOf(memberId: number): number[]
   placeInCompany(unitId: number | undefined): { subCompanyName: string; provinceAreaName: string }
-  /** Everybody who can have customers: in these units, or in all. */
+  /** All members who can have customers, in these units or in all. */
   people(unitIds?: Set<number>): Stored<Member>[]
 }
 
@@ -50,7 +50,7 @@ export function companyStaff(company: string, managers: Actor[], regions: Region
   }
 }
 
-/** Nobody else has customers. */
+/** The member with this id, who is refused if he can't have customers. */
 export function staffMember({ unitOf }: Staff, accountId: number | null | undefined): Stored<Member> {
   const member = members.get(accountId ?? undefined)
   refuseUnless(member && unitOf(member.id), '该人员不在销售组织中')

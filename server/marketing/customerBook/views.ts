@@ -23,7 +23,7 @@ export const textsOf = (market: Market, customer: Customer) =>
     ]),
   ) as FieldTexts
 
-/** Those that drive for a scene customer. */
+/** The fleets that drive for a scene customer. */
 export const fleetsOf = ({ customers }: Market, id: number) =>
   customers.where('sceneCustomerId', id).filter(one => isSame(one.customerCate, customerCates.fleet))
 
@@ -38,7 +38,9 @@ export const asCarTeam = (market: Market, fleet: Stored<Customer>, member: Store
   canModify: canModify(fleet, member),
 })
 
-/** A customer as its detail page shows it to the member. Whoever can't change it gets no whole phone number. */
+/**
+ * A customer as his page shows him to the member. Phone numbers are masked for people who can't change the customer.
+ */
 export function recordOf(market: Market, customer: Stored<Customer>, member: Stored<Member>): CustomerRecord {
   const { assistantIds, intentions, painPoints, ...fields } = omit(customer, ['decisionMakers', 'mergedIds'])
   const { past, nextVisitTime } = market.visits.of(customer.id)
@@ -90,7 +92,7 @@ export const countsOf = ({ visits, deals }: Market, customer: Stored<Customer>) 
   orderNum: deals.of(customer.id).customerResps?.length ?? 0,
 })
 
-/** Four stars, however short the number is: they tell the pages that a hotline order waits. */
+/** A masked phone number. It always has four stars, by which the pages know that a hotline order waits. */
 const starred = (phone = '') => `${phone.slice(0, 3)}****${phone.slice(7)}`
 
 export function rowOf(market: Market, customer: Stored<Customer>): Omit<CustomerListItem, 'canSelected'> {
@@ -114,7 +116,7 @@ export function rowOf(market: Market, customer: Stored<Customer>): Omit<Customer
     assistants: assistantIds.map(nameOf).join('、'),
   }
   return {
-    ...pickBy(optional, Boolean), // twenty rows have to pass a slow network
+    ...pickBy(optional, Boolean), // empty fields are left out to keep lists small
     id,
     name,
     phone: has400Order ? starred(phone) : phone,

@@ -30,7 +30,7 @@ import {
 } from './records'
 import { holdOf, holdReasonOf, tellSeller } from './releases'
 
-/** A sold truck has its order's `deliveType`. */
+/** The codes of what a truck leaves for. For a sold truck it is its order's `deliveType`. */
 const dispatchTypes = { sale: deliveTypes.delivered, fetched: deliveTypes.fetched, trial: 3, fair: 4 }
 dmsDictionaries.add({
   truck_dispatch_type: {
@@ -42,14 +42,14 @@ dmsDictionaries.add({
 })
 const typeText = (type?: number) => dmsDictionaries.textOf('truck_dispatch_type', type)
 
-/** A truck has gone out of the gate; or whatever carried the scanned code. */
+/** A truck has left through the gate. `vin` is the scanned code, which may also be something else. */
 interface Dispatch {
   vin: string
   type: number
   dispatchTime: string
   dispatchOperator: string
   imgList: string[]
-  /** Why the shipment isn't posted. */
+  /** The reason why the shipment isn't posted, or "". */
   failure: string
 }
 
@@ -75,10 +75,10 @@ export const dispatches = collection<Dispatch>('dispatches', () => {
 })
 const dispatchOf = (vin: string) => dispatches.where('vin', vin).at(-1)
 
-/** The truck isn't delivered to its buyer, but comes back. */
+/** Whether a truck is only lent, and comes back. */
 const isLoan = (type?: number) => type === dispatchTypes.trial || type === dispatchTypes.fair
 
-/** As long as the truck is out. One that its buyer waits for may be back from a loan after an hour. */
+/** The truck's last dispatch while it is out. A lent truck that its buyer waits for counts as back after an hour. */
 function standingDispatchOf(vin: string) {
   const dispatch = dispatchOf(vin)
   const isBack =
@@ -89,7 +89,7 @@ function standingDispatchOf(vin: string) {
   return isBack ? undefined : dispatch
 }
 
-// Its VIN ends like that of the last truck at the gate.
+// This truck's VIN ends like that of the last truck at the gate, to try a search with two results.
 demoTrucks('gate', () => [demoTruck(2700, { vin: `LKVTR8E42${demoOrdersAtGate().at(-1)!.vin!.slice(-8)}` })])
 
 demoCodes('主机出门', () => ({
@@ -103,7 +103,7 @@ demoCodes('主机出门', () => ({
   不是车架号: 'KORVEL-GATE-PASS-0000-0000-0001',
 }))
 
-/** The VIN that a text stands for, if the gate knows one. */
+/** The VIN that a text stands for, if the gate knows the truck. */
 function vinOf(text: string, exactQuery = 1) {
   if (exactQuery) return (truckWithVin(text) ?? dispatchOf(text))?.vin
   const meant = vinsMeant(
@@ -150,11 +150,11 @@ const unknown = '未查询到该车架号的相关信息'
 serve(api.getCarShipOutInfo, deliveryStaff, ({ vin: text, exactQuery }) => {
   const vin = vinOf(text, exactQuery)
   refuseUnless(vin, unknown, 404)
-  // The history asks without the flag: there a loan counts though the truck is back.
+  // The history asks without the flag, and also shows a loan whose truck is back.
   return infoOf(vin, exactQuery === undefined ? dispatchOf(vin) : standingDispatchOf(vin))
 })
 
-/** Posts the shipment, once. Answers why it can't. */
+/** Posts the shipment, once. Returns the reason if it can't be posted, or "". */
 function post(vin: string, type: number, operator: string) {
   const order = orderWithVin(vin)
   if (!order) return withoutOrder
@@ -182,7 +182,7 @@ serve(
     const former = standingDispatchOf(vin)
     const type = (!former && preparationOf(vin)?.dispatchType) || truckDispatchType
     checkForm(type, imgList)
-    // "重新出门" sends what is stored. Anything else comes from a form that was opened before the truck left.
+    // "重新出门" sends the stored data again. Other data come from a form that was opened before the truck left.
     const isStored = type === former?.type && isEqual(imgList, former.imgList)
     if (former && !isStored) {
       const { dispatchOperator, dispatchTime } = former

@@ -15,7 +15,7 @@ const specs = truckModels.map(({ modelCode, modelName }, index) => ({
 }))
 const specOf = (code: string | null) => specs.find(one => one.code === code)
 
-/** The trucks that are still being built have none yet. */
+/** The scanned parts of finished trucks. Trucks in production have none yet. */
 const scans = collection<{ vin: string; modelCode: string; codes: api.PartCodes }>('keyParts', () =>
   saleOrders
     .demo(one => Boolean(one.producedAt))
@@ -56,7 +56,7 @@ serve(api.saveCarMessage, deliveryStaff, ({ vinCode: vin, modelCode, ...fields }
   refuseUnless(api.isVin(vin), '车架号格式不正确')
   refuseUnless(spec, '产品编码不存在')
   refuseUnless(!fields.glonass || api.isGlonassCode(fields.glonass), '格洛纳斯终端号应为12位数字')
-  // An empty text takes a code away; null stands for one that nobody has asked about.
+  // An empty text removes a code. Null stands for a code that nobody has entered.
   const given = pickBy(fields, (code, field) => field in api.keyParts && code !== null)
   const { id, codes } = keyPartsOf(vin) ?? scans.insert({ vin, modelCode: spec.code, codes: {} })
   scans.update(id, { modelCode: spec.code, codes: pickBy({ ...codes, ...given }, Boolean) })

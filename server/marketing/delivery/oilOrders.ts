@@ -42,7 +42,10 @@ demoCodes('油品核销', () =>
   ),
 )
 
-/** Anybody can write a code, and every app sends the same token: only the customer's own order counts. */
+/**
+ * The code and the token prove nothing, since anybody can write the one, and all apps send the same other. Only the
+ * customer's own order is returned.
+ */
 function orderOf({ id, userId }: { id: number | string; userId: number | string }) {
   const order = oilOrders.get(id)
   refuseUnless(order?.userId === Number(userId), '订单不存在', 404)

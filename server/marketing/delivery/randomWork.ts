@@ -13,7 +13,7 @@ import { deliveries } from './records'
 
 const gate = [cast.factoryClerk, cast.headquarters].map(person)
 const dealer = person(cast.stationManager)
-/** Of those that have one and aren't signed for yet. */
+/** The VIN of a truck that nobody has signed for yet. */
 const someVin = ({ oneOf }: Dice) => oneOf(saleOrders.all(one => Boolean(one.vin) && !one.signedAt)).vin!
 
 const sign = (truckVin: string, who: (typeof gate)[number]) =>

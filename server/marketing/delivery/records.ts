@@ -19,7 +19,7 @@ export const shippedOrders = () => saleOrders.all(order => Boolean(order.shipped
 export const demoOrdersAtGate = () =>
   ordersOf({ id: demoContractIds.atGate }).filter(order => order.producedAt)
 
-/** What is settled about a truck before it leaves. */
+/** Decisions about a truck before it leaves. */
 interface Preparation {
   vin: string
   dispatchType?: number
@@ -45,19 +45,19 @@ export interface Sign {
   signTime: string
   signManName: string
   signManId?: number
-  /** When he has told it, maybe days later. */
+  /** The time at which he has sent this, maybe days later. */
   toldAt?: string
   attachments: { url: string; fileName?: string }[]
   remark: string
 }
 
-/** A truck whose shipment is posted. It has one for good. */
+/** A truck with a posted shipment, which it keeps for good. */
 export interface Delivery {
   vin: string
   orderId: number
   deliverTime: string
   deliverPerson: string
-  /** The keys of the title documents' sign-off sheets. */
+  /** The files of the sign-off sheets for the title documents. */
   sheets: string[]
   modifyTime: string
   menderName: string

@@ -30,13 +30,13 @@ function builtOrder(vin: string) {
 const contactOf = (order: SaleOrder) =>
   salesMarket.customers.get(contractOf(order).customerId)?.contactInfos?.[0]
 
-/** Why the truck isn't to leave yet: maybe without a word, or nothing if it may. */
+/** The reason why a truck is held back, which may be "". Undefined if it may leave. */
 export function holdReasonOf({ vin = '', shippedAt }: SaleOrder) {
   const { hold } = preparationOf(vin) ?? {}
   return hold && !shippedAt ? [reasonText(hold.reason), hold.remark].filter(Boolean).join('，') : undefined
 }
 
-/** The same as a whole text. */
+/** The same reason with "暂不发车" before it. */
 export function holdOf(order: SaleOrder) {
   const reason = holdReasonOf(order)
   return reason === undefined ? undefined : ['暂不发车', reason].filter(Boolean).join('：')
@@ -45,7 +45,7 @@ export function holdOf(order: SaleOrder) {
 export const statusWithHold = (order: SaleOrder) =>
   holdReasonOf(order) === undefined ? order.status : '暂不发车'
 
-/** Whoever goes on with a truck's contract hears that it is held back, and that it has left all the same. */
+/** Tells the member who looks after the contract that a truck is held back, or has left all the same. */
 export function tellSeller(order: Stored<SaleOrder>, what: string) {
   const contract = contractOf(order)
   push(

@@ -23,7 +23,7 @@ const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>) => ({
   deliverTime,
 })
 
-// The range is one of dispatch times, or no unsigned truck would be in it.
+// The period filters by the dispatch, since unsigned trucks have no other time.
 serve(api.getSignList, api.deliveryStaff, ({ startTime, endTime, status = '', ...page }) => {
   const found = deliveries
     .all(
@@ -70,7 +70,7 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   if (signTime) refuseFuture('签收时间', signTime)
   attachments.forEach(({ url }) => neededFile(url))
 
-  // A new sign's form has never shown the stored one: what it leaves empty stays.
+  // The form of a new sign doesn't show a stored one, so fields that it leaves empty keep their values.
   const unseen = id ? undefined : delivery.sign
   const given = signTime ? timeText(signTime) : (unseen?.signTime ?? '')
   const order = saleOrders.get(delivery.orderId)!
@@ -82,13 +82,13 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
     attachments: files.length ? files : (unseen?.attachments ?? []),
     remark: remark || (unseen?.remark ?? ''),
   }
-  // A colleague may have had the same form open, and been faster: then it is his.
+  // If a colleague has just stored the same, it stays under his name.
   if (isEqual(omit(delivery.sign, ['signManName', 'signManId', 'toldAt']), sign)) return
   const { name: signManName, id: signManId } = call.member
   deliveries.update(delivery.id, { sign: { ...sign, signManName, signManId, toldAt: nowText() } })
 })
 
-// The carrier's sign waits for a confirmer.
+// A sign by the carrier has to be confirmed.
 todosAbout(deliveries, (some, member) => {
   if (!isOneOf(api.signConfirmers, member)) return []
   return some

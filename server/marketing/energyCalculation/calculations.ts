@@ -31,7 +31,7 @@ import { planStops, predict } from './driving'
 import { compareCosts, defaultTaxRates, payBack } from './money'
 import { conditions, current, keep, owned, readable, results, resultsOf, type Results } from './records'
 
-/** A list of the latest result, under the name that its condition has now. */
+/** The latest result as a list, with the condition's present name. */
 const latest =
   <Kind extends keyof Results>(kind: Kind) =>
   (pair: Pair, call: Call) => {
@@ -45,7 +45,7 @@ serve(replenishmentQuery, salesForce, latest('stops'))
 serve(tcoQuery, salesForce, latest('tco'))
 serve(investmentPaybackResultGet, salesForce, latest('payback'))
 
-/** A task that was deleted or started anew meanwhile leaves nothing. */
+/** The result isn't stored if the task has been deleted or started anew. */
 const finish = slowWork<Pair & { taskId: string }>('routeCalculation', 4, ({ taskId, ...pair }) => {
   const kept = resultsOf(pair)
   if (!kept) return

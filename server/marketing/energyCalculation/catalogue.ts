@@ -3,7 +3,7 @@ import { allTruckType, getCountryList, type TruckTypeRecord } from '@/api/market
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 
-/** Conditions store the name, so it is the same in every language. */
+/** Conditions store the country's name, so it is the same in every language. */
 export const countries = [
   ['China', 'CN', '¥', 'CNY'],
   ['Indonesia', 'ID', 'Rp', 'IDR'],

@@ -51,7 +51,7 @@ serve(ownConditions, salesForce, (_, call) =>
     .all(one => one.memberId === call.member.id)
     .map(shown(call)),
 )
-// One's own first: a colleague's may bear the same name, and a typed name takes the first.
+// The caller's own conditions come first: a colleague's may have the same name, and the page takes the first match.
 serve(conditionsByName, salesForce, ({ name }, call) =>
   readable(call)
     .all(one => finds(name, one.name))
@@ -129,7 +129,7 @@ serve(saveCondition, salesForce, (given, call) => {
     createTime: nowText(),
   }).id
 })
-/** What a truck's energy depends on. */
+/** The values of a condition on which a truck's energy depends. */
 const demandsOf = (condition: Condition) => [
   condition.trailerType,
   ...trips.flatMap(trip => [
@@ -149,7 +149,7 @@ serve(updateCondition, salesForce, (given, call) => {
   const before = owned(given.id, call, ownersOnly)
   const after = conditions.update(before.id, checked(given, call))
   if (isEqual(demandsOf(before), demandsOf(after))) return
-  // Of a calculation of costs, the prices still hold. What the route gave to it is 0 until the next one.
+  // Results about costs keep their prices. The figures that came from the route are 0 until it is calculated again.
   const ofRoute = {
     tco: {
       electricOutMileage: 0,
@@ -205,7 +205,10 @@ serve(getHistorycondition, salesForce, (_, call) => {
   )
 })
 
-/** The owner deletes for everybody; a colleague only from their own list. Answers whether it was the owner. */
+/**
+ * Deletes a condition for everybody if its owner asks, or from a colleague's own list. Returns whether it was the
+ * owner.
+ */
 function forget(conditionId: number, call: Call, vehicleModel?: string) {
   const isOwner = readable(call).need(conditionId).memberId === call.member.id
   const isMeant = (one: Pair) =>

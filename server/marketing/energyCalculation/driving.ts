@@ -19,7 +19,7 @@ type Condition = ConditionRecord & ConditionFigures & { orgId: number }
 /** By road type, from 1. */
 const rollingResistance = [0.007, 0.009, 0.014, 0.02, 0.028, 0.05]
 const trailerTonnes = 6.5
-/** Half the air's density, times the drag area. */
+/** Half the density of the air, times the truck's drag area. */
 const drag = 3.4
 const efficiency = 0.88
 const recuperation = 0.6
@@ -35,7 +35,7 @@ function roadAt(condition: Condition, trip: Trip, km: number) {
   return condition[`${trip}PavementCondition`] || segment!.pavementCondition!
 }
 
-/** The legs of a trip, each with the kWh that it takes. */
+/** The legs of a trip, each with the kWh that the truck uses. */
 function drive(condition: Condition, trip: Trip, truck: Truck, temperature: number, cuts?: number[]) {
   const legs = legsOf(trackOf(condition[`${trip}Gpx`], condition.orgId), cuts)
   const newtons =
@@ -61,7 +61,7 @@ function drive(condition: Condition, trip: Trip, truck: Truck, temperature: numb
 
 type Leg = ReturnType<typeof drive>[number]
 
-/** A trip's state at each step of so many kilometres, and at its end. */
+/** The state of a trip at each step of so many kilometres, and at its end. */
 function samplesOf(legs: Leg[], step: number) {
   const length = legs.at(-1)!.to.km
   const marks = [...range(1, Math.round(length / step)).map(index => index * step), length]
@@ -79,7 +79,7 @@ function samplesOf(legs: Leg[], step: number) {
 
 export function predict(condition: Condition, truck: Truck) {
   const prediction: EnergyPredictionRecord = { result: taskResults.done }
-  // The charts draw both trips over the longer one's distances, so they must share their steps.
+  // Both trips have the same steps, since the charts draw them over the same distances.
   const step = Math.max(condition.outMileage, condition.backMileage) / 60
   const driven = trips.flatMap(trip => {
     const legs = drive(condition, trip, truck, condition[`${trip}AtmosphereTemperature`])
@@ -109,7 +109,10 @@ export function predict(condition: Condition, truck: Truck) {
 
 const { onTheWay, start, end } = pointTypes
 
-/** Drives there and back in the coldest weather. The truck charges where the user says, and before it runs low. */
+/**
+ * Plans the stops of a trip there and back in the coldest weather. The truck charges where the user says, and before
+ * its battery runs low.
+ */
 export function planStops(
   condition: Condition,
   truck: Truck,

@@ -18,7 +18,7 @@ export const defaultTaxRates = {
   monthCostComprehensiveTax: 3,
 }
 
-/** A fleet of fuel trucks against an electric one, over five years. */
+/** Compares the costs of fuel trucks and electric ones over five years. */
 export function compareCosts(given: TcoParams) {
   const yearlyTrips = given.vehicleNum * given.tirpNum * given.yearWorkDays
   const [oil, electric] = (['oil', 'electric'] as const).map(kind => {
@@ -47,7 +47,10 @@ export function compareCosts(given: TcoParams) {
   }
 }
 
-/** Without the taxes that a business gets back. Of the instalments only the interest is a cost. */
+/**
+ * How long an investment takes to pay off, without the taxes that a business gets back. Only the interest of the
+ * instalments is a cost.
+ */
 export function payBack(given: PaybackParams): PaybackResult {
   const fleet = given.vehicleNum
   const trucks = withoutTax(fleet * given.vehiclePrice, given.vehicleValueAddedTax)

@@ -22,7 +22,7 @@ import { samples, summaryOf, trackOf } from './tracks'
 export type Condition = Omit<ConditionRecord, 'id' | 'isOwner'> &
   ConditionFigures & { memberId: number; orgId: number; createTime: string }
 
-/** What a condition takes from its tracks. */
+/** The fields of a condition that are measured from its tracks. */
 export function measured(tracks: Pick<Condition, 'outGpx' | 'backGpx'>, orgId: number) {
   const [out, back] = [tracks.outGpx, tracks.backGpx].map(key => summaryOf(trackOf(key, orgId)))
   const { startAltitude, destAltitude } = out
@@ -179,14 +179,14 @@ export const results = collection<Pair & Results>('routeResults', demoResults)
 export const resultsOf = ({ conditionId, vehicleModel }: Pair) =>
   results.find(one => one.conditionId === conditionId && one.vehicleModel === vehicleModel)
 
-/** Without the calculations that lack the figures of a route which has changed since. */
+/** The results without cost calculations that wait for the figures of a changed route. */
 export const current = ({ tco, payback, ...others }: Results = {}): Results => ({
   ...others,
   tco: tco?.electricOutMileage ? tco : undefined,
   payback: payback?.lineTotalMileage ? payback : undefined,
 })
 
-/** With which conditions and trucks somebody has calculated. */
+/** The pairs of condition and truck with which each member has calculated. */
 export const usages = collection<Pair & { memberId: number; time: string }>('routeUsages', () =>
   results.demo().map(({ conditionId, vehicleModel }) => ({
     conditionId,

@@ -17,7 +17,7 @@ import { slowWork } from '@server/core/slowWork'
 import { truckOf } from './catalogue'
 import { current, readable, resultsOf, type Results } from './records'
 
-/** In the order of `reportLanguages`. */
+/** The headings of each report, in the order of `reportLanguages`. */
 const headings = {
   tco: [
     'TCO测算报告',
@@ -96,7 +96,7 @@ type Language = ReportParams['language']
 const amountIn = ({ currenciesName }: Currency, tenThousands?: number | null) =>
   `${Math.round(tenThousands! * 1e4).toLocaleString('en')} ${currenciesName}`
 
-/** What each report tells, once its calculation is there. */
+/** The rows of each report, or undefined if there is no calculation yet. */
 const contents: Record<keyof typeof entrances, (latest: Results) => Row[] | undefined> = {
   tco: ({ tco }) =>
     tco && [
@@ -105,7 +105,7 @@ const contents: Record<keyof typeof entrances, (latest: Results) => Row[] | unde
       ['electric', amountIn(tco, tco.electricCostList!.at(-1)!.cost)],
       ['carbon', amountIn(tco, tco.carbonBenefit)],
     ],
-  // Only a finished plan has them.
+  // Only a finished plan has stops.
   stops: ({ stops }) =>
     stops?.refuelPointDataList
       ?.slice(1)

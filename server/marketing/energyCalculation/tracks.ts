@@ -12,13 +12,13 @@ import { sampleTracks } from './sampleTracks'
 export type TrackPoint = Record<'longitude' | 'latitude' | 'altitude' | 'km' | 'hours', number>
 export type Track = TrackPoint[]
 
-/** Where a track has no times, in km/h. */
+/** The speed for tracks without times, in km/h. */
 const usualSpeed = 60
 
 function parse(gpx: string): Track {
   const track: Track = []
   let timeBefore = NaN
-  // A file may hold the planned route beside the recorded track: the same way twice.
+  // A file may hold the planned route beside the recorded track. Only the track counts then.
   const pointTag = /<trkpt\b/.test(gpx) ? /<trkpt\b/ : /<rtept\b/
   for (const tag of gpx.split(pointTag).slice(1)) {
     const [longitude, latitude, altitude] = [/\blon=["']([^"']*)/, /\blat=["']([^"']*)/, /<ele>([^<]*)/].map(
@@ -48,7 +48,7 @@ const lengthOf = (track: Track) => track.at(-1)!.km
 export const samples = mapValues(sampleTracks, (text, name) => demoFile(name, () => text))
 demoDownloads('路线文件', samples)
 
-/** A sample, or an upload of this organisation. */
+/** The track in a sample file, or in an upload of this organisation. */
 export function trackOf(named: string | null, orgId: number) {
   const file = storedFile(named ?? '')
   if (Object.values(samples).includes(file?.address ?? ''))

@@ -24,7 +24,7 @@ it('keeps status and approved amounts its own, and counts what exceeds the stand
   const { status, budgetList } = await zhou(api.detailBackCompanyInspection, draft)
   expect(status).toBe('100')
   expect(budgetList[0]).toMatchObject({ applyAmount: '1600', overAmount: '500', approvedAmount: '' })
-  // At a banquet, the escort counts beside the visitor.
+  // At a banquet, the escort counts, too.
   expect(budgetList[1]).toMatchObject({ budgetItemName: '宴请', applyAmount: '1000', overAmount: '' })
   expect(budgetList[3]).toMatchObject({ budgetItemName: '酒水', overAmount: '' })
 })

@@ -114,7 +114,7 @@ const requests = approvalKind(
   ({ id }, outcome) =>
     void applications.update(applications.only({ approvalId: id }).id, { status: statusAfter[outcome] }),
 )
-/** One whose day has come can't be submitted in time, nor deleted. */
+/** A refused application is a to-do only until its day: later it can't be submitted again. */
 refusalsIn(
   applications,
   ({ status, basicInfo, approvalId }) => status === rejected && basicInfo.arriveTime! > today() && approvalId,
@@ -131,7 +131,7 @@ const insertDraft = (content: Content, ownerId: number) =>
     createTime: nowText(),
   })
 
-/** Without `newId`: a correction that names those of a lost submission, as loaded since, still takes that one's place. */
+/** Ids for new entries. They aren't `newId`s, so that a correction still replaces a submission with a lost answer. */
 const withIds = <Entry extends { id?: string }>(entries: Entry[]) =>
   entries.map(one => ({ ...one, id: one.id || newSecret() }))
 
@@ -142,7 +142,7 @@ function save(sent: api.BackCompanyInspection, call: Call) {
   refuseNegative({ 意向购车台数: basicInfo.intentionCarNum, 预计往返里程: basicInfo.estimatedMileage })
   for (const { applyAmount } of budgetList) refuseNegative({ 预算金额: applyAmount })
 
-  // What is said about a customer is the book's word. One that has changed hands stays as it was stored.
+  // The data of customers come from the customer book. For a customer who has a new owner they stay as stored.
   const customerList = basicInfo.customerList.map(({ customerId, customerName, customerType1 }) => {
     if (!customerId) return { customerName, customerType1 }
     const customer = customersOf(call.member.id).find(one => String(one.id) === customerId)
@@ -190,7 +190,7 @@ serve(api.cancelBackCompanyInspection, salesForce, ({ id }, call) => {
   return true
 })
 
-/** Days that have passed are to be chosen anew. */
+/** A part without past days, which have to be chosen anew. */
 const withoutPastDays = <Part>(part: Part): Part =>
   JSON.parse(JSON.stringify(part), (_, value) =>
     /^\d{4}-\d\d-\d\d$/.test(value) && value < today() ? '' : value,
@@ -227,7 +227,7 @@ serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {
   applications.update(mine(call).need(named(id)).id, { feedback, toldAt: nowText() })
 })
 
-// Nothing else leads to the feedback, with which the guide reclaims what he has paid in advance.
+// The guide reclaims his expenses with the feedback, to which only this to-do leads.
 todosAbout(applications, (some, member) =>
   some
     .filter(one => one.status === approved && one.actualCost === undefined && one.ownerId === member.id)
@@ -242,7 +242,10 @@ todosAbout(applications, (some, member) =>
     })),
 )
 
-/** Whoever fetches the guests calls them: until they have left, they follow their contacts in the customer book. */
+/**
+ * Visitors follow their contacts in the customer book until they have left, since the person who fetches them calls
+ * these numbers.
+ */
 salesMarket.onChange.push((before, after) => {
   const contactOf = ({ companyId, visitorName: name, phone }: api.Visitor) =>
     isSame(companyId, after.id) ? correctedContact(before, after, { name, phone }) : undefined

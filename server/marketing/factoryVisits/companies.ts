@@ -44,8 +44,8 @@ export function companyOf(customer: Stored<Customer>): VisitorCompany {
 }
 
 /**
- * Companies that the book has merged or renamed since, under their names of today. Visitors are known by their
- * company's name, so they follow.
+ * An application with the present names of its companies, which may have been merged or renamed. Visitors name their
+ * company, so they change, too.
  */
 export function upToDate<T extends Pick<Application, 'basicInfo' | 'visitorList'>>(application: T): T {
   const { basicInfo, visitorList } = application

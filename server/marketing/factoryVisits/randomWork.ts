@@ -11,10 +11,10 @@ import { applications } from './records'
 
 const people = [cast.salesperson, cast.secondSalesperson].map(person)
 const ownerOf = ({ ownerId }: { ownerId: number }) => people.find(one => one.member.id === ownerId)!
-/** One of the latest few, so that much happens to each. */
+/** One of the latest visits, so that much happens to each. */
 const someVisit = ({ oneOf }: Dice) => oneOf(applications.all(one => Boolean(ownerOf(one))).slice(-6))
 
-/** A visit like the one before, by the customers that its guide has now. */
+/** A visit like the first one, by customers whom its guide has now. */
 function planned(dice: Dice, who: (typeof people)[number]): api.BackCompanyInspection {
   const { basicInfo, visitorList, ...lists } = structuredClone(applications.all()[0])
   const company = { ...companyOf(dice.oneOf(customersOf(who.member.id).slice(-8))), customerType1: 'V2' }

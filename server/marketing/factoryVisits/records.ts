@@ -18,7 +18,7 @@ export interface Application extends InspectionLists {
   approvalId?: number
   actualCost?: number
   feedback?: InspectionFeedback
-  /** When the feedback was given. */
+  /** The time at which the feedback was given. */
   toldAt?: string
 }
 

@@ -37,13 +37,16 @@ import { takeReport } from '@server/svcdesk/workOrders'
 import { plateOf } from '@server/trucks/trucks'
 import { fleets } from './fleets'
 
-/** It waits for the manager of the region where its fleet runs. */
+/** A case that waits for the manager of the region in which its fleet runs. */
 interface Waiting {
   cityCode: string
   creatorId?: number
   decided?: number
 }
-/** Every link to it holds `secret`. A manager's link also holds his own key, which `auditorOf` makes from `auditor`. */
+/**
+ * A case with links. Each link holds `secret`. A manager's link also holds his own key, which `auditorOf` makes from
+ * `auditor`.
+ */
 interface Submitted extends Waiting {
   creatorId: number
   secret: string
@@ -94,7 +97,7 @@ export const maintenances = collection<MaintainRecord & Submitted>('fleetMainten
 
 const managersFor = ({ cityCode }: Waiting) => managersInCharge(unitServing(cityCode))
 
-/** A manager's key, which is good as long as he is in charge of the region. */
+/** A manager's key, which is valid while he is in charge of the region. */
 export const auditorOf = ({ auditor }: Submitted, managerId: number) => digest(`${auditor} ${managerId}`)
 
 function withSecret<Case extends Submitted>(cases: Case[], secret: string, auditor?: string) {
@@ -204,7 +207,7 @@ serve(submitAppointment, salesForce, (appointment, call) => {
   takeReport(call, {
     terminalId: terminals.hotline,
     content: `服务预约：${told.join('，')}`,
-    issueTypeId: typeNamed(faultTypes[0]) ?? typeNamed('三电系统')!, // most are parts of that
+    issueTypeId: typeNamed(faultTypes[0]) ?? typeNamed('三电系统')!, // most faults are parts of that type
     customerName: contactMan,
     customerPhone: contactPhone,
   })
@@ -219,7 +222,7 @@ const caseOf = ({ id, cityCode, creatorId, decided }: Stored<Waiting>, createTim
   finished: decided,
 })
 
-/** The links are those of the first manager in charge, unless of another. */
+/** All cases with their links: those of this manager, or of the first one in charge. */
 function allCases(managerId?: number) {
   const secretsOf = (one: Submitted) =>
     `${one.secret}&auditor=${auditorOf(one, managerId ?? managersFor(one)[0])}`
@@ -255,7 +258,7 @@ todoSources.push(member => {
   return allCases(member.id).filter(one => isInCharge(one, member))
 })
 
-// The links that the fleets' server would send to people.
+// Shows the links that the fleets' server would send to people.
 developmentRoute('fleetLinks', http => {
   const links = [...allCases(), { title: '服务工单', appUrl: `${root}/orderProcess/serviceOrder` }]
   return http.html(

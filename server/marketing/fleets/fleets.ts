@@ -43,7 +43,7 @@ const remarks = [
   ['冬季续航下降明显', '需要驾驶节能培训', '转向助力异响'],
 ]
 
-/** The companies among the customers, the provinces taking turns. */
+/** The fleets of companies, the provinces taking turns. */
 function demoOwners() {
   const companies = salesMarket.customers.all(
     one => String(one.customerCate) === customerCates.fleet && Boolean(one.city),
@@ -81,7 +81,7 @@ export function fleetsIn({ member }: Call, region?: SalesRegion) {
 
 export const lastDay = () => inDays(-1)
 
-/** The days of a period that have data, which reach up to yesterday. */
+/** The days of a period for which there are data: those before today. */
 export function daysOf(start: string, end = start) {
   const count = dayjs(end).diff(start, 'day') + 1
   refuseUnless(count >= 1 && count <= 62, '日期不正确')
@@ -91,18 +91,18 @@ export function daysOf(start: string, end = start) {
     .filter(day => day <= lastDay())
 }
 
-/** From 0 to 1, and always the same for the same numbers. */
+/** A number from 0 to 1, always the same for the same numbers. */
 const chance = (truck: number, day: number, salt: number) =>
   Math.abs(Math.sin(truck * 12.9898 + day * 78.233 + salt * 37.719) * 43_758.5453) % 1
 
-/** What a truck's telematics box has told of a day. Every figure of the fleets is counted from these. */
+/** The data that a truck's telematics box has sent for a day. All figures of the fleets are counted from these. */
 export function truckDay(vin: string, date: string) {
   const truck = Number(vin.slice(-6))
   const roll = (salt: number) => chance(truck, Date.parse(date) / 86_400_000, salt)
   const isOffline = roll(1) < 0.08
   const mileage = isOffline || roll(2) < 0.12 ? 0 : Math.round(120 + roll(3) * 260)
   const hours = round(mileage / 45, 1)
-  /** The tonnes over its rating on the day's heaviest trip. */
+  /** By how many tonnes the day's heaviest trip was over the truck's rating. */
   const overload = mileage && roll(5) < 0.07 ? round(1 + roll(6) * 12, 1) : 0
   return {
     vin,
@@ -121,13 +121,13 @@ export const truckDays = (some: Pick<Fleet, 'vins'>[], days: string[]) =>
 
 export const exactRatio = (part: number, whole: number, scale = 100) => (whole ? (part / whole) * scale : 0)
 export const ratio = (...figures: Parameters<typeof exactRatio>) => round(exactRatio(...figures), 1)
-/** In percent. A rise from 0 counts as one of 100, or it would pass for none. */
+/** The change in percent. A rise from 0 counts as 100%. */
 export const changeOf = (value: number, before: number) => ratio(value - before, before || value)
 
 export const rounded = <Figures extends Record<string, number>>(figures: Figures) =>
   mapValues(figures, figure => round(figure, 1))
 
-/** Not rounded yet: changes are reckoned from them, and from 66.7 to 100 would be a rise of 49.9%. */
+/** The sums of some fleets. They aren't rounded, since changes are worked out from them. */
 export function totalsOf(some: Fleet[], days: string[]) {
   const all = truckDays(some, days)
   const ran = all.filter(one => one.mileage)

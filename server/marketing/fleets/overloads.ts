@@ -24,14 +24,14 @@ function overloadCounts(some: Fleet[], { startDay, endDay }: { startDay: string;
   return { totalNum: versions.length, standardNum, complexNum, superNum }
 }
 
-/** Those with the most such trucks first. */
+/** The fleets with overloaded trucks, those with most of them first. */
 const overloaded = (period: { startDay: string; endDay: string }, call: Call) =>
   fleetsIn(call)
     .map(fleet => ({ fleetId: fleet.id, fleetName: fleet.name, ...overloadCounts([fleet], period) }))
     .filter(one => one.totalNum)
     .sort((a, b) => b.totalNum - a.totalNum)
 
-/** In tonnes, by version. */
+/** The trucks' ratings by version, in tonnes. */
 const ratings = [31, 35, 40]
 
 serve(getFleetOverLoad, salesForce, (period, call) => {

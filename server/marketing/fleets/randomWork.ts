@@ -7,7 +7,7 @@ import { applications, auditorOf, maintenances, preOrders } from './cases'
 const zhou = person(cast.provinceManager)
 const { passed, turnedDown } = api.maintainStates
 
-/** Its page needs no more than what the link tells. */
+/** The secrets in a link, which are all that its page needs. */
 const secretsIn = (appUrl = '') =>
   Object.fromEntries(new URLSearchParams(appUrl.split('?')[1])) as Record<'code' | 'id' | 'auditor', string>
 

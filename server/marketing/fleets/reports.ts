@@ -86,7 +86,7 @@ const isAbnormal = (row: FleetFigures) => row.regionAttendanceRate < 75
 const byAttendance = <Row extends FleetFigures>(rows: Row[], order: 'asc' | 'desc') =>
   orderBy(rows, ['regionAttendanceRate', 'avgVehicleMileage'], [order, order])
 
-/** Where no truck has run, none has consumed little. */
+/** Whether a consumption is unknown, since no truck has run. */
 const isUnknown =
   <Key extends string>(key: Key) =>
   (row: Record<Key, number>) =>
@@ -170,7 +170,7 @@ function offlineTrucks(fleet: Fleet, date: string) {
     }))
 }
 
-/** In kWh for 100 km. */
+/** A consumption from which trucks count as wasteful, in kWh for 100 km. */
 const highConsumption = 152
 
 serve(getFleetDailyReport, salesForce, ({ fleetId, date }, call) =>

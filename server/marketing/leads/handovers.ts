@@ -38,9 +38,11 @@ import {
 } from './leads'
 import { branchOf, poolOf } from './pool'
 
-// Who has a lead: a manager assigns it, and its owner closes it or hands it on.
+// Changes of a lead's owner: a manager assigns it, and its owner closes it or hands it on.
 
-/** From now on the lead is this person's, or nobody's to visit. Who gives it up himself has no visits to it any more. */
+/**
+ * Gives a lead to this member, with its visits. Without a member, the former owner's open visits to it are cancelled.
+ */
 function passOn(
   lead: Stored<SalesLead>,
   memberId: number | undefined,
@@ -71,7 +73,7 @@ const assign = (
     isHandedOn: true,
   })
 
-// What was a lead goes with its customer.
+// When a customer gets a new owner, the lead from which he came goes with him.
 salesMarket.onHandOn.push((customerId, formerId, memberId) => {
   for (const lead of regionalLeads.where('customerId', customerId))
     if (lead.memberId === formerId)
@@ -81,7 +83,7 @@ salesMarket.onHandOn.push((customerId, formerId, memberId) => {
       })
 })
 
-/** A customer whom a colleague has by now stays his. */
+/** The customer that goes with a lead, unless a colleague has him by now. */
 function customerGoingWith({ customerId, memberId }: SalesLead) {
   const customer = salesMarket.customers.get(customerId)
   return customer && [undefined, memberId].includes(ownerIdOf(customer)) ? customer : undefined
@@ -101,7 +103,7 @@ serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignR
     refuseUnless(lead.status !== clueStatuses.closed, `线索${number}已关闭，不能分配`)
     const customer = customerGoingWith(lead)
     refuseUnless(!customer || managed.has(customer.unitId!), `线索${number}的客户不在您的区域，不能分配`)
-    // Of a whole page of leads, some may be his already.
+    // Some of the chosen leads may be his already.
     if (lead.memberId !== assignee.id) assign(lead, assignee, call.member, reason)
     if (customer && ownerIdOf(customer) !== assignee.id) customers.add(customer)
   }
@@ -165,6 +167,6 @@ serve(clueNewTransfer, salesForce, ({ clueId, accountId, regionCode = '', transf
   passOn(lead, undefined, `转至${regionNameOf(regionCode)}：${transferReason}`, member, {
     ...region,
     memberId: undefined,
-    status: clueStatuses.waiting, // nobody follows it any more
+    status: clueStatuses.waiting, // nobody is in contact with the buyer any more
   })
 })

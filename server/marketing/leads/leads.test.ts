@@ -127,7 +127,7 @@ test('a call makes 20, a customer 30, and a transfer by region takes the owner a
   await seller(addOperateRecord, { clueNum: other.number })
   await seller(clueNewTransfer, { clueId: other.number, regionCode: '3201', transferReason: '客户在南京' })
   expect(regionalLeads.get(other.id)!.memberId).toBeUndefined()
-  expect(regionalLeads.get(other.id)!.status).toBe(10) // nobody goes on with it
+  expect(regionalLeads.get(other.id)!.status).toBe(10) // the lead is back in the pool
   expect(regionalLeads.get(other.id)!.unitId).toBe(unitOf(cast.jiangsuManager.memberId)!.id)
 })
 

@@ -17,26 +17,26 @@ import { salesUnits } from '@server/marketing/salesOrganisation'
 
 /** A lead of the sales regions. The stores' consultants have leads of their own. */
 export interface SalesLead {
-  /** As people see it. */
+  /** The number that people see. */
   number: string
   name: string
   phone: string
-  /** Of a province, a city or a district. */
+  /** The code of a province, a city or a district. */
   regionCode: string
-  /** The region of the sales organisation that holds it. */
+  /** The region of the sales organisation in whose pool the lead is. */
   unitId?: number
-  /** Without an owner it waits in the pool. */
+  /** The owner. Without one, the lead waits in the pool. */
   memberId?: number
-  /** Who had it before. */
+  /** The former owners. */
   formerIds?: number[]
-  /** Its owner has it from somebody else, and hasn't been in contact yet. */
+  /** True while the owner has the lead from somebody else, and hasn't been in contact yet. */
   isHandedOn?: boolean
   reporterId?: number
   status: number
   channelName: string
   modelName?: string
   createTime: string
-  /** Of the last call or visit. */
+  /** The time of the last call or visit. */
   contactTime?: string
   customerId?: number
   haveOrderNum?: number
@@ -44,7 +44,10 @@ export interface SalesLead {
   history: RegionalLeadDetail['clueDynamicInfoList']
 }
 
-/** The demo leads name customers, whose book in turn needs this module. */
+/**
+ * Functions that make the demo leads. These name customers, and the customer book needs this module, so they are added
+ * from outside.
+ */
 export const leadSeeds = new Registry<string, () => SalesLead[]>('batch of demo leads')
 export const regionalLeads = collection<SalesLead>('regionalLeads', () =>
   [...leadSeeds.values()].flatMap(seed => seed()),
@@ -59,23 +62,26 @@ export const regionNameOf = (code: string) =>
     ]),
   )
 
-/** Nothing where no region sells: the lead is for any branch head then. */
+/** The region that sells in this area. Without one, the lead is for any branch head. */
 export function unitServing(regionCode: string) {
   refuseUnless(/^(\d\d){1,3}$/.test(regionCode) && regionNameOf(regionCode), '请选择所在地区')
   return salesUnits.find(one => one.provinceCodes.includes(regionCode.slice(0, 2)))?.id
 }
 
-/** Others who call buyers say whom, so that nobody hears from two: `calledByOthers.push(phone => …)`. */
+/**
+ * Functions that say whether somebody else calls this buyer already, so that he isn't called twice:
+ * `calledByOthers.push(phone => …)`.
+ */
 export const calledByOthers: ((phone: string) => boolean)[] = []
 
 const leadsOf = (phone: string) => regionalLeads.where('phone', phone)
 const isClosed = ({ status }: SalesLead) => status === clueStatuses.closed
 
-/** Whoever was given up may be reported again. */
+/** Whether somebody calls this buyer. One whose leads are all closed may be reported again. */
 export const isKnownPhone = (phone: string) =>
   !leadsOf(phone).every(isClosed) || calledByOthers.some(calls => calls(phone))
 
-/** Somebody wants a truck. `told` is noted as what has happened. */
+/** Adds a lead. `told` is the first entry of its history. */
 export function addRegionalLead(
   lead: Pick<SalesLead, 'name' | 'phone' | 'regionCode' | 'channelName'> & Partial<SalesLead>,
   told?: string,
@@ -93,7 +99,7 @@ export function addRegionalLead(
   })
 }
 
-/** Changes a lead, and notes why. */
+/** Changes a lead, and adds an entry to its history. */
 export const noteOnLead = (
   lead: Stored<SalesLead>,
   content: string,
@@ -106,8 +112,8 @@ export const noteOnLead = (
   })
 
 /**
- * A buyer whose lead was closed and who comes back waits again, as if he were new: in the pool if he is now where others
- * sell. Answers whether there was one.
+ * Opens the closed lead of a buyer who comes back, as if he were new. It goes to the pool if he is now in an area where
+ * others sell. Returns whether there was one.
  */
 export function reopenLead(
   phone: string,
@@ -128,11 +134,11 @@ export function reopenLead(
   return true
 }
 
-/** Neither closed nor a customer yet. */
+/** Whether a lead is neither closed nor a customer yet. */
 export const isOpenLead = ({ status }: SalesLead) => status <= clueStatuses.followed
 export const isCalledInRegion = (phone: string) => leadsOf(phone).some(isOpenLead)
 
-/** Its present owner has called or visited the buyer, and may give him up. */
+/** Whether the present owner has called or visited the buyer. Only then he may close the lead. */
 export const wasContacted = ({ contactTime, isHandedOn }: SalesLead) => Boolean(contactTime && !isHandedOn)
 
 /** The member's own lead, unless it is closed. */
@@ -145,7 +151,7 @@ export function ownLead(number: string | undefined, memberId: number) {
 
 export const called = '电话联系客户'
 
-/** Where the lead has passed on meanwhile, its new owner reads of it, and still has to call. */
+/** Notes a contact. If the lead has a new owner by now, it only stands in the history, and he still has to call. */
 export const noteContact = (lead: Stored<SalesLead>, content: string, memberId: number) =>
   noteOnLead(
     lead,
@@ -156,7 +162,7 @@ export const noteContact = (lead: Stored<SalesLead>, content: string, memberId: 
       : {},
   )
 
-/** A lead of the member that has no customer yet. Nothing for a form without one. */
+/** The member's lead with this number, which mustn't have a customer yet. Undefined for a form without a lead. */
 export function openLead(number: string | null | undefined, member: Stored<Member>) {
   if (!number) return
   const lead = ownLead(number, member.id)
@@ -164,11 +170,11 @@ export function openLead(number: string | null | undefined, member: Stored<Membe
   return lead
 }
 
-/** The lead has become this customer. */
+/** Ends a lead that has become this customer. */
 export const endLead = (lead: Stored<SalesLead> | undefined, customerId: number) =>
   lead && noteOnLead(lead, '转为客户', lead.memberId, { status: clueStatuses.converted, customerId })
 
-/** The lead's customer has bought one more truck. */
+/** Counts another truck that the lead's customer has bought. */
 export function countSale(customerId: number) {
   for (const { id, haveOrderNum = 0 } of regionalLeads.where('customerId', customerId))
     regionalLeads.update(id, { status: clueStatuses.dealt, haveOrderNum: haveOrderNum + 1 })

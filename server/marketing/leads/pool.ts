@@ -50,7 +50,10 @@ import {
 
 followMerges(salesMarket, regionalLeads)
 
-/** The leads of the regions that somebody manages. Those from a province without a region are for any branch head. */
+/**
+ * Returns a test for the leads in the regions that the caller manages. Leads from a province without a region are for
+ * any branch head.
+ */
 export function poolOf(call: Call) {
   const managed = unitsInChargeOf(call.member.id)
   const readsAll = isIn(salesAdministrators, call)

@@ -16,7 +16,7 @@ import { regionalLeads, type SalesLead } from './leads'
 const people = sellers.map(person)
 const managers = [cast.provinceManager, cast.branchHead].map(person)
 
-/** Of the latest few, and of those that have become customers. */
+/** One of the latest leads, or of those that have become customers. */
 function someLead({ oneOf }: Dice) {
   const ours = regionalLeads.all(one => people.some(({ member }) => member.id === one.memberId))
   const lead = oneOf([...ours.slice(-6), ...ours.filter(one => one.customerId).slice(0, 3)])

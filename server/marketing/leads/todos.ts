@@ -10,7 +10,7 @@ const about = (lead: SalesLead) => ({
   submitted: lead.history[0].time,
 })
 
-/** For the first contact by its owner. */
+/** Whether the owner still has to make the first contact. */
 const isToCall = (lead: SalesLead) =>
   isOpenLead(lead) && (lead.status === clueStatuses.waiting || Boolean(lead.isHandedOn))
 
@@ -27,7 +27,7 @@ todosAbout(
   isToCall,
 )
 
-/** Without an owner, it waits for the manager of its region. */
+/** A lead without an owner is a to-do of the manager of its region. */
 todosAbout(regionalLeads, (leads, member) =>
   leads
     .filter(lead => isOpenLead(lead) && !lead.memberId && managersInCharge(lead.unitId).includes(member.id))

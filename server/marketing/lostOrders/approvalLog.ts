@@ -7,7 +7,7 @@ const results: Record<Task['act'], AuditResult> = { ...auditResults, countersign
 
 const namesOf = (tasks: Task[]) => tasks.map(task => task.name).join('、')
 
-/** An approval in the form of steps and log. While it waits, its last entry is the step in work. */
+/** An approval as its steps and its log. While it waits, the last entry of the log is the open step. */
 export function auditDetailOf(approval: Stored<Approval>): AuditDetailDto {
   const { id, steps, log, state } = approval
   const creatorName = log[0].name

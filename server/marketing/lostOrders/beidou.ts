@@ -61,7 +61,7 @@ export interface Sighting
     >,
     Pick<MarketRecord, 'vehicleModel' | 'vehicleType' | 'fuelType'> {
   cityCode: string
-  /** The salesman who has to account for it. Missing where the buyer is nobody's customer. */
+  /** The salesman who has to explain the purchase. Missing if the buyer is nobody's customer. */
   memberId?: number
 }
 
@@ -115,13 +115,13 @@ todosAbout(beidouRecords, (records, member) =>
 
 interface Request {
   recordId: number
-  /** What the record says once the request has passed. */
+  /** The fields of the record that change when the request passes. */
   becomes: Partial<Sighting>
   reason?: string
   attachments?: VisitPhoto[]
 }
 
-/** A kind of request about an open record, which has this status while it waits. */
+/** Declares a kind of request about an open record, which has this status while it waits. */
 function requests(kind: string, status: number) {
   const reopen = ({ data }: { data: Request }) => void beidouRecords.update(data.recordId, { status: open })
   const { start } = approvalKind<Request>(kind, {
@@ -150,7 +150,7 @@ const transfers = requests('北斗丢单转派', transferring)
 const associations = requests('北斗丢单关联', relating)
 const explanations = requests('北斗丢单未报备说明', explaining)
 
-/** The reason that was given stands beside the submission. */
+/** The approvals of a record. The applicant's reason stands beside the submission. */
 const flowsOf = (kinds: (typeof transfers)[], { id }: Stored<Sighting>) =>
   sortBy(
     kinds.flatMap(kind => kind.all()).filter(one => one.data.recordId === id),
@@ -163,7 +163,7 @@ const flowsOf = (kinds: (typeof transfers)[], { id }: Stored<Sighting>) =>
 
 const waitingAssociations = () => associations.all().filter(one => one.state === 'waiting')
 
-/** An association that waits holds its trucks too. */
+/** The trucks that records have taken from a report, also in associations that still wait. */
 function usedTrucks(lostId: number) {
   const waiting = waitingAssociations().filter(one => one.data.becomes.lostId === lostId)
   const using = beidouRecords.all(
@@ -174,7 +174,7 @@ function usedTrucks(lostId: number) {
 
 taken.of = usedTrucks
 
-/** The passed reports of the months around that day, with the trucks that they have left. */
+/** The passed reports of the months around this day, with the trucks that aren't taken yet. */
 const candidatesFor = (enterDate: string, call: Call) =>
   ownLostOrders(call)
     .all(

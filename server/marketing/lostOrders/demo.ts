@@ -9,7 +9,7 @@ import { demoCustomersOf, demoDay, demoRequest } from '@server/marketing/demoWor
 import { salesDictionaries } from '@server/marketing/dictionaries'
 import type { LostOrder } from './lostOrders'
 
-/** The codes of these dictionaries are their words. */
+/** A dictionary whose codes are the words themselves. */
 const words = (texts: string): DictionaryTable => texts.split(' ').map(text => [text, text])
 
 const reasons = {

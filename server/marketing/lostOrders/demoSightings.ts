@@ -12,7 +12,10 @@ const buyers = ['盛达物流有限公司', '恒通建材集团有限公司', '�
 
 const pick = <T>(list: T[], nth: number) => list[nth % list.length]
 
-/** In the city of that customer. Some join today: even on 1 January, our own trucks aren't the whole market. */
+/**
+ * A sighting in the customer's city. Some trucks join today, so that even on 1 January the market has more than our
+ * own.
+ */
 export const demoSighting = (nth: number, { provinceName, city, cityName }: Customer): Sighting => ({
   beidouId: `BD${730_001 + nth}`,
   company: cityName!.slice(0, -1) + pick(buyers, Math.floor(nth / 5)),
@@ -28,7 +31,7 @@ export const demoSighting = (nth: number, { provinceName, city, cityName }: Cust
   status: beidouStatuses.open,
 })
 
-/** One a day, and more of late, in the cities that have customers. */
+/** Sightings of a year, one a day and more of late, in the cities that have customers. */
 export function yearOfSightings() {
   const places = uniqBy(
     salesMarket.customers.all(one => Boolean(one.cityName)),

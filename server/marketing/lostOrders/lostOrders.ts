@@ -49,10 +49,10 @@ import { demoLostOrders, pageOfReport } from './demo'
 export interface LostOrder extends LostOrderReport {
   creatorId: number
   createTime: string
-  /** See `lostOrderStates`. */
+  /** A code of `lostOrderStatuses`. */
   auditStatus: number
   auditFlowId: number[]
-  /** Of a report that has passed: whether a change is under way. */
+  /** For a report that has passed: whether a change of it waits. */
   changeStatus: number
 }
 
@@ -67,7 +67,7 @@ salesMarket.hasLostOrder = customerId =>
 
 followMerges(salesMarket, lostOrders)
 
-/** What people say in a report: whose it is and where it stands, the server knows. */
+/** The fields of a report that people fill in. */
 const contentOf = (report: LostOrderReport): Omit<LostOrderReport, 'id'> =>
   omit(report as LostOrderReport & Partial<LostOrder>, [
     'id',
@@ -92,7 +92,7 @@ refusalsIn(
   ({ id }) => pageOfReport(id, 'edit'),
 )
 
-/** The trucks that other records have taken from a report. Whoever keeps those records sets it. */
+/** How many trucks of a report other records have taken. Set by the subject that keeps these. */
 export const taken = { of: (_reportId: number) => 0 }
 
 const refuseBelowTaken = (id: number, { quantity }: LostOrderReport) =>
@@ -115,7 +115,10 @@ const changes = approvalKind<Change>('丢单变更', {
   withdrawn: endChange,
 })
 
-/** A report can be corrected also after its customer has gone to a colleague. */
+/**
+ * Refuses a wrong report, and returns its customer. A report can also be corrected when its customer has got a new
+ * owner.
+ */
 function checked(report: LostOrderReport, member: Stored<Member>, before?: LostOrder) {
   const isKnown = before && isSame(before.customerId, report.customerId)
   const customer = isKnown
@@ -130,7 +133,7 @@ function checked(report: LostOrderReport, member: Stored<Member>, before?: LostO
   return customer
 }
 
-/** One of the member's own reports, which may be changed in this way now. */
+/** The member's own report, which must be in a state that allows this step. */
 function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit' | 'change') {
   const report = lostOrders.get(id)
   refuseUnless(report?.creatorId === member.id, '丢单报备不存在', 404)
@@ -142,7 +145,7 @@ function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit'
   return report
 }
 
-/** Sends a report to its approval, and answers with its id. */
+/** Sends a report to its approval, and returns its id. */
 export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
   const before = report.id ? own(report.id, member, 'resubmit') : undefined
   const { id: customerId, name } = checked(report, member, before)
@@ -166,10 +169,10 @@ export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
   return lostOrders.update(id, { auditFlowId: [...auditFlowId, approval.id] }).id
 }
 
-/** Of trucks with another battery, or sold without it, a customer may have bought as many on the same day. */
+/** The fields that tell two losses apart. A customer may buy as many trucks with another battery on the same day. */
 const ofLoss = ['customerId', 'brand', 'quantity', 'lostTime', 'salesMode', 'batteryLevel'] as const
 
-/** A colleague, or the user on another phone, may just have sent the same: both would count. */
+/** Refuses a report that a colleague has already sent, or the user on another phone. */
 function refuseSecond(id: number) {
   const { auditStatus, ...report } = lostOrders.get(id)!
   const isSecond = (one: Stored<LostOrder>) =>
@@ -228,7 +231,7 @@ serve(getLostOrderList, salesForce, ({ type, lostOrderType, ...query }, call) =>
   return pageOf(found, query, lostOrderRecordOf)
 })
 
-/** What those who decide about a change have to know. */
+/** The change that the reader is asked to decide. */
 function askedChangeOf({ auditFlowId, creatorId }: LostOrder, { member }: Call) {
   const last = approvals.get(auditFlowId.at(-1))
   const { report } = (last?.data ?? {}) as Partial<Change>
@@ -281,7 +284,7 @@ serve(closeIntention, salesForce, ({ id, bizId, demandCloseReason }, { member })
     '购车意向不存在',
   )
   const closed = { demandFlag: 0, demandCloseReason, updateTime: nowText() } as const
-  // A colleague may have closed it meanwhile, for another reason.
+  // A requirement that a colleague has closed keeps his reason.
   const intentions = customer.intentions.map(one =>
     isSame(one.id, id) && one.demandFlag ? { ...one, ...closed } : one,
   )

@@ -14,7 +14,7 @@ import { lostOrders, type LostOrder } from './lostOrders'
 
 const people = sellers.map(person)
 
-/** A report of one of them, in one of these states. */
+/** A report in one of these states, and who has made it. */
 function someReport({ oneOf }: Dice, ...states: number[]) {
   const isOurs = ({ creatorId }: LostOrder) => people.some(({ member }) => member.id === creatorId)
   const report = oneOf(lostOrders.all(one => isOurs(one) && states.includes(one.auditStatus)).slice(-6))

@@ -9,14 +9,14 @@ import { logged } from './saving'
 
 const isAbout = (customerId: number) => (row: PlanRow) => row.customerId === customerId
 
-/** Also the rows of a change that waits. */
+/** The rows of a plan, and of a change that waits. */
 const rowsOf = ({ rows, pending }: Plan) => [...rows, ...(pending?.rows ?? [])]
 
 /** The plans from this month on that hold a customer. */
 const holding = ({ plans }: PlanMarket, customerId: number) =>
   plans.all(one => one.month >= thisMonth() && rowsOf(one).some(isAbout(customerId)))
 
-/** Whoever has lost the customer plans for him no more, and the new owner does so anew. */
+/** Removes the rows of a customer's former owner. The new owner plans anew. */
 function cancelRows(market: PlanMarket, customerId: number, formerId: number) {
   const { book, plans, careRows } = market
   const customer = customerWith(book, customerId)
@@ -46,7 +46,7 @@ const mergeEntry = (gone: PlanRow, stays: PlanRow, after: PlanRow[]): PlanChange
   afterChange: logged(after.find(isAbout(stays.customerId))!),
 })
 
-/** A plan that holds both customers has one row for them afterwards. */
+/** Joins the rows of two merged customers in each plan. */
 function joinRows({ book, plans, onJoin }: PlanMarket, fromId: number, intoId: number) {
   const labels = labelsOf(book, customerWith(book, intoId))
   const moved = (rows: PlanRow[]) =>
@@ -69,7 +69,7 @@ function joinRows({ book, plans, onJoin }: PlanMarket, fromId: number, intoId: n
   }
 }
 
-/** Of two rows for them in a month one stays: that which still holds. */
+/** Joins the care rows of two merged customers: of two in a month, the one that isn't cancelled stays. */
 function joinCareRows({ careRows }: PlanMarket, fromId: number, intoId: number) {
   for (const row of careRows.where('customerId', fromId)) {
     const other = careRows.where('customerId', intoId).find(isOf(row.memberId, row.month))
@@ -79,7 +79,7 @@ function joinCareRows({ careRows }: PlanMarket, fromId: number, intoId: number) 
   }
 }
 
-/** Tells the customer book of the plans, and follows what happens to its customers. */
+/** Lets the customer book read the plans, and keeps these up to date with its customers. */
 export function linkToBook(market: PlanMarket) {
   const { book } = market
   book.plans = {

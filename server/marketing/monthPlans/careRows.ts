@@ -15,7 +15,7 @@ export const careRowOf = (
   planVisitCount,
 })
 
-/** Answers for the customers who are only kept in touch with. */
+/** Serves the list of customers who are only kept in touch with. */
 export function serveCareRows(market: PlanMarket) {
   const { api, audience, book, careRows } = market
   const mine = visible(careRows, '客情维护客户', (one, { member }) => one.memberId === member.id)
@@ -26,7 +26,7 @@ export function serveCareRows(market: PlanMarket) {
       '拜访计划正在审批中，不能修改',
     )
 
-  /** How the fleets run is demo data, which follows from their ids. */
+  /** The figures of the fleets are demo data, which follow from their ids. */
   serve(api.getCareFigures, audience, ({ customerId }, { member }) => {
     const { id } = readable(book, customerId, member)
     const { orderCount: orderNum, deliverCount: deliverNum } = dealCounts(book, id)

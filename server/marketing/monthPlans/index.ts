@@ -52,7 +52,7 @@ export function servePlans(market: PlanMarket) {
       .all(
         one =>
           one.memberId === member.id &&
-          // In its last week a year also lists the plan for January, which is made then.
+          // In the last week of a year, its list also has the plan for next January, which can be made then.
           (one.month.startsWith(`${year}-`) ||
             (one.month === openMonth() && thisMonth().startsWith(`${year}-`))) &&
           (!status || isSame(status, one.status)),
@@ -91,7 +91,7 @@ export function servePlans(market: PlanMarket) {
     }
   })
 
-  /** Only customers that are still his can be carried over. */
+  /** The rows of last month's plan for customers that are still the member's own. */
   const lastMonthRows = (member: Stored<Member>, month: string) =>
     withNames(book, planOf(market, member.id, month)?.rows ?? [])
       .filter(row => isOwnedBy(customerWith(book, row.customerId), member))
@@ -120,7 +120,7 @@ export function servePlans(market: PlanMarket) {
     }
   })
 
-  /** With what a change would bring, for whoever decides about it. */
+  /** People who decide a change also see what it would bring. */
   serve(api.getChangeLogList, maker, ({ visitPlanId, ...page }, call) => {
     const { changes, pending } = seenPlans.orAsked(call).need(visitPlanId)
     return pageOf([...changes, ...(pending?.changes ?? [])].toReversed(), page)

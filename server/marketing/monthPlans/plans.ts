@@ -32,11 +32,11 @@ interface OfPersonAndMonth {
 
 export interface Plan extends OfPersonAndMonth, PlanContent {
   status: number
-  /** The rows of customers who have been handed on since the approval. */
+  /** The rows of customers who have got another owner since the approval. */
   canceled: PlanRow[]
   /** The oldest first. */
   changes: PlanChangeLogEntry[]
-  /** A change of the approved plan, while it waits, and when that itself was submitted. */
+  /** A change of an approved plan that waits. `submitTime` is when the approved plan was submitted. */
   pending?: PlanContent & { changes: PlanChangeLogEntry[]; submitTime?: string }
   auditId?: number
   submitTime?: string
@@ -44,14 +44,14 @@ export interface Plan extends OfPersonAndMonth, PlanContent {
   rejectTime?: string
 }
 
-/** Holds from its month on until another is issued. Without a figure, it is still on its way. */
+/** A member's goal, which is valid from this month until the next one is issued. Null while it isn't issued yet. */
 export type IssuedGoal = OfPersonAndMonth & { goal: number | null }
 export type CareRow = OfPersonAndMonth & { customerId: number; planVisitCount: number; canceled?: true }
 
-/** All that tells one market's plans from another's. */
+/** The rules in which the markets' plans differ. */
 export interface PlanMarket {
   name: string
-  /** Where the app has its pages. */
+  /** The beginning of its pages' addresses. */
   root: string
   api: PlanOperations
   audience: Audience
@@ -60,17 +60,17 @@ export interface PlanMarket {
   plans: Collection<Plan>
   goals: Collection<IssuedGoal>
   careRows: Collection<CareRow>
-  /** These hear of a row that has become a part of another, by their ids. */
+  /** Called when a row is joined with another, with the ids of both. */
   onJoin: ((goneId: number, intoId: number) => void)[]
   /** The sum of the rows' targets. */
   totalOf(rows: PlanCustomer[]): number
-  /** Refuses a save that breaks the market's own rules. It gets the rows that stay. */
+  /** Refuses a save that breaks the market's own rules. `save` has only the rows that stay. */
   check(save: PlanSave, goal?: number): void
-  /** No row leaves an approved plan without a reason. */
+  /** True if removing a row from an approved plan needs a reason. */
   explainsRemovals?: boolean
-  /** Where a customer stands in one plan a month: whether he is in somebody else's. */
+  /** In markets where a customer stands in one plan a month: whether he is in somebody else's. */
   claimOn?(customerId: number, planner: OfPersonAndMonth): CustomerClaim | undefined
-  /** What to say of last month's plan, where that waits for its review. */
+  /** What to tell about last month's plan if its review isn't done yet. */
   unreviewed?(plan: Stored<Plan>): Partial<LastMonthCheck> | undefined
 }
 
@@ -88,13 +88,13 @@ export const planMarketOf = ({ seeds, ...market }: Definition): PlanMarket => ({
 
 export const pageOfPlan = (root: string, id: number) => `${root}/detail/index?pageType=details&id=${id}`
 
-/** The month of a text that begins with one. */
+/** The month with which a text begins. */
 export function monthOf(text: string) {
   refuseUnless(/^\d{4}-(0[1-9]|1[0-2])/.test(text), '月份不正确')
   return text.slice(0, 7)
 }
 
-/** From this day on, the month is reviewed and the next one planned. */
+/** The day of the month from which the month is reviewed and the next one planned. */
 export const planningDay = 25
 export const openMonth = () => planningMonth(planningDay)
 
@@ -106,10 +106,10 @@ export const planOf = ({ plans }: PlanMarket, memberId: number, month: string) =
 export const goalOf = ({ goals }: PlanMarket, memberId: number, month: string) =>
   goals.where('memberId', memberId).findLast(one => one.month <= month)?.goal ?? undefined
 
-/** Also while a change of it waits. */
+/** Whether a plan is approved, also while a change of it waits. */
 export const isApproved = ({ status, pending }: Plan) => status === planStatuses.approved || Boolean(pending)
 
-/** What a row says of its customer comes from the book. */
+/** The fields of a row that come from its customer. */
 export function labelsOf(book: Market, customer: Stored<Customer>) {
   const texts = textsOf(book, customer)
   return {
@@ -121,7 +121,7 @@ export function labelsOf(book: Market, customer: Stored<Customer>) {
   }
 }
 
-/** Under the names that the customers have now. What else a row says of them was so when it was planned. */
+/** Rows with the present names of their customers. The other fields stay as they were planned. */
 export const withNames = (book: Market, rows: PlanRow[]) =>
   rows.map(row => ({ ...row, customerName: customerWith(book, row.customerId).name }))
 
@@ -135,13 +135,13 @@ const joined = (one: PlanRow, other: PlanRow): PlanRow => ({
   intentionList: [...(one.intentionList ?? []), ...(other.intentionList ?? [])],
 })
 
-/** Two rows whose customers have become one are one row, with the trucks of both. */
+/** Joins rows of the same customer, as after a merge. The result has the trucks of both. */
 export const joinedRows = (rows: PlanRow[]) =>
   uniqBy(rows, row => row.customerId).map(first =>
     rows.filter(row => row !== first && row.customerId === first.customerId).reduce(joined, first),
   )
 
-/** A customer's signed and delivered trucks: in a month, or in all. */
+/** How many trucks a customer has signed for and got, in a month or altogether. */
 export function dealCounts(book: Market, customerId: number, month = '') {
   const { customerResps = [], orderResps = [] } = book.deals.of(customerId)
   return {

@@ -27,7 +27,7 @@ const isOf =
   (one: { memberId: number }) =>
     one.memberId === member.id
 
-/** What became of a customer who hasn't ordered. */
+/** The answers about a customer who hasn't ordered. */
 const answers = [
   { closeReasonCode: '1', needChangeCode: '1', noOrderCode: '1' },
   { closeReasonCode: '3', needChangeCode: '1', noOrderCode: '1', lostOrderReq: demoLostOrders()[1] },

@@ -40,7 +40,10 @@ import {
 
 const { draft, waiting, rejected, approved } = planStatuses
 
-/** A sent row as it is kept: with ids of the server's own, and without the marks of the edit. Another customer makes another row. */
+/**
+ * A sent row as it is stored: with the server's own ids, and without the marks of the form. A row for another customer
+ * gets a new id.
+ */
 export function storedRow({ book }: PlanMarket, sent: PlanCustomer, before?: PlanRow): PlanRow {
   const labels = labelsOf(book, customerWith(book, sent.customerId))
   return {
@@ -57,7 +60,7 @@ export function storedRow({ book }: PlanMarket, sent: PlanCustomer, before?: Pla
   }
 }
 
-/** The log tells by a number which trucks have changed. */
+/** A row for the log, which marks by numbers how each truck was changed. */
 export function logged(row: PlanRow, sent?: PlanCustomer) {
   const marks = sent ? trucksOf(sent) : []
   const intentionList = trucksOf(row).map((one, index) => ({
@@ -67,11 +70,11 @@ export function logged(row: PlanRow, sent?: PlanCustomer) {
   return JSON.stringify({ ...row, intentionList })
 }
 
-/** The order-dispatch table adds, changes and removes rows without a reason. */
+/** Refuses a change without a reason. The order-dispatch table needs none. */
 function checkReason({ explainsRemovals }: PlanMarket, sent: PlanCustomer, before?: PlanRow) {
   const reason = sent.changeLogReq
   if (!reason && !explainsRemovals && (sent.isSyncOrderCustomer || isRemoved(sent))) return
-  // One that the page still had may have left the plan with its customer. The page asked why it changes.
+  // A row with an id has left the plan since, with its customer. Then the page has asked for the reason of a change.
   if (!before) return refuseUnless(sent.id || reason?.addReason?.trim(), '请输入审批通过后新增目标客户理由')
   const fields = reasonFields[reason?.changeReason ?? '']
   refuseUnless(Array.isArray(fields) && fields.every(([field]) => reason![field]), '请选择修改拜访计划理由')
@@ -94,7 +97,7 @@ function draftRows(market: PlanMarket, sentRows: PlanCustomer[], plan?: Plan) {
   return joinedRows(sentRows.map(sent => storedRow(market, sent, before(sent))))
 }
 
-/** What an approved plan waits to become. What isn't marked stays as it is. */
+/** The change of an approved plan that a save asks for. Unmarked rows stay as they are. */
 function changeOf(market: PlanMarket, plan: Plan, customerList: PlanCustomer[], marketShare?: number) {
   const rowsById = new Map(plan.rows.map(row => [row.id, row]))
   const changes: PlanChangeLogEntry[] = []
@@ -102,7 +105,7 @@ function changeOf(market: PlanMarket, plan: Plan, customerList: PlanCustomer[], 
     const before = rowsById.get(Number(sent.id))
     if ((sent.id && isSame(sent.optType ?? 0, optTypes.unchanged)) || (!before && isRemoved(sent))) continue
     const after = isRemoved(sent) ? undefined : storedRow(market, sent, before)
-    // A synchronisation sends all that it has brought, and marks it as changed.
+    // A synchronisation marks all its rows as changed, also those that are the same.
     if (after && isEqual({ ...after, modifyTime: before?.modifyTime }, before)) continue
     checkReason(market, sent, before)
     if (after) rowsById.set((before ?? after).id, after)
@@ -122,7 +125,7 @@ function changeOf(market: PlanMarket, plan: Plan, customerList: PlanCustomer[], 
   return { rows, marketShare, changes, submitTime: plan.submitTime }
 }
 
-/** What becomes of a plan that was sent for the first time. */
+/** What each outcome of the first approval does to a plan. */
 const ends: Record<Outcome, () => Partial<Plan>> = {
   passed: () => ({ status: approved, passTime: nowText(), rejectTime: undefined }),
   rejected: () => ({ status: rejected, rejectTime: nowText() }),
@@ -138,7 +141,7 @@ export function servePlanSaving(market: PlanMarket) {
       if (!pending) return void plans.update(id, ends[outcome]())
       const { rows, marketShare, submitTime } = pending
       plans.update(id, {
-        status: approved, // whatever becomes of the change
+        status: approved, // the plan stays approved, also if the change is refused
         pending: undefined,
         ...(outcome === 'passed'
           ? { rows, marketShare, changes: [...changes, ...pending.changes], passTime: nowText() }
@@ -148,7 +151,7 @@ export function servePlanSaving(market: PlanMarket) {
   )
   refusalsIn(plans, plan => plan.status !== approved && plan.month >= thisMonth() && plan.auditId)
 
-  /** Why the page that sends this is behind the server. */
+  /** The reason why a save is refused, if the page is older than the server's data. */
   function conflictOf(id: number | null, month: string, plan?: Plan & { id: number }) {
     if (plan && plan.id !== id) return '该月已有拜访计划，请返回列表查看'
     if (plan?.status === waiting) return '拜访计划正在审批中，不能修改'
@@ -174,7 +177,7 @@ export function servePlanSaving(market: PlanMarket) {
     refuseUnless(!pending || save.isSubmit, '已审批的计划不能保存为草稿')
     const rows = pending?.rows ?? draftRows(market, kept, plan)
 
-    /** A draft may keep a colleague's customer, as far as the member can read him. */
+    /** Whether a draft may hold this customer of a colleague: the member can read him, or has planned him before. */
     const isAdmitted = (customerId: number) =>
       plan?.rows.some(row => row.customerId === customerId) ||
       canRead(book, customerWith(book, customerId), member)
@@ -183,7 +186,7 @@ export function servePlanSaving(market: PlanMarket) {
         !isOwnedBy(customerWith(book, customerId), member) && (save.isSubmit || !isAdmitted(customerId)),
     )
     if (foreign.length) {
-      // By the names that were sent: nobody learns others from the answer.
+      // The answer has the names that were sent, so nobody learns others from it.
       const canNotSubmitCustomerList = foreign.map(({ customerId }) => ({
         customerId,
         customerName: sentRows.find(row => isSame(row.customerId, customerId))?.customerName ?? '',

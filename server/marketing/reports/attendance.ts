@@ -14,7 +14,7 @@ export const leaves = collection<{ memberId: number; day: string; reason: string
 
 const longDay = { start: '07:30:00', end: '18:30:00' }
 
-/** By the times of the first and the last clock-in. Without a last one, the day still goes on. */
+/** The label of a day with these first and last clock-ins. Without a last one, the day still goes on. */
 export function workLabelOf(first: string, last = workingDay.end): WorkLabel {
   const isEarlyBack = last < workingDay.end
   if (first > workingDay.start) return isEarlyBack ? '晚出早归' : '晚出晚归'
@@ -29,18 +29,18 @@ export interface Attendance {
   seller: Seller
   day: string
   state: 'present' | 'leave' | 'absent'
-  /** Neither late nor back early. */
+  /** True if the member came in time and didn't leave early. */
   isQualified: boolean
   hours: number
   label?: WorkLabel
   /** "HH:mm:ss" */
   first?: string
   last?: string
-  /** Of the leave. */
+  /** The reason for the leave. */
   reason?: string
 }
 
-/** One for each work day. */
+/** The attendance of these sellers on each work day of a period. */
 export function attendanceOf(sellers: Seller[], period: Period): Attendance[] {
   const clocked = groupBy(
     clockIns.all(one => isWithin(one.clockTime, period)),
@@ -58,7 +58,7 @@ export function attendanceOf(sellers: Seller[], period: Period): Attendance[] {
       }
       const first = times[0]
       const latest = times.at(-1)!
-      // Until the end of today's work, nobody has gone home.
+      // Before the end of today's work, no clock-in is the last one.
       const last = day < openDay || latest >= workingDay.end ? latest : undefined
       const label = workLabelOf(first, last)
       const hours = (minutesOf(last ?? first) - minutesOf(first)) / 60

@@ -78,7 +78,10 @@ serve(queryOrderAndDeliver, briefingReaders, ({ dateStr, ...units }, call) => {
   }
 })
 
-/** Covered are the customers whom the month has planned, visited or dealt with. Their trucks are the plans' goals. */
+/**
+ * A customer is covered if he was planned, visited or dealt with in this month. The number of trucks is that of the
+ * plans' goals.
+ */
 serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
   const sellers = scopeOf(call, units)
   const day = dayIn(queryDate)

@@ -36,7 +36,7 @@ import { namesOf, scopeOf, type Seller } from './scope'
 interface Fact {
   seller: Seller
   customer: Customer
-  /** What the customer was before a purchase. */
+  /** The kind of customer before the purchase. */
   kind?: Kind
 }
 
@@ -83,7 +83,7 @@ serve(queryCustomerTotal, salesAdministrators, (query, call) => {
 
 const purchases: Purchase[] = ['new', 'repeat', 'reversal']
 
-/** A card for each contract. */
+/** A card for each contract with deliveries. */
 function deliveryList(query: ListQuery, call: Call, wanted = purchases) {
   const trucks = deliveriesOf(scopeOf(call, query), monthIn(query))
     .filter(fits(query))
@@ -113,11 +113,11 @@ serve(queryCustomerProductList, salesAdministrators, (query, call) => {
   return { customerNum: found.length, saleNum: sumBy(found, one => one.trucks), list }
 })
 
-/** The first month of this number from a day on: in November, 1 is next January. */
+/** The next month with this number from a day on: in November, 1 is next January. */
 const nextMonthOf = (number: number, day: string) =>
   dayjs(day).add((number + 11 - dayjs(day).month()) % 12, 'month')
 
-/** The month's target customers, with what has become of each. */
+/** The month's target customers, with their signings, deliveries and visits. */
 function targetCards(query: ListQuery, call: Call) {
   const sellers = scopeOf(call, query)
   const month = monthIn(query)
@@ -127,7 +127,7 @@ function targetCards(query: ListQuery, call: Call) {
   return targets.flatMap(target => {
     const { row, goal, customer, seller } = target
     const demand = dayjs(row.buyMonth || target.month)
-    // Trucks that are to be sold this month count for it, whenever the rest is wanted.
+    // A target counts in the month in which trucks are to be sold, and in the one for which the rest is wanted.
     const months = [demand, ...(goal ? [dayjs(target.month)] : [])]
     if (wanted && !months.some(one => one.isSame(wanted, 'month'))) return []
     const count = (facts: Partial<Fact>[]) =>
@@ -167,7 +167,7 @@ serve(queryTargetCustomersAndPlan, salesAdministrators, (query, call) => {
   return {
     monthTotalTargetCustomerNum: all.length,
     monthTotalTargetBuyNum: sumBy(all, one => one.goal),
-    // It opens the list of the chosen branch.
+    // This figure opens the list of the chosen branch, so it counts the same.
     monthTotalChangeNum: changesOf(scopeOf(call, query), monthIn(query)).length,
     monthTargetCustomerNum: found.length,
     monthTargetBuyNum: sumBy(found, one => one.buyNum),

@@ -6,13 +6,13 @@ import { refuseUnless } from '@server/core/refusal'
 
 const dayForm = 'YYYY-MM-DD'
 
-/** Days, "YYYY-MM-DD", both included. One that ends before it starts holds nothing. */
+/** A period by its first and last day, "YYYY-MM-DD". If it ends before it starts, it is empty. */
 export interface Period {
   from: string
   to: string
 }
 
-/** The day that a request means. A month stands for its last day so far, and nothing for today. */
+/** The day that a request asks about. A month stands for its last day so far, and an empty text for today. */
 export function dayIn(text?: string | null) {
   if (!text) return today()
   const [, month, date] = /^(\d{4}-\d\d)(-\d\d(?: \d\d:\d\d(?::\d\d)?)?)?$/.exec(text) ?? []
@@ -22,7 +22,7 @@ export function dayIn(text?: string | null) {
   return today().startsWith(month) ? today() : dayjs(day).endOf('month').format(dayForm)
 }
 
-/** From the beginning of the day's month or year up to that day. */
+/** The part of the day's month or year up to that day. */
 export const periodOf = (day: string, unit: 'day' | 'month' | 'year'): Period => ({
   from: dayjs(day).startOf(unit).format(dayForm),
   to: day,
@@ -33,7 +33,10 @@ export const upTo = (day: string): Period => ({ from: '', to: day })
 export const isWithin = (time: string | undefined, { from, to }: Period): time is string =>
   Boolean(time) && from <= time! && time!.slice(0, 10) <= to
 
-/** Those that have begun. Until its working hours do, today has no absentees. */
+/**
+ * The work days of a period that have begun. Today counts from the start of the working hours, so nobody is absent
+ * before.
+ */
 export function workDaysIn({ from, to }: Period) {
   const begun = nowText().slice(11) < workingDay.start ? inDays(-1) : today()
   const days = [] as string[]
@@ -42,5 +45,5 @@ export function workDaysIn({ from, to }: Period) {
   return days.filter(isWorkDay)
 }
 
-/** In percent. With nothing to count it is 0. */
+/** A share in percent, or 0 if the whole is 0. */
 export const rate = (part: number, whole: number) => (whole ? divide(100 * part, whole, 1) : 0)

@@ -17,8 +17,8 @@ import { dayOf, isCompleted } from '@server/marketing/visits/visits'
 import { isWithin, upTo, type Period } from './days'
 import { poolsOf, scopeOf, type ChosenUnits, type Seller } from './scope'
 
-// What all reports count, read from the records of the other areas. Each fact names its seller.
-// `scopeOf` tells whose work the caller reads, `attendance` on which days they worked.
+// The facts that all reports count, read from the records of the other areas. Each fact has its seller. `scopeOf` says
+// whose work the caller may read, and `attendance` on which days people worked.
 
 export type Kind = (typeof customerKinds)[number]
 
@@ -30,7 +30,7 @@ export const gradeOf = ({ customerCate, level }: Customer) =>
 
 const customerOf = (id: number | string | undefined) => salesMarket.customers.get(id)
 
-/** The records of these sellers, each with its own. */
+/** The records that belong to these sellers, each with its seller. */
 function owned<Item, Fact>(
   sellers: Seller[],
   records: Item[],
@@ -44,7 +44,7 @@ function owned<Item, Fact>(
   })
 }
 
-/** The customers of these sellers that the book held on that day. */
+/** The customers that these sellers had on that day. */
 export const customersOf = (sellers: Seller[], day: string) =>
   owned(
     sellers,
@@ -53,7 +53,7 @@ export const customersOf = (sellers: Seller[], day: string) =>
     (customer: Stored<Customer>) => ({ customer }),
   )
 
-/** The same of whole units, with those that nobody has. */
+/** The customers of whole units on that day, also those without an owner. */
 export const bookOf = (call: Call, units: ChosenUnits, day: string) => [
   ...customersOf(scopeOf(call, units), day),
   ...owned(
@@ -73,7 +73,7 @@ export const plansOf = (sellers: Seller[], { from, to }: Period) =>
     plan => ({ plan }),
   )
 
-/** The rows of those plans. `goal` is the trucks that a row is to sell in its month. */
+/** The rows of those plans. `goal` is the number of trucks to sell in the month. */
 export const targetsOf = (sellers: Seller[], period: Period) =>
   plansOf(sellers, period).flatMap(({ seller, plan: { month, rows } }) =>
     rows.flatMap(row => {
@@ -82,7 +82,7 @@ export const targetsOf = (sellers: Seller[], period: Period) =>
     }),
   )
 
-/** Tells whether a customer was in somebody's plan in the month of a day. */
+/** Returns a test for whether a customer was in a seller's plan in the month of a day. */
 export function targetTest(sellers: Seller[], period: Period) {
   const planned = new Set(
     targetsOf(sellers, period).map(({ seller, customer, month }) => `${seller.id} ${customer.id} ${month}`),
@@ -91,7 +91,9 @@ export function targetTest(sellers: Seller[], period: Period) {
     planned.has(`${memberId} ${customerId} ${day.slice(0, 7)}`)
 }
 
-/** Completed visits. Where a visit wasn't asked for its harvest, a wish to buy or an agreed next step is one. */
+/**
+ * Completed visits. If a visit wasn't asked for its harvest, an intention to buy or an agreed next step counts as one.
+ */
 export function visitsOf(sellers: Seller[], period: Period) {
   const isTarget = targetTest(sellers, period)
   return owned(
@@ -114,7 +116,7 @@ export function visitsOf(sellers: Seller[], period: Period) {
 export type Purchase = 'new' | 'repeat' | 'reversal'
 const kindsBefore: Record<Purchase, Kind> = { new: 'P', repeat: 'A', reversal: 'V' }
 
-/** What purchase each contract is, by its id. Its first truck that leaves the plant decides. */
+/** The kind of purchase of each contract, by its id. The first truck that leaves the plant decides. */
 const purchasesByContract = derived('purchasesByContract', () => {
   const purchases = new Map<number, Purchase>()
   const buyers = new Set<number>()
@@ -128,7 +130,7 @@ const purchasesByContract = derived('purchasesByContract', () => {
   return purchases
 })
 
-/** Signed contracts. `amount` is in yuan, and `kind` what the customer was before the first of these trucks. */
+/** Signed contracts. `amount` is in yuan, and `kind` is the kind of customer before the contract's first truck. */
 export function signingsOf(sellers: Seller[], period: Period) {
   const purchases = purchasesByContract()
   return owned(
@@ -150,7 +152,10 @@ export function signingsOf(sellers: Seller[], period: Period) {
   )
 }
 
-/** One for each truck that has left the plant. `kind` is what the customer was before the contract's first. */
+/**
+ * Deliveries, one for each truck that has left the plant. `kind` is the kind of customer before the contract's first
+ * truck.
+ */
 export function deliveriesOf(sellers: Seller[], period: Period) {
   const purchases = purchasesByContract()
   return owned(
@@ -173,7 +178,7 @@ export function deliveriesOf(sellers: Seller[], period: Period) {
   )
 }
 
-/** Reports that have passed. */
+/** The lost orders whose reports have passed. */
 export const lostOrdersOf = (sellers: Seller[], period: Period) =>
   owned(
     sellers,

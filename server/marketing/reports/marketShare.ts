@@ -30,7 +30,7 @@ const newEnergies = ['电动', '氢燃料', '混合动力']
 const topPlaces = 10
 const topRivals = 6
 
-/** Our own trucks join the network when their buyers take them. */
+/** Our own trucks, which join the network when their buyers take them. */
 function ownEntries(): Entry[] {
   const taken = saleOrders.all(one => Boolean(one.signedAt))
   const lots = groupBy(taken, one => `${one.contractId} ${one.modelCode} ${one.signedAt!.slice(0, 10)}`)
@@ -62,7 +62,7 @@ const allEntries = derived('marketEntries', () =>
   orderBy([...ownEntries(), ...rivalEntries()], ['date', 'total'], ['desc']),
 )
 
-/** Of the whole country, the latest first. */
+/** The trucks that have joined the network in the whole country, the latest first. */
 export function entriesIn(period: Period, { vehicleType, fuelType }: Partial<MarketSearch> = {}) {
   const fuels = fuelType === '新能源' ? newEnergies : [fuelType]
   return allEntries().filter(
@@ -73,7 +73,7 @@ export function entriesIn(period: Period, { vehicleType, fuelType }: Partial<Mar
   )
 }
 
-/** Tells what lies in the chosen region, within the caller's own part of the country. */
+/** Returns a test for cities in the chosen region, within the caller's own part of the country. */
 function regionTest({ companyId, deptId, cityCode }: MarketSearch, call: Call) {
   chosenUnitIds(call, { companyId, deptId })
   refuseUnless(!cityCode || partOf(call.member.id)(cityCode), '无权查看该区域的数据', 403)
@@ -92,7 +92,7 @@ const trucksIn = (entries: { total: number }[]) => sumBy(entries, one => one.tot
 const largestFirst = (entries: Entry[], keyOf: (entry: Entry) => string) =>
   orderBy(Object.values(groupBy(entries, keyOf)), [trucksIn], ['desc'])
 
-/** The own brand, and its strongest rivals. */
+/** The own brand and its strongest rivals. */
 export function standingsIn(entries: Entry[]) {
   const makers = largestFirst(entries, one => one.enterprise).map(made => ({
     enterprise: made[0].enterprise,
@@ -126,7 +126,7 @@ serve(getCrawStatistics, salesForce, (query, call) => {
     const place = { subCompanyName: branchAt(cityCode), province, ...(level === 'city' && { city }) }
     return { ...rowOf(some[0][level], some), ...place }
   })
-  /** All trucks of a branch or region, or of the country, also those outside the caller's own part. */
+  /** The number of trucks in a branch, a region or the whole country, also outside the caller's own part. */
   const trucksOf = (unitId?: MarketQuery['deptId']) => {
     const provinces = unitId ? provincesIn(salesUnits.get(unitId)) : ['']
     return trucksIn(country.filter(one => provinces.some(code => one.cityCode.startsWith(code))))
@@ -135,7 +135,8 @@ serve(getCrawStatistics, salesForce, (query, call) => {
   return {
     summary: { other3: rivals.slice(0, 3) },
     tableSummary: {
-      // Places are measured against their region or the country, makers against the smallest that was chosen.
+      // The shares of places are those in their region or the country, the shares of makers those in the smallest
+      // chosen region.
       topRate: rate(trucksIn(rows), trucksOf(query.deptId)),
       topEnterpriseRate: rate(
         trucksIn([own, ...rivals]),

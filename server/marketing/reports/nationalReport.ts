@@ -37,7 +37,7 @@ function levelRows(all: { customer: Customer }[]): CustomerLevelRow[] {
   return [...customerGrades.map(grade => rowOf(grade)), rowOf('合计', all)]
 }
 
-/** Whoever has delivered most comes first. */
+/** A row for each branch, those with most deliveries first. */
 function branchRows(all: Seller[], period: Period, work: Work): BranchRow[] {
   const targets = targetsOf(all, period)
   const signed = signingsOf(all, period)

@@ -31,14 +31,17 @@ interface Instalment {
   paidDay?: string
 }
 
-/** The deposit, a part and the rest, each with the `payStatus` of a truck for which it has come. */
+/** The terms of payment: the deposit, a part and the rest. A truck has this `payStatus` once the money has come. */
 const demoTerms = [
   { share: 0.3, afterDays: 2, payStatus: payStatuses.deposit },
   { share: 0.4, afterDays: 10, payStatus: payStatuses.part },
   { share: 0.3, afterDays: 18, payStatus: payStatuses.full },
 ]
 
-/** Paid is what a contract's orders call paid: within some days, and before a truck is ready. The rest is owed. */
+/**
+ * A contract's payments in the demo data. Those that its orders call paid came after some days, and before a truck was
+ * ready. The rest is owed.
+ */
 function demoInstalments(contract: Stored<Contract>) {
   const orders = ordersOf(contract)
   const dayAfter = (days: number) => inDays(days, contract.signDate)
@@ -60,7 +63,7 @@ const instalments = collection<Instalment>('truckInstalments', () =>
 
 export const amountOf = (parts: Instalment[]) => sumOf(parts, one => one.amount)
 
-/** As things stood on that day. */
+/** The payments as they were on that day. */
 export function paymentsOn(day: string) {
   const month = periodOf(day, 'month')
   const all = instalments.all(one => isWithin(contractOf(one).signDate, upTo(day)))
@@ -71,7 +74,7 @@ export function paymentsOn(day: string) {
     collected,
     due: all.filter(one => one.dueDay.startsWith(day.slice(0, 7))),
     overdue: open.filter(one => one.dueDay < day),
-    /** Due by the month's end, and not paid before it began. */
+    /** Payments that are due by the end of the month, and weren't paid before its start. */
     target: all.filter(
       one => one.dueDay.slice(0, 7) <= day.slice(0, 7) && (one.paidDay ?? day) >= month.from,
     ),
@@ -91,7 +94,7 @@ serve(queryReturnPaymentTotal, salesAdministrators, ({ queryDate }) => {
   }
 })
 
-/** What is due first comes first. */
+/** The payments by contract, the earliest due first. */
 const byContract = (parts: Instalment[]) =>
   sortBy(Object.values(groupBy(parts, one => one.contractId)), [([first]) => first.dueDay])
 const amountText = (parts: Instalment[]) => `${formatAmount(amountOf(parts))}元`

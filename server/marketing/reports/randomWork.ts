@@ -18,7 +18,10 @@ import { branches, salesUnits } from '../salesOrganisation'
 
 const admin = person(salesCast.administrator)
 
-/** The report of a day, each figure of which equals the list that it opens, and the same figure of other reports. */
+/**
+ * Reads the report of a day, and checks that each figure equals the list that it opens, and the same figure in other
+ * reports.
+ */
 export async function readReport(queryDate: string) {
   const report = await admin(api.queryNationalReport, { queryDate })
   const buyers = async (type: number) =>
@@ -71,7 +74,7 @@ export async function readReport(queryDate: string) {
 
 type Units = { companyId: number; deptId?: number }
 
-/** What a briefing and the map say of a unit. */
+/** The figures of a unit in a briefing and on the map. */
 const readUnit = (who: ReturnType<typeof person>, queryDate: string, units: Units) =>
   Promise.all([
     who(queryOrderAndDeliver, { dateStr: queryDate, ...units }),

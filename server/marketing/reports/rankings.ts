@@ -26,7 +26,7 @@ import { countOf, dealsOf, diligenceOf, lapseOf, ofTargets, ranked, trucksIn } f
 const by = <Fact extends { seller: Seller }>({ id }: Seller, facts: Fact[]) =>
   facts.filter(one => one.seller.id === id)
 
-/** Reads the period's days and visits once, for all of these sellers. */
+/** Reads the attendance and visits of a period once for all sellers, and returns a function that picks one seller's. */
 function workOf(sellers: Seller[], period: Period) {
   const days = attendanceOf(sellers, period)
   const visits = visitsOf(sellers, period)
@@ -73,7 +73,10 @@ function salesmenOf({ queryDate, ...units }: BriefingQuery, call: Call, unit: 'd
 
 type Salesman = ReturnType<typeof salesmenOf>[number]
 
-/** A day is judged by its deals and its attendance; the month by the grades: from "优秀" up, and below "良好". */
+/**
+ * Who stands in each list. Those of a day go by deals and attendance. Those of a month go by the grades: from "优秀" up,
+ * and below "良好".
+ */
 const lists: [typeof redList, 'day' | 'month', (all: Salesman[]) => Salesman[]][] = [
   [redList, 'day', all => all.filter(one => one.saleNum || one.signNum || one.earlyLateCount)],
   [blackList, 'day', all => all.filter(one => one.hasLapse).toReversed()],

@@ -27,11 +27,11 @@ import { countOf, trucksIn } from './tallies'
 
 type Delivery = ReturnType<typeof deliveriesOf>[number]
 
-/** The column of each code of the dictionary `sceneType` that isn't "其他". */
+/** The columns of the codes of `sceneType`. All others count under "其他". */
 const sceneHeads: Record<string, string> = { 1: '港口', 2: '矿山', 3: '钢铁', 4: '电化', 5: '砂石水泥' }
 
 const { byPurchase, byScene, byGrade } = breakdowns
-/** Under which of `breakdownHeads` a truck counts. */
+/** The column of `breakdownHeads` in which a truck counts. */
 const columnOf: Record<DetailType, (truck: Delivery) => number> = {
   [byPurchase]: ({ purchase }) => ['new', 'repeat', 'reversal'].indexOf(purchase),
   [byScene]: ({ customer }) =>
@@ -112,7 +112,7 @@ serve(querySaleAnalysisTrend, salesAdministrators, (filter, call) => {
   const [unit, form] =
     trendType === trendTypes.byDays ? (['day', 'YYYY-MM-DD'] as const) : (['month', 'YYYY-MM'] as const)
   const last = trendEndTime || queryDate
-  // A month ends with the day that the user looks at, if that lies in it.
+  // The last month ends with the chosen day, if that lies in it.
   const to = dayIn(queryDate.startsWith(last) ? queryDate : last)
   const { from } = periodOf(dayIn(trendStartTime || to), unit)
   const steps = from <= to ? dayjs(to).diff(from, unit) + 1 : 0

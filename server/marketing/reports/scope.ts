@@ -11,20 +11,20 @@ import {
   type SalesUnit,
 } from '@server/marketing/salesOrganisation'
 
-/** Somebody of the sales organisation, managers too, with his branch and his region. */
+/** A member of the sales organisation, also a manager, with his branch and region. */
 export interface Seller {
   id: number
   name: string
   companyId: number
   companyName: string
-  /** Missing for those who work at the branch itself. */
+  /** Missing for people who work at the branch itself. */
   deptId?: number
   deptName: string
 }
 
 type Id = number | string | null
 
-/** A branch and a region, as filters send them. `deptId` may hold a branch. */
+/** A branch and a region as filters send them. `deptId` may also be a branch. */
 export interface ChosenUnits {
   companyId?: Id
   deptId?: Id
@@ -50,10 +50,10 @@ export const allSellers = () => salesPeople().map(({ id }) => sellerOf(id)!)
 export const worksIn = (unitId: number) => (seller: Seller) =>
   seller.companyId === unitId || seller.deptId === unitId
 
-/** Filters say "all" in several ways. */
+/** Whether a filter names a unit. There are several ways to say "all". */
 const isChoice = (id?: Id) => !['', '0', '-1', 'null'].includes(String(id ?? ''))
 
-/** The units that a request names. Each has to be one that the caller reads, or the branch above it. */
+/** The units that a request names. The caller has to be able to read each of them, or a region in it. */
 export function chosenUnitIds({ member }: Call, { companyId, deptId }: ChosenUnits = {}) {
   const own = [...unitsReadBy(member.id)].flatMap(id => [id, salesUnits.get(id)!.parentId])
   const chosen = [companyId, deptId].filter(isChoice).map(Number)
@@ -65,13 +65,16 @@ export function chosenUnitIds({ member }: Call, { companyId, deptId }: ChosenUni
   return chosen
 }
 
-/** Whose work the caller reads: his own and his people's. Chosen units narrow that, and a foreign one is refused. */
+/**
+ * The sellers whose work the caller may read: himself and his people, or those of them in the chosen units. A foreign
+ * unit is refused.
+ */
 export function scopeOf(call: Call, units?: ChosenUnits) {
   const chosen = chosenUnitIds(call, units)
   return allSellers().filter(one => readsWorkOf(one.id, call) && chosen.every(id => worksIn(id)(one)))
 }
 
-/** The units that the caller reads, each as a nameless seller: he has the customers that nobody has. */
+/** The units that the caller may read, each as a seller without a name, for customers without an owner. */
 export function poolsOf(call: Call, units: ChosenUnits): Seller[] {
   const chosen = chosenUnitIds(call, units)
   return [...unitsReadBy(call.member.id)]
@@ -79,13 +82,13 @@ export function poolsOf(call: Call, units: ChosenUnits): Seller[] {
     .filter(one => chosen.every(id => worksIn(id)(one)))
 }
 
-/** The one whom a request asks about. It is nobody for an administrator's own id, since he sells nothing. */
+/** The seller whom a request asks about. Undefined for an administrator, who sells nothing. */
 export function readableSeller(call: Call, accountId: number) {
   refuseUnless(readsWorkOf(accountId, call), '无权查看该人员的数据', 403)
   return sellerOf(accountId)
 }
 
-/** As the rows of reports name somebody. */
+/** The names of a seller and his units for a report's row. */
 export const namesOf = ({ name, companyName, deptName }: Seller) => ({
   accountName: name,
   companyName,

@@ -9,7 +9,7 @@ import { customersOf, deliveriesOf, lostOrdersOf, signingsOf, targetsOf, targetT
 import { entriesIn, standingsIn } from './marketShare'
 import type { Seller } from './scope'
 
-// The sums that profiles, portraits and briefings make of the facts.
+// Sums of the facts for profiles, portraits and briefings.
 
 export const countOf = <Item>(items: Item[], matches: (item: Item) => unknown) => items.filter(matches).length
 
@@ -25,14 +25,14 @@ export const customersIn = (deals: Pick<Deal, 'customer'>[]) =>
     one => one.customer!.id,
   ).length
 
-/** Sorted rows, each with its place. Those that are equal in all of `keys` share one. */
+/** Adds the rank to sorted rows. Rows that are equal in all of `keys` share one. */
 export const ranked = <Row extends object>(rows: Row[], keys: readonly (keyof Row)[]) =>
   rows.map(row => ({
     ...row,
     rank: 1 + rows.findIndex(one => keys.every(key => one[key] === row[key])),
   }))
 
-/** The share of these sellers' customers with whom something has happened. Others may have left the book since. */
+/** The share of these sellers' customers that appear in the facts. Customers who have left the book don't count. */
 export function coverageOf(sellers: Seller[], day: string, facts: Pick<Deal, 'customer'>[]) {
   const covered = new Set(facts.map(one => one.customer?.id))
   const book = customersOf(sellers, day)
@@ -42,7 +42,10 @@ export function coverageOf(sellers: Seller[], day: string, facts: Pick<Deal, 'cu
   )
 }
 
-/** What was planned, signed, delivered and lost: each with its trucks, and whether its customer was a target. */
+/**
+ * All deals of a period: planned, signed, delivered and lost. Each has its trucks, and whether its customer was a
+ * target.
+ */
 export function dealsOf(sellers: Seller[], period: Period) {
   const test = targetTest(sellers, period)
   const marked = <Fact extends Deal & { seller: Seller; day: string }>(facts: Fact[]) =>
@@ -54,7 +57,7 @@ export function dealsOf(sellers: Seller[], period: Period) {
       deliveriesOf(sellers, period).map(one => ({
         ...one,
         trucks: 1,
-        /** Signed in the month in which it left. */
+        /** True if the contract was signed in the month in which the truck left. */
         isCurrent: one.contract.signDate?.slice(0, 7) === one.day.slice(0, 7),
       })),
     ),
@@ -65,7 +68,10 @@ export function dealsOf(sellers: Seller[], period: Period) {
 export const ofTargets = <Fact extends { isTarget: boolean }>(facts: Fact[], wanted = true) =>
   facts.filter(one => one.isTarget === wanted)
 
-/** Under four hours half the day is missed, and under eight it is short. A day that still goes on has no lapse. */
+/**
+ * What was wrong with a day's attendance: nothing on a day that still goes on, half a day missed for less than four
+ * hours, and a short day for less than eight.
+ */
 export function lapseOf({ day, state, last, hours }: Attendance) {
   if (day >= today()) return
   if (state === 'absent') return 'wholeDay'
@@ -74,7 +80,7 @@ export function lapseOf({ day, state, last, hours }: Attendance) {
 
 type Visited = { visit: Visit; day: string }
 
-/** To the minute, so that 59 of them are no hour. */
+/** The hours of some visits. Minutes count whole, so that 59 of them are no hour. */
 export const hoursOf = (visits: Visited[]) =>
   sumBy(visits, ({ visit: { startAddress, endAddress } }) =>
     Math.max(0, minutesBetween(startAddress?.actTime, endAddress?.actTime) ?? 0),
@@ -82,7 +88,7 @@ export const hoursOf = (visits: Visited[]) =>
 
 export const onHolidays = <Fact extends Visited>(visits: Fact[]) => visits.filter(one => !isWorkDay(one.day))
 
-/** Of one seller's days and visits. */
+/** Sums of one seller's days and visits. */
 export function diligenceOf(days: Attendance[], visits: Visited[]) {
   const labelled = (label: WorkLabel) => countOf(days, one => one.label === label)
   const worked = days.filter(one => one.last)
@@ -105,7 +111,7 @@ export function diligenceOf(days: Attendance[], visits: Visited[]) {
   }
 }
 
-/** Our place and our share among the trucks that have joined the network in some cities, and the leader's share. */
+/** Our rank and our share among the trucks that have joined the network in some cities, and the leader's share. */
 export function marketOf(period: Period, covers: ReturnType<typeof partOf>) {
   const entries = entriesIn(period).filter(one => covers(one.cityCode))
   const total = sumBy(entries, one => one.total)

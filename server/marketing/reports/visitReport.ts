@@ -31,7 +31,7 @@ import { dayIn, isWithin, periodOf, rate, workDaysIn, type Period } from './days
 import { visitsOf } from './facts'
 import { namesOf, scopeOf, worksIn, type Seller } from './scope'
 
-/** The visits of a period, and the work days on which people were expected. */
+/** The visits of a period, and the days on which people were expected to work. */
 const workOf = (sellers: Seller[], period: Period) => ({
   visits: visitsOf(sellers, period),
   days: attendanceOf(sellers, period).filter(one => one.state !== 'leave'),
@@ -46,7 +46,9 @@ export const narrowed = (
   days: days.filter(fits),
 })
 
-/** The shares of those for which it holds, and of the others. Were both rounded, they could make 100.1%. */
+/**
+ * The shares of the facts for which `holds` is true, and of the others. Only one is rounded, so that both make 100%.
+ */
 function shares<Fact>(facts: Fact[], holds: (fact: Fact) => boolean) {
   const share = rate(facts.filter(holds).length, facts.length)
   return [share, facts.length ? minus(100, share) : 0]
@@ -69,7 +71,10 @@ export function ratiosOf({ visits, days }: Work) {
   }
 }
 
-/** Out of 100: reached goals and harvests count alike, and so does attendance when people were expected. */
+/**
+ * The score of some work, up to 100: the mean of reached goals, harvests and, if anybody was expected to work,
+ * attendance.
+ */
 export function visitScoreOf(work: Work) {
   const { attendanceSuccessRatio, haveGoalRatio, haveHarvestRatio } = ratiosOf(work)
   const attendance = work.days.length ? [attendanceSuccessRatio] : []
@@ -78,7 +83,7 @@ export function visitScoreOf(work: Work) {
 
 const twoWeeksBefore = (day: string) => dayjs(day).subtract(2, 'week').format('YYYY-MM-DD')
 
-/** The work of the day's year, and of the days before it that `scoreListsOf` shows in January. */
+/** The work of the day's year. In January it includes the days before that `scoreListsOf` needs. */
 export function yearsWork(sellers: Seller[], day: string) {
   const [from] = [twoWeeksBefore(day), periodOf(day, 'year').from].sort()
   return workOf(sellers, { from, to: day })
@@ -86,7 +91,7 @@ export function yearsWork(sellers: Seller[], day: string) {
 
 export const workWithin = (work: Work, period: Period) => narrowed(work, one => isWithin(one.day, period))
 
-/** Of the country and each branch: on the last seven work days, and in the months of the day's year. */
+/** The scores of the country and of each branch, on the last seven work days and in the months of the day's year. */
 export function scoreListsOf(work: Work, day: string): ScoreLists {
   const scores = (date: string, period: Period) => {
     const then = workWithin(work, period)

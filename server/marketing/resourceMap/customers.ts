@@ -20,7 +20,7 @@ import { truckWithVin } from '@server/trucks/trucks'
 import { allCases, customersAt, customersIn, withId, within } from './inRegion'
 import { chargingSites, mapCustomer, traitsOf } from './resources'
 
-// Who has bought or may buy, and how the trucks run that they have.
+// Customers and possible ones on the map, and how their trucks run.
 
 for (const list of [getMapCustomerList, customerPage])
   serve(list, salesForce, (query, call) => pageOf(customersIn(query, call), query, mapCustomer))
@@ -37,7 +37,7 @@ serve(customerSummary, salesForce, (query, call) => {
   }
 })
 
-/** On the map a fleet goes with its customer, also to another department. */
+/** The fleets of some customers. On the map, a fleet lies where its customer does. */
 const fleetsOf = (customers: { id: number }[]) =>
   customers.flatMap(({ id }) => fleets.where('customerId', id))
 

@@ -5,7 +5,7 @@ import type { Point } from '@/device/location'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 
-/** The middles of the demo provinces and cities, in GCJ-02. */
+/** The centres of the demo provinces and cities, in GCJ-02. */
 const middles: Record<string, [longitude: number, latitude: number]> = {
   13: [116.2, 38.9],
   32: [119.6, 32.9],
@@ -47,7 +47,7 @@ const middles: Record<string, [longitude: number, latitude: number]> = {
   4502: [109.42, 24.33],
 }
 
-/** The nth of many points that lie scattered around a middle, at most so many degrees away. */
+/** The nth of many points scattered around a centre, at most so many degrees away. */
 export function scattered({ longitude, latitude }: Point, nth: number, degrees: number): Point {
   const reach = degrees * (0.3 + ((nth * 0.618) % 0.7))
   return {
@@ -56,14 +56,17 @@ export function scattered({ longitude, latitude }: Point, nth: number, degrees: 
   }
 }
 
-/** A city that isn't listed lies somewhere in its province. Nothing for a province that isn't. */
+/**
+ * The centre of a city or province. A city that isn't listed lies somewhere in its province. Undefined for an unknown
+ * province.
+ */
 function middleOf(code: string): Point | undefined {
   if (Object.hasOwn(middles, code)) return { longitude: middles[code][0], latitude: middles[code][1] }
   const province = /^\d{4}$/.test(code) ? middleOf(code.slice(0, 2)) : undefined
   return province && scattered(province, Number(code), 1.8)
 }
 
-/** Somebody's made-up position in a city. */
+/** An invented position in a city. */
 export const somewhereIn = (cityCode: string, nth: number) =>
   scattered(middleOf(cityCode) ?? { longitude: 116.4, latitude: 39.9 }, nth, 0.2)
 

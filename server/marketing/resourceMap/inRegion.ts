@@ -10,9 +10,9 @@ import { departmentsReadBy, partOf } from '@server/marketing/salesOrganisation'
 import { isSame } from '@/utils/form'
 import { cityCodeOf, directStations, mapSalesmen, mapWarehouses, partners, traitsOf } from './resources'
 
-// What a user finds on the map, in the region that he has chosen.
+// What a user sees on the map in the chosen region.
 
-/** Those that lie in the chosen region, as far as it is the user's. */
+/** The resources in the chosen region that the user may see. */
 export function within<Resource extends { cityCode: string }>(
   all: Resource[],
   { member }: Call,
@@ -34,7 +34,7 @@ export const warehousesIn = (query: MapQuery, call: Call) => within(mapWarehouse
 
 const fits = (wanted: unknown, code: unknown) => !wanted || isSame(wanted, code)
 
-/** Covers the region, and whatever belongs to the user's own department. */
+/** Returns a test for what lies in the region or belongs to the user's own department. */
 function reachOf(region: SalesRegion, { member }: Call) {
   const covers = partOf(member.id, region)
   const departments = departmentsReadBy(member.id, region)

@@ -29,7 +29,7 @@ import { stock, storehouses } from '@server/serviceStation/stock'
 import { engineersOf, stations } from '@server/stations/stations'
 import { scattered, somewhereIn } from './geography'
 
-// What lies on the map. Counts, lists and markers all come from these.
+// The resources on the map. Counts, lists and markers all use these.
 
 const phoneOf = ({ userId }: Member) => users.get(userId)!.phone
 
@@ -103,7 +103,7 @@ export function mapWarehouses() {
   })
 }
 
-/** Each stands in the first of his cities that counts. */
+/** The salesmen on the map, each in the first of his cities for which `counts` is true. */
 export const mapSalesmen = (counts: (cityCode: string, unitId: number) => boolean = () => true) =>
   salesPeople().flatMap(member => {
     const { id, name } = member
@@ -128,7 +128,7 @@ export const mapSalesmen = (counts: (cityCode: string, unitId: number) => boolea
     }
   })
 
-/** What tells a customer from others on the map. */
+/** The fields by which the map tells customers apart. */
 export function traitsOf({ id, level, intentions }: Stored<Customer>) {
   const deals = salesMarket.deals.of(id).customerResps?.length ?? 0
   return {

@@ -18,9 +18,9 @@ import { partOf } from '@server/marketing/salesOrganisation'
 import { salesmenIn, withId, within } from './inRegion'
 import { mapSalesmen, partners } from './resources'
 
-// Who sells, and whose loans, insurances and trailers go with the trucks.
+// Salesmen, and companies whose loans, insurances and trailers are sold with the trucks.
 
-/** Counted from the same trucks as the report on the market share. */
+/** Market shares, from the same trucks as in the report on the market share. */
 function sharesOf(unit: 'year' | 'month', covers: (cityCode: string) => boolean) {
   const country = entriesIn(periodOf(today(), unit))
   const shareIn = (some: typeof country) => {

@@ -19,7 +19,7 @@ import { serve } from '@server/core/serve'
 import { stationsIn, warehousesIn, withId, within } from './inRegion'
 import { directStations, mapEngineers, mapWarehouses, stockIn } from './resources'
 
-// Where trucks are repaired, and their parts lie.
+// Service stations and stores of parts.
 
 const nearestOf = <Resource extends Point>(
   all: Resource[],

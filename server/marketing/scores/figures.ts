@@ -25,7 +25,7 @@ import { salesVisits } from '@server/marketing/salesVisits'
 import { dayOf, listStatusOf, writtenOf } from '@server/marketing/visits/visits'
 import { inDays } from '@server/core/clock'
 
-// The figures that a profile shows behind its scores, of the month so far.
+// The figures of the month so far that a profile shows behind its scores.
 
 const keyWords = ['需求', '价格', '预算', '线路', '运量', '竞品', '购车', '合同', '交付', '电']
 
@@ -111,7 +111,7 @@ function salesFigures(seller: Seller, month: Period): ProfileData {
     volumeTarget: trucksIn(planned),
     planAccuracyContent: `${trucksIn(planned)} | ${delivered.length}`,
     visitIncomeCount: customersIn(signed),
-    // Whole trucks earn more than those without a battery, or leased ones.
+    // Only whole trucks count. Those without a battery and leased ones earn less.
     profitShareRatio: partOfPlan(({ row }) =>
       (row.intentionList ?? []).every(one => String(one.vehicleSalesMode ?? wholeTrucks) === wholeTrucks),
     ),

@@ -10,7 +10,7 @@ import { countOf, hoursOf, lapseOf } from '@server/marketing/reports/tallies'
 import { inDays } from '@server/core/clock'
 import { isRepresentative, profileScores } from './records'
 
-// The whole company's notice board: every seller reads the same names.
+// The notice board of the whole company, on which all sellers see the same names.
 
 const revisitDays = 30
 const roleModels = 3

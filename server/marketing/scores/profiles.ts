@@ -25,7 +25,7 @@ import { branches, citiesOf, regionsOf, unitsManagedBy } from '@server/marketing
 import { figuresOf, holidaysOf } from './figures'
 import { isRepresentative, portraitScores, profileScores, rankOf, scoreRecords } from './records'
 
-/** Those who work at a branch itself stand after its regions, as if in one more. */
+/** People who work at a branch itself stand after its regions, as if in another one. */
 serve(companyProvenceAccountList, salesForce, (_, call) => {
   const managed = unitsManagedBy(call.member.id)
   const people = partition(scopeOf(call), isRepresentative).flat()
@@ -132,7 +132,10 @@ serve(quadrantPersonalDate, salesForce, ({ dateStr, accountId }, call) => {
   }
 })
 
-/** Shares the item's score among the target customers: one who met his goal has twice that of one without a truck. */
+/**
+ * Divides the item's score among the target customers. One whose goal is reached gets twice as much as one without a
+ * truck.
+ */
 serve(targetCustomerDeliverAchieveDate, salesForce, ({ dateStr, accountId }, call) => {
   const seller = readableSeller(call, accountId)
   const day = dayIn(dateStr)

@@ -9,7 +9,8 @@ import { salesCast } from '@server/marketing/cast'
 import { allSellers, worksIn, type Seller } from '@server/marketing/reports/scope'
 import { salesUnits } from '@server/marketing/salesOrganisation'
 
-// There are two ways to score a seller. Some of their fields have the same name, and other ranges.
+// Sellers are scored in two ways, as a profile and as a portrait. Some of their fields have the same name, but other
+// ranges.
 
 /** The profile: each family's points, and the weights of its items in percent. */
 const families: Record<Family, { points: number; weights: Partial<Record<ProfileItem, number>> }> = {
@@ -71,7 +72,7 @@ const areas: Record<PortraitArea, Partial<Record<PortraitItem, number>>> = {
 const profileItems = Object.values(families).flatMap(one => Object.keys(one.weights)) as ProfileItem[]
 const portraitItems = Object.values(areas).flatMap(Object.keys) as PortraitItem[]
 
-/** How well somebody has done in each item, from 0 to 100. */
+/** A seller's marks in each item, from 0 to 100. */
 type Marks = Record<ProfileItem | PortraitItem, number>
 
 const demoLevels = new Map([
@@ -88,7 +89,7 @@ function demoMarks(memberId: number, monthsAgo: number) {
   ) as Marks
 }
 
-/** Since when somebody works in the market, and his marks at the end of each month, "YYYY-MM". */
+/** The day on which a member began in the market, and his marks at the end of each month, "YYYY-MM". */
 export const scoreRecords = collection<{ enteredOn: string; months: Record<string, Marks> }>(
   'scoreRecords',
   () =>
@@ -103,7 +104,10 @@ export const scoreRecords = collection<{ enteredOn: string; months: Record<strin
     }),
 )
 
-/** In the course of a month the marks move from the former month's to its own. The last ones hold until new ones come. */
+/**
+ * A member's marks on a day. In the course of a month they move from the former month's to its own. The last ones hold
+ * until there are new ones.
+ */
 function marksOn(memberId: number, day: string) {
   const months = scoreRecords.get(memberId)?.months ?? {}
   const month = Object.keys(months)
@@ -128,7 +132,7 @@ export function portraitScores(memberId: number, day: string) {
   return { items, ...sums, processScore, processAndResultScore: plus(sums.resultScore, processScore) }
 }
 
-/** The unit that somebody heads. A branch counts before a region. */
+/** The unit that a seller heads. A branch counts before a region. */
 const unitLedBy = ({ id, companyId, deptId }: Seller) =>
   [companyId, deptId].find(unitId => salesUnits.get(unitId)?.managerIds.includes(id))
 
@@ -153,7 +157,7 @@ function familyScores(marks: Marks[]) {
   }
 }
 
-/** The profile's scores of everybody who has some on that day, the best first. */
+/** The profile scores of all who have some on that day, the best first. */
 export function profileScores(day: string) {
   const marked = allSellers().flatMap(seller => {
     const marks = marksOn(seller.id, day)
@@ -187,6 +191,6 @@ export function profileScores(day: string) {
   return scored.sort((a, b) => b.total - a.total)
 }
 
-/** Equal scores share a place. */
+/** The rank of a row. Equal scores share one. */
 export const rankOf = <Row>(row: Row, all: Row[], scoreOf: (row: Row) => number) =>
   1 + all.filter(other => scoreOf(other) > scoreOf(row)).length

@@ -83,7 +83,7 @@ it('comes back with the reason, and is corrected and not applied for again', asy
   expect((await read(id)).rejectedReason).toBe('铭牌月份不符')
   for (const vin of [body.vin!, ` ${body.vin!.toLowerCase()}`])
     await refused(lin(api.postApply, { ...body, vin }), '该车辆已有上装申请，请勿重复申请')
-  const { id: earlier } = bodies.insert({ ...bodies.get(id)!, id: undefined }) // from before that was refused
+  const { id: earlier } = bodies.insert({ ...bodies.get(id)!, id: undefined }) // stored before second applications were refused
   const { vin } = bodies.find(
     one => one.orgId === body.orgId && one.vin !== body.vin && one.flowOneStatus !== 7,
   )!

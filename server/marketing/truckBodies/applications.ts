@@ -54,7 +54,7 @@ serve(api.applyList, api.bodyPeople, ({ flowOneStatus = '', ...page }, call) => 
 
 serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen.orAsked(call).need(id)))
 
-// Its reviewers have it among their to-dos by its requests.
+// Only the dealer's to-dos are declared here. Reviewers have theirs from the requests.
 todosAbout(bodies, (some, member) =>
   some
     .filter(one => waitsForDealer(one) && one.applicantId === member.id)
@@ -73,7 +73,7 @@ todosAbout(bodies, (some, member) =>
     }),
 )
 
-// The status and the history follow the two requests.
+// The status and the history of a truck body follow from its two requests.
 
 const entryOf = ({ step, act, name, comment, time }: Approval['log'][number], kind: string) => ({
   operateContent: act === 'submitted' ? `提交${kind}` : `${step}${acts[act].operTypeDesc}`,
@@ -82,7 +82,9 @@ const entryOf = ({ step, act, name, comment, time }: Approval['log'][number], ki
   operateTime: time,
 })
 
-/** A demo request's past has the time of its beginning. What happens later is logged as it happens. */
+/**
+ * The past entries of a demo request, which all have the time of its beginning. Later ones are logged when they happen.
+ */
 const demoPastOf = (approval?: Approval) =>
   approval?.log.filter(task => task.time === approval.createTime) ?? []
 
@@ -123,7 +125,7 @@ const askAboutApplication = flow('application', 'flowOneId', approval => ({
   flowOneStatus: statusOf(approval, photos, returned),
 }))
 
-// A pass brings no verdicts: it means that all photos are good.
+// A pass comes without verdicts, and means that all photos are good.
 const askAboutPhotos = flow('photos', 'flowTwoId', approval => ({
   flowOneStatus: statusOf(approval, collection, photos),
   refusedAt: undefined,
@@ -182,7 +184,7 @@ serve(api.postApply, dealers, (sent, call) => {
   askAboutApplication(body.id, applicationRequest(body))
 })
 
-/** A colleague may have corrected it meanwhile, and it has come back once more. */
+/** Refuses a form that was opened before a colleague sent his correction. */
 const refuseOld = (sent: api.QualityApply, { flowOneId, flowTwoId }: TruckBody) =>
   refuseUnless(sent.flowOneId === flowOneId && sent.flowTwoId === flowTwoId, movedOn, 409)
 
@@ -190,7 +192,7 @@ serve(api.resubmit, dealers, (sent, call) => {
   const before = seen(call).need(sent.id)
   refuseOld(sent, before)
   const form = formOf(sent)
-  if (form.vin !== before.vin) refuseSecond(form.vin, call) // about the same truck there may be two from earlier
+  if (form.vin !== before.vin) refuseSecond(form.vin, call) // there may be two older applications for the same truck
   const body = step.resubmit(before, { ...form, applicantId: call.member.id })
   askAboutApplication(body.id, applicationRequest(body))
 })

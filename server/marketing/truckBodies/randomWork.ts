@@ -19,7 +19,7 @@ const photographed = (one: TruckBody, photo: string) => ({
   ...one,
   ...Object.fromEntries(api.truckPhotoFields.map(field => [field, demoPhoto(photo)])),
 })
-/** What its dealer does next. */
+/** Takes the dealer's next step. */
 const sendBack = (one: Stored<TruckBody>, who: ReturnType<typeof person>, photo = '上装') =>
   one.flowOneStatus === returned ? who(api.resubmit, one) : who(api.subPhoto, photographed(one, photo))
 

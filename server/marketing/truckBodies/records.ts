@@ -43,7 +43,7 @@ export interface TruckBody extends QualityApply {
   createTime: string
   orgId: number
   applicantId: number
-  /** The status whose reviewer has refused single photos. The next ones return there. */
+  /** The status in which photos were refused. The next photos return there. */
   refusedAt?: number
 }
 
@@ -85,7 +85,7 @@ export const photoRequest = (body: Stored<TruckBody>) =>
 export const everyVerdict = (verdict?: number): Verdicts =>
   Object.fromEntries(truckPhotoFields.map(photo => [verdictOf(photo), verdict]))
 
-/** Stores a request after so many passes, or after its rejection. It has no effects. */
+/** Stores a demo request that has passed so many steps, or was rejected. It has no effects. */
 function demoFlow(asked: Approval, passes: number, time: string) {
   const decide = (before: Approval) =>
     decided(before, openTasks(before)[0].account, passes < 0 ? 'reject' : 'completion', {
@@ -95,7 +95,7 @@ function demoFlow(asked: Approval, passes: number, time: string) {
   return approvals.insert(backdated(approval, time)).id
 }
 
-/** One in each status. */
+/** Demo records, one in each status. */
 export const bodies = collection<TruckBody>('truckBodies', () =>
   Object.values(bodyStatuses).map(status => {
     const createTime = daysAgo(1 + status * 3)

@@ -8,7 +8,9 @@ import { customerWith, readable, type Customer, type Market } from '@server/mark
 import { isAlike } from '@server/marketing/customerBook/entries'
 import { editCustomer } from '@server/marketing/customerBook/saving'
 
-/** Adds contacts to a book's customers. `met` finds the customer whom somebody meets, be it anybody's. */
+/**
+ * Lets people add contacts to a book's customers. `met` returns the customer whom a member meets, also somebody else's.
+ */
 export function serveContacts(
   book: Market,
   api: ContactOperations,
@@ -26,7 +28,7 @@ export function serveContacts(
       '该电话的联系人已存在',
     )
     const { name, customerCate, contactInfos = [] } = customer
-    // Whoever has only an e-mail may be there already.
+    // A contact with only an e-mail may be there already.
     const known = contactInfos.find(one => isAlike(one, contact))
     if (known) return known
     const added = [...contactInfos, { ...contact, id: '' }]

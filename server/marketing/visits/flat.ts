@@ -34,13 +34,13 @@ import {
 } from './visits'
 import { clockOf } from './zones'
 
-/** So many months after a visit was planned, by the codes of `predict_buy_time`. */
+/** The codes of `predict_buy_time`, each with its number of months after the planning of the visit. */
 const monthsAhead: Record<string, number> = { 1: 1, 2: 3, 3: 6, 4: 12 }
 
 export const buyMonthOf = ({ createTime }: Pick<Visit, 'createTime'>, code: string | number) =>
   monthsAhead[code] ? inMonths(monthsAhead[code], createTime) : ''
 
-/** How soon after something was noted the month is, as a code. One that is missing or far away is undecided. */
+/** The code of a month, counted from when the visit was planned. A missing month or a late one counts as undecided. */
 export const buyTimeCode = (noted: Pick<Visit, 'createTime'>, month: string) =>
   Object.keys(monthsAhead).find(one => month && month <= buyMonthOf(noted, one)) ??
   String(undecided.time.dicCode)
@@ -87,7 +87,9 @@ function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): Fl
   }
 }
 
-/** It stays with the visit: correcting an old one must not replace what the customer needs today. */
+/**
+ * The visit's own copy of the intention. Correcting an old visit doesn't change the customer's requirement of today.
+ */
 function intentionIn(visit: Visit, sent: FlatVisitRecord) {
   if (sent.buyWill !== 1) return blankIntention
   const known = visit.intention ?? blankIntention
@@ -100,7 +102,7 @@ function intentionIn(visit: Visit, sent: FlatVisitRecord) {
 }
 
 function saveFlat(market: VisitMarket, visit: Stored<Visit>, sent: FlatVisitRecord) {
-  // Without an answer, the stored intention stays as it is.
+  // If the question wasn't answered, the stored intention stays.
   const isAnswered = sent.buyWill !== unanswered
   if (isAnswered) refuseWrong(buyWillChecks(sent))
   const points = nestedPoints(sent)
@@ -123,7 +125,7 @@ function saveFlat(market: VisitMarket, visit: Stored<Visit>, sent: FlatVisitReco
   })
 }
 
-/** The oldest pages' view of a market's visits. They know no lock after the end. */
+/** Serves a market's visits to the oldest pages. There, completed visits can always be changed. */
 export function serveFlatVisits(locking: VisitMarket) {
   const market = { ...locking, rules: { ...locking.rules, isLocked: () => false } }
   const { api, audience, visits, book } = market
@@ -156,7 +158,7 @@ export function serveFlatVisits(locking: VisitMarket) {
 
   serve(api.getVisitInterval, audience, ({ customerId }, { member }) => {
     const { id } = customerWith(book, customerId)
-    // A visit goes on though its customer may have gone to another region.
+    // The visitor may ask this also if the customer has gone to another region.
     const isVisitor = visits.where('customerId', id).some(one => one.memberId === member.id)
     if (!isVisitor) readable(book, id, member)
     const [last] = completedVisits(market, id)
@@ -169,7 +171,7 @@ export function serveFlatVisits(locking: VisitMarket) {
     return { isOvertime: responseOf(visit).isOvertime, firstVisitDate: visit.responseTime }
   })
   serve(api.getDecisionMaker, audience, ({ customerId, role }, { member }) => {
-    // Who only reads the visit isn't told, but not refused either.
+    // A member who may only read the customer gets an empty list.
     const customer = readable(book, customerId, member)
     const { decisionMakers = [] } = canModify(customer, member) ? customer : {}
     return { list: decisionMakers.filter(one => !role || isSame(one.role, role)) }

@@ -15,7 +15,7 @@ type Place = Partial<Record<(typeof addressFields)[number], unknown>>
 const isAt = (place: Place = {}, other: Place) =>
   addressFields.every(field => isSame(place[field], other[field]))
 
-/** Answers a market's visits, and lets its customer book read from them. */
+/** Serves a market's visits, and lets its customer book read them. */
 export function serveVisits(market: VisitMarket) {
   const { book, visits, todos } = market
   servePlanning(market)
@@ -27,7 +27,7 @@ export function serveVisits(market: VisitMarket) {
       const open = openVisitsTo(market, customerId, book.customers.get(customerId)?.accountId)
       const completed = completedVisits(market, customerId)
       return {
-        /** Worked out on demand: lists don't need them. */
+        /** Worked out only when asked for, since lists don't need it. */
         get past() {
           return completed.map(pastVisitOf)
         },
@@ -46,7 +46,7 @@ export function serveVisits(market: VisitMarket) {
     const leaves = (memberId: number) =>
       memberId === formerId || successorOf(book, customer, memberId) !== memberId
     passVisits(market, one => one.customerId === customerId && leaves(one.memberId), ownerId)
-    // He settles an open one with a visit of his own.
+    // The new owner settles an open to-do with a visit of his own.
     for (const { id, state } of todos
       .where('customerId', customerId)
       .filter(one => one.memberId === formerId && one.state !== 'done'))

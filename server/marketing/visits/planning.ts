@@ -48,13 +48,16 @@ import {
 } from './visits'
 import { clockOf, onClock } from './zones'
 
-/** The visits to a customer that wait or are under way, as far as they concern this member. */
+/**
+ * The open visits to a customer. One that its visitor only finishes, since the customer has a new owner, counts for him
+ * alone.
+ */
 export const openVisitsTo = (market: VisitMarket, customerId: number, memberId: number | undefined) =>
   market.visits
     .where('customerId', customerId)
     .filter(one => isOpen(market, one) && (!one.isLeftBehind || one.memberId === memberId))
 
-/** What keeps the member from a new visit to this customer: a hotline order, or a visit of his own. */
+/** The open visit that keeps the member from a new one to this customer: a hotline order, or a visit of his own. */
 function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Member>) {
   const open = openVisitsTo(market, customerId, member.id)
   const visit = open.find(isFourZeroZero) ?? open.find(one => one.memberId === member.id)
@@ -69,8 +72,9 @@ function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Memb
 }
 
 /**
- * Whom a plan names, as his customer has him now: a colleague may have corrected him while the visit was being planned.
- * Whoever only reads the customer has no whole number, and of namesakes either may be meant.
+ * The person whom a visit is planned to, with his present name and number, which a colleague may have corrected. They
+ * stay as sent if the member can't change the customer, and so sees no whole number, or if two contacts have the same
+ * name.
  */
 function intervieweeOf(plan: NewVisit, customer: Stored<Customer> | undefined, member: Stored<Member>) {
   const { intervieweeName, intervieweePhone } = plan
@@ -119,7 +123,7 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
   refuseUnless(lead || named || visitType === visitTypes.cold || address.address?.trim(), '请填写详细地址')
   if (lead || visitType === visitTypes.phone) refuseUnless(planResult?.trim(), '请填写计划拜访内容')
   else refuseUnless(visit.goalList!.length, '拜访目的不能为空')
-  // He may have read about him only because he decides who gets him.
+  // A member who may read the customer only to decide a request becomes his visitor.
   if (customer && !canRead(market.book, customer, member)) admitVisitor(market.book, customer, member)
   return market.visits.insert(visit)
 }
@@ -155,7 +159,7 @@ function summaryOf(mine: Stored<Visit>[]): VisitListSummary {
   }
 }
 
-/** The visits of so many days make a customer's briefing. */
+/** A customer's briefing covers the visits of so many days. */
 const briefingDays = 90
 
 function briefingOf(market: VisitMarket, customer: Stored<Customer>) {
@@ -176,7 +180,7 @@ function briefingOf(market: VisitMarket, customer: Stored<Customer>) {
   return { visitDetailsTag: true, content: content.join('\n') }
 }
 
-/** Lists visits, plans new ones, and tells them about their customers. */
+/** Serves the list of visits, the planning of new ones, and what pages ask about customers meanwhile. */
 export function servePlanning(market: VisitMarket) {
   const { api, audience, visits, book } = market
 
@@ -224,7 +228,7 @@ export function servePlanning(market: VisitMarket) {
     }
   })
 
-  /** On a cold visit one meets anybody's customer, and may still name another one. */
+  /** The customer whom the member meets. On a cold visit this may be anybody's, and he may still choose another one. */
   function met(customerId: Id, member: Stored<Member>) {
     const isOnColdVisit = visits
       .where('memberId', member.id)

@@ -33,7 +33,10 @@ interface Definition {
   seed?: () => BukaApplication[]
 }
 
-/** A visit that has timed out is completed after all, with the end that its user applies for. */
+/**
+ * Serves replacement cards: with one, a visit that has timed out is completed after all, with the end for which its
+ * visitor applies.
+ */
 export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed = () => [] }: Definition) {
   const { visits, audience, book } = market
 
@@ -41,7 +44,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     passed({ data }) {
       const { endAddress, endAttachments, intervieweeId, intervieweeName, intervieweePhone } = data
       const { id, version = 1, memberId, customerId = 0 } = visits.get(Number(data.visitId))!
-      // A customer waits for one visit of a member, and by now that may be planned.
+      // The member may already have planned his next visit to the customer. Then none is added.
       const isAwaited = book.visits.hasOpen(customerId, memberId)
       const visit = visits.update(id, {
         endAttachments,
@@ -51,7 +54,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
         status: visitStatuses.completed,
         endAddress: { ...endAddress, datum: 'GCJ-02' },
         goalList: data.goalList,
-        // The first forms of a visit tell the talk in their summary.
+        // The first version of a visit has no field for the talk, which stands in the summary.
         [version > 1 ? 'visitContent' : 'visitedRemark']: data.visitContent,
         visitContents: { startTime: '', endTime: '', items: data.visitContents.items },
       })
@@ -81,20 +84,22 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
   )
   seedsWithRequests.push(cards)
 
-  /** The latest first. */
+  /** A member's applications, the latest first. */
   const applicationsOf = (memberId: number) =>
     cards
       .where('memberId', memberId)
       .map(one => approvalWith(one.approvalId))
       .toReversed()
-  /** A rejected or withdrawn one uses up no card. */
+  /** The applications that use up a card, which rejected and withdrawn ones don't. */
   const standing = (memberId: number) =>
     applicationsOf(memberId).filter(({ state }) => state === 'waiting' || state === 'passed')
   const isThisMonth = (time: string) => time.startsWith(thisMonth())
   const cardsLeft = (memberId: number) =>
     cardsInMonth - standing(memberId).filter(one => isThisMonth(one.createTime)).length
 
-  /** At midnight, so that the last visits of a month count for the next one. */
+  /**
+   * The day on which a visit was closed, which happens at midnight. The last visits of a month count for the next one.
+   */
   const closedOn = (visit: Visit) => inDays(1, dayOf(visit))
   const qualifies = (visit: Stored<Visit>) =>
     listStatusOf(market, visit) === listStatuses.timedOut &&
@@ -143,7 +148,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     )
     refuseUnless(address.trim(), '请输入详细地址')
     refuseWrong(proofChecks(remark, application.endAttachments))
-    // Whole minutes are chosen, so a visit may end in the one in which it began.
+    // The page sends whole minutes, so a visit may end in the minute in which it began.
     const endAddress = { ...application.endAddress, actTime: actTime > begun ? actTime : begun }
     cards.insert(start({ ...application, endAddress }))
   })

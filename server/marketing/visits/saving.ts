@@ -25,7 +25,7 @@ import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
 import { clockOf, onClock, type Zoned } from './zones'
 
-/** The next visit is made of them at the end. */
+/** The fields from which the next visit is made at the end. */
 const nextSteps = [
   'nextVisit',
   'nextVisitType',
@@ -34,7 +34,7 @@ const nextSteps = [
   'nextPlanResult',
 ] as const
 
-/** Only whoever hasn't heard that his visit has ended can correct what follows it. */
+/** Whether a save changes the next visit after the end. This happens only when the answer to the end was lost. */
 export function correctsNext(visit: Visit, save: VisitSave) {
   const told = (one: VisitSave | Visit) =>
     pickBy(pick(one, nextSteps), value => value !== unanswered && Boolean(value && String(value)))
@@ -45,7 +45,7 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
   const report = omit(save, [
     'id',
     'customerId',
-    // The end of a visit is noted on its lead, so it stays the one that was checked at the planning.
+    // The lead stays the one that was checked at the planning, since the end of the visit is noted on it.
     'clueNum',
     'clueName',
     'cluePhone',
@@ -58,7 +58,7 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
     'planAddress',
     ...stepPoints,
     ...(visit.nextVisitId ? nextSteps : []),
-    // Mileage is paid for, so the answer given at the departure stands.
+    // Mileage is paid for, so this can't be changed after the departure.
     ...(visit.status > visitStatuses.planned ? (['selfDrive'] as const) : []),
   ])
   const { visitExpenseList, goalList } = save
@@ -87,11 +87,11 @@ const todayOf = (visit: Zoned) => clockOf(visit).slice(0, 10)
 
 export const isPlannable = (visit: Zoned, time: string | undefined) => isTime(time) && time >= todayOf(visit)
 
-/** The refusal names today's date, for a phone far to the west still offers the day before. */
+/** Refuses a past day. The message names today's date, since a phone in another time zone may show the day before. */
 export const refusePast = (label: string, time: string | undefined, visit: Zoned = {}) =>
   refuseUnless(isPlannable(visit, time), `${label}不能早于今天（${todayOf(visit)}）`)
 
-/** A cold visit gets its customer once. */
+/** The customer of a visit. Only a cold visit can still get one, and only once. */
 function customerIdOf({ book }: VisitMarket, visit: Visit, { customerId }: VisitSave) {
   if (!customerId) return visit.customerId
   const isSameCustomer = visit.customerId && findCustomer(book, customerId)?.id === visit.customerId
@@ -109,7 +109,7 @@ const requirementOf = (intention: VisitIntention) => ({
   })),
 })
 
-/** The requirement that the save states, if it states one. */
+/** The requirement that a save states, if any. */
 function statedRequirement({ buyWill = unanswered, intention }: VisitSave) {
   if (!intention || !(buyWill === 1 || (buyWill === unanswered && intention.id))) return
   const requirement = requirementOf(intention)
@@ -119,13 +119,16 @@ function statedRequirement({ buyWill = unanswered, intention }: VisitSave) {
   return requirement
 }
 
-/** A page that has just named its customer, or knows him from before a merge, hasn't seen all: what it leaves open stays. */
+/**
+ * The transport data to save. If the page knew the customer under another id or not at all, it hasn't seen all data, so
+ * fields that it leaves empty keep their values.
+ */
 function transportOf(visit: Visit, { transport: known }: Customer, { transport, customerId }: VisitSave) {
   if (!transport || isSame(customerId, visit.customerId)) return transport
   return { ...transport, ...known, ...pickBy(transport, (value, field) => isTold({ [field]: value })) }
 }
 
-/** What the visit has found goes to its customer, as far as the member may change him. The visit keeps a copy. */
+/** Saves what the visit has found out to its customer, if the member may change him. Returns the visit's own copy. */
 function saveNeeds(
   market: VisitMarket,
   visit: Visit,
@@ -155,7 +158,10 @@ function saveNeeds(
   return { ...needs, intention: stated ? needs.intention : intention }
 }
 
-/** A visit keeps only what it says otherwise than its customer: a colleague may change the rest meanwhile. */
+/**
+ * The premises that a visit asks for: only what differs from its customer's record, where a colleague may change the
+ * rest.
+ */
 function ownDemand(
   { book }: VisitMarket,
   visit: Visit,

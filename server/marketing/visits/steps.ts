@@ -46,13 +46,13 @@ import { clockOf, onClock, wallClock } from './zones'
 
 const { planned, departed, started, completed, cancelled } = visitStatuses
 
-/** The step that follows a status, timed by the back-end's own clock. */
+/** Takes the step that follows the status `from`, at the time of the back-end's own clock. */
 function take(market: VisitMarket, visit: Stored<Visit>, from: number, refusal: string) {
   refuseUnless(visit.status === from, refusal)
   const actTime = clockOf(visit)
   const point = stepPoints[from]
-  // Without a new type the point could be just as the save has left it. Then a corrected save, sent after a lost
-  // answer, would take the place back.
+  // The new `addressType` marks the place as confirmed, so that a corrected save after a lost answer doesn't replace
+  // it.
   const addressType = point.replace('Address', '')
   return market.visits.update(visit.id, {
     status: from + 1,
@@ -61,7 +61,7 @@ function take(market: VisitMarket, visit: Stored<Visit>, from: number, refusal: 
   })
 }
 
-/** Where it begins may be far from where it was planned: from then on, its times are those of the place. */
+/** Moves a visit to the time zone in which it begins, which may be another than planned. */
 function moveTo(market: VisitMarket, visit: Stored<Visit>, zone: string | undefined) {
   const { timeZone, planAddress, nextVisitTime } = visit
   if (!timeZone || !zone || zone === timeZone) return visit
@@ -81,7 +81,7 @@ function noticeFor({ visits, rules }: VisitMarket, memberId: number): VisitNotic
     : { flag: true, msg: '', type: noticeTypes.none, visitIds }
 }
 
-/** The departure or the start. Taken already, from another phone or by a try whose answer got lost, it stays as it was. */
+/** Stores the departure or the start. If it was stored already, it stays as it was. */
 export function beginVisit(
   market: VisitMarket,
   visit: Stored<Visit>,
@@ -99,7 +99,7 @@ export function cancelVisit(market: VisitMarket, visit: Stored<Visit>) {
   market.visits.update(visit.id, { status: cancelled })
 }
 
-/** Those of the visits that haven't begun pass to somebody else. The others stay. */
+/** Gives the matching visits that haven't begun to another member. Their visitors finish the others. */
 export function passVisits(
   market: VisitMarket,
   matches: (visit: Stored<Visit>) => boolean,
@@ -111,14 +111,14 @@ export function passVisits(
       market.visits.update(visit.id, { memberId, formerMemberId: visit.memberId })
 }
 
-/** With what he tells, the visit is its former visitor's again. */
+/** Gives a visit back to its former visitor if what he sends shows that he has already begun it. */
 export function takeBack(market: VisitMarket, id: Id, member: Stored<Member>, told: Partial<Visit>) {
   const visit = market.visits.get(id)
   if (visit && rightsOn(market, visit, member).canTakeBack && hasBegun({ ...visit, ...told }))
     market.visits.update(visit.id, { memberId: member.id, isLeftBehind: true })
 }
 
-/** The first call counts, however late it is told. */
+/** Notes a call. The earliest counts, also if it is reported late. */
 export function noteCall(
   market: VisitMarket,
   { visitId, contractTime }: { visitId: number; contractTime: string },
@@ -169,7 +169,7 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
   visits.update(visit.id, { nextVisitId: next.id })
 }
 
-/** The next visit can be planned anew until it has begun. */
+/** Deletes the next visit so that it can be planned anew, unless it has begun. */
 function takeNextBack({ visits }: VisitMarket, visit: Stored<Visit>) {
   const next = visits.get(visit.nextVisitId)
   if (!next || hasBegun(next)) return visit
@@ -177,9 +177,9 @@ function takeNextBack({ visits }: VisitMarket, visit: Stored<Visit>) {
   return visits.update(visit.id, { nextVisitId: undefined })
 }
 
-/** What every completed visit brings about, also one that a replacement card has completed. */
+/** The effects of a completed visit, also of one completed by a replacement card. */
 export function afterCompletion(market: VisitMarket, visit: Stored<Visit>, plansNext = true) {
-  // Up to the end a voice can be corrected, or taken back.
+  // The voice counts from the end of the visit. Until then it can be corrected or taken back.
   if (visit.customerSound === 1) market.visits.update(visit.id, { soundTime: nowText() })
   if (plansNext) planNext(market, visit)
   market.rules.afterEnd(visit)
@@ -190,7 +190,7 @@ export function afterCompletion(market: VisitMarket, visit: Stored<Visit>, plans
     market.todos.update(id, { state: 'done', finishTime: nowText(), visitId: visit.id })
 }
 
-/** Once more, it changes nothing either. */
+/** Ends a visit. A second call changes nothing. */
 export function finishVisit(market: VisitMarket, visit: Stored<Visit>) {
   if (isCompleted(visit)) return
   const ended = take(market, visit, started, '拜访不在进行中，不能结束')
@@ -206,7 +206,7 @@ function refuseUnlessPlaced({ provinceName, address, actTime }: Point) {
   refuseUnless(isTime(actTime), '请选择时间')
 }
 
-/** Loads and saves a visit, and takes it from its departure to the trip home. */
+/** Serves a visit from its loading and saving to the trip home. */
 export function serveSteps(market: VisitMarket) {
   const { api, audience, visits, rules } = market
   const own = (member: Stored<Member>, matches: (visit: Stored<Visit>) => unknown) =>
@@ -272,8 +272,8 @@ export function serveSteps(market: VisitMarket) {
   }))
 
   /**
-   * Where a day has one trip home, the new one takes the place of an earlier. Whoever didn't hear that it has ended
-   * may end it once more, with a corrected entry.
+   * Stores the end of a trip home. In markets with one trip home a day, it replaces an earlier one. After a lost answer
+   * it may be sent again, with corrections.
    */
   serve(
     api.finishReturnTrip,

@@ -36,18 +36,18 @@ function statusOf({ state, formerMemberId, overdueTime }: VisitTodo) {
   return overdueTime.slice(0, 10) < today() ? todoStatuses.overdue : todoStatuses.unfinished
 }
 
-/** Answers a market's to-dos, and with the function that sends a settled one to its approval. */
+/** Serves a market's to-dos, and returns the function that sends a settled one to its approval. */
 export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   const { todos, book, audience } = market
   const { managersOf } = book.staff
   const mine = visible(todos, '待办', ({ memberId }, { member }) => memberId === member.id)
-  /** Whoever decides about a conclusion reads it, until there is to be another. */
+  /** People who decide a conclusion may read the to-do until it is open again. */
   const canRead = (todo: VisitTodo, member: Stored<Member>) =>
     todo.memberId === member.id || (todo.state !== 'open' && isAskedBy(todo.approvalId, member))
   const seen = visible(todos, '待办', (todo, { member }) => canRead(todo, member))
   const pageOfTodo = (id: number) => `${book.root}/visitToDo/details?id=${id}`
 
-  /** Whoever has taken over the customer meanwhile settles it with a visit of his own. */
+  /** Opens a to-do again. If the customer has a new owner by now, he settles it with a visit of his own. */
   function reopen({ data: { todoId }, applicantId }: Approval<{ todoId: number }>) {
     const isPassedOn = todos.get(todoId)!.memberId !== applicantId
     todos.update(todoId, { state: 'open', ...(isPassedOn && { visitId: undefined }) })

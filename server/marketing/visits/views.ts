@@ -32,11 +32,11 @@ import {
 } from './visits'
 import { withLocalTimes } from './zones'
 
-/** Kilometres from point to point of a visit to which the user drove himself. */
+/** The kilometres of a visit to which the visitor drove himself, from point to point. */
 export function milesOf(visit: Visit) {
   if (Number(visit.selfDrive) !== 1) return 0
   const { departAddress, startAddress, midPoints = [], endAddress, returnTrip } = visit
-  // Where a stop can be made on the way, it lies before the start.
+  // A stop on the way may lie before the start.
   const stops = sortBy<Point>(
     [startAddress ?? {}, ...midPoints.map(one => one.address)],
     [point => point.actTime ?? ''],
@@ -88,7 +88,7 @@ export function rowOf(market: VisitMarket, visit: Stored<Visit>): VisitListRow {
   }
 }
 
-/** The customer's requirement, with the competitors that the visit has noted. */
+/** A customer's requirement as an intention, with the competitors that the visit has noted. */
 const intentionOf = (requirement: CustomerIntention, noted?: VisitIntention): VisitIntention => ({
   id: requirement.id ?? '',
   predictBuyTime: requirement.predictBuyTime,
@@ -99,7 +99,7 @@ const intentionOf = (requirement: CustomerIntention, noted?: VisitIntention): Vi
   visitCompetitiveness: noted?.visitCompetitiveness ?? [],
 })
 
-/** The customer as the member's visit shows him, and what he needs today. */
+/** The customer as the member sees him on a visit, with his present requirements. */
 export function visitedCustomer(
   { book }: VisitMarket,
   customer: Stored<Customer>,
@@ -129,7 +129,7 @@ export function visitedCustomer(
   }
 }
 
-/** A hotline order is to be answered within so many minutes. */
+/** Within so many minutes the customer of a hotline order has to be called. */
 export const responseLimit = 30
 
 export function responseOf({ responseTime, createTime, memberId, assistId }: Visit) {
@@ -141,7 +141,10 @@ export function responseOf({ responseTime, createTime, memberId, assistId }: Vis
   } as const
 }
 
-/** As on the customer's page, whoever only reads gets no whole number. Many a WeChat account is one. */
+/**
+ * A phone number or WeChat account as the member may see it. As on the customer's page, it is masked for people who may
+ * only read.
+ */
 export function numberFor(
   { id }: Stored<Member>,
   { memberId, assistId, formerMemberId }: Visit,
@@ -152,7 +155,10 @@ export function numberFor(
   return isConcerned || canModifyCustomer ? number : maskMiddle(number)
 }
 
-/** While a visit can be changed, it shows what the customer's record says now; afterwards, what it has noted. */
+/**
+ * A visit as its pages show it. While it can be changed, it has the customer's present data, and afterwards those that
+ * it has stored.
+ */
 export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call) {
   const { member } = call
   const customer = market.book.customers.get(visit.customerId)
@@ -203,7 +209,7 @@ export const pastVisitOf = (visit: Stored<Visit>): PastVisit => ({
   nextStepsTime: visit.nextStepsTime,
   nextStepsContent: visit.nextStepsContent,
   visitedRemark: visit.visitedRemark,
-  // A visit about premises has a summary in place of the talk. The summary of a call has a line of its own.
+  // A visit about premises has a summary in place of the talk, and that of a call stands in a field of its own.
   visitContent: visit.visitContent || (visit.visitType === visitTypes.phone ? '' : remarkOf(visit)),
   visitedRemarkMap: { ...visit.visitedRemarkMap, visitedRemark: remarkOf(visit) },
 })

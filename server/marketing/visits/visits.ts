@@ -46,41 +46,44 @@ export interface Visit
     Partial<CustomerNeeds>,
     Partial<Record<PointName, Point>> {
   memberId: number
-  /** The oldest visits, whose pages know a flat record, have none. */
+  /** Missing for the oldest visits, which have the flat form. */
   version?: number
   visitType: number
-  /** 0 to 4. Whether its day is over follows from the clock: ask `statusOf`. */
+  /** One of `visitStatuses`, up to 4. That a visit has expired isn't stored: ask `statusOf`. */
   status: number
   customerId?: number
   createTime: string
-  /** Of its first step. */
+  /** The time of the first step. */
   beginTime?: string
   midPoints?: Stop[]
-  /** Its end has opened the trip home, which is `returnTrip` once it is over. */
+  /** True while the trip home is open. Its end is stored in `returnTrip`. */
   isReturning?: boolean
   isLastVisit?: Flag
   returnTrip?: Stop | null
   nextVisitId?: number
-  /** Its customer went to somebody else while it was under way. Its visitor finishes it, and it holds up nobody else. */
+  /**
+   * True if the customer got a new owner while the visit was under way. The visitor finishes it, and nobody else has to
+   * wait for that.
+   */
   isLeftBehind?: boolean
-  /** Who had it before it went to its present visitor, with its customer or lead. */
+  /** The former visitor, before the visit went to a new one with its customer or lead. */
   formerMemberId?: number
   soundTime?: string
   source?: Code
   opportunityNo?: string
-  /** The second salesman of a hotline order. He may read the visit, and report calls. */
+  /** The second salesman of a hotline order, who may read the visit and report calls. */
   assistId?: number
   assistantSummary?: string
-  /** His own summary, which closes his part. */
+  /** The second salesman's own summary, which closes his part. */
   assistVisitedRemark?: string
-  /** Of the first call. */
+  /** The time of the first call. */
   responseTime?: string
   responsedPosition?: VisitRecord['responsedPosition']
-  /** Only a flat visit has these. */
+  /** These fields belong to the flat form. */
   intervieweePosition?: Code
   wechatNum?: string
   visitEvaluate?: string
-  /** Where its phone has found itself. */
+  /** The places measured by the visitor's phone. */
   realAddresses?: Point[]
 }
 
@@ -101,11 +104,11 @@ export interface VisitTodo {
   subType: number
   content: string
   createTime: string
-  /** When the customer came to this member with it. */
+  /** The time at which the member got the to-do, together with its customer. */
   handedOn?: string
   overdueTime: string
   state: 'open' | 'inApproval' | 'done'
-  /** Who left it undone, so that it came to this member. */
+  /** The former owner, who didn't settle it. */
   formerMemberId?: number
   finishTime?: string
   approvalId?: number
@@ -114,14 +117,14 @@ export interface VisitTodo {
   improveNeedDays?: number
 }
 
-/** Where the markets differ. The visits' own functions ask these, and none asks which market it serves. */
+/** The rules in which the markets' visits differ. No function asks which market it serves. */
 export interface VisitRules {
-  /** Of the points that its page sends. */
+  /** The coordinates' datum in the points that the visit's page sends. */
   datumOf: (visit: Visit) => Point['datum']
-  /** Of the trip home's point. */
+  /** The datum of the place where a trip home ends. */
   returnDatum: Point['datum']
   returnNeedsPhoto: boolean
-  /** Whether each visit has its own trip home. Elsewhere a day has one, and no visit begins while that is open. */
+  /** True if each visit has its own trip home. Otherwise a day has one, and no visit can begin while that is open. */
   hasOwnReturns: boolean
   /** Whether the end of this visit opens a trip home. */
   hasReturn: (visit: Visit) => boolean
@@ -135,21 +138,21 @@ export interface VisitRules {
   leadOf: (plan: VisitedLead, memberId: number) => VisitedLead | undefined
   /** The numbers of the leads that have become this customer. */
   leadsOf: (customerId: number) => string[]
-  /** Where plans name neither a customer of the book nor a place: reads or refuses what they name instead. */
+  /** In markets whose plans name no customer of the book or no place: reads what they name instead, or refuses it. */
   readPlan: (plan: NewVisit, member: Stored<Member>) => Partial<Visit> | undefined
-  /** What counts of a save. */
+  /** Returns the save without the fields that don't count. */
   readSave: (save: VisitSave, visit: Visit) => VisitSave
-  /** Refuses a save that the market doesn't take. */
+  /** Refuses a visit that the market doesn't take as saved. */
   checkSave: (visit: Stored<Visit>) => void
   /** Refuses an end that the market doesn't take. */
   checkEnd: (visit: Stored<Visit>) => void
-  /** What else a completed visit brings about. */
+  /** Further effects of a completed visit. */
   afterEnd: (visit: Stored<Visit>) => void
-  /** What a later change of it brings about. */
+  /** The effects of a later correction. */
   afterCorrection: (visit: Stored<Visit>, before: Stored<Visit>) => void
-  /** What else a visit's record says. */
+  /** Further fields of a visit's record. */
   shownOf: (visit: Visit) => Partial<VisitRecord>
-  /** What follows the key words of a briefing. */
+  /** The colon after the key words of a briefing. */
   briefingColon: string
 }
 
@@ -186,7 +189,7 @@ export interface VisitMarket {
 }
 
 interface Definition extends Pick<VisitMarket, 'name' | 'api' | 'book' | 'audience'> {
-  /** Those that aren't the usual ones. */
+  /** The rules that differ from the usual ones. */
   rules: Partial<VisitRules>
   seed?: () => Visit[]
   todoSeed?: () => VisitTodo[]
@@ -199,7 +202,7 @@ export const visitMarketOf = ({ seed, todoSeed, rules, ...market }: Definition):
   todos: collection<VisitTodo>(`${market.name}VisitTodos`, todoSeed),
 })
 
-/** "YYYY-MM-DD": the day on which it began, or for which it is planned. */
+/** The day on which the visit began, or for which it is planned, as "YYYY-MM-DD". */
 export const dayOf = ({ beginTime, planAddress, createTime }: Visit) =>
   (beginTime || planAddress?.actTime || createTime).slice(0, 10)
 
@@ -207,10 +210,10 @@ export function isDayOver(visit: Visit) {
   return dayOf(visit) < clockOf(visit).slice(0, 10)
 }
 
-/** A hotline order waits until somebody has called the customer, and can be told until the end of that day. */
+/** Whether a hotline order waits for a call, or for the report of today's call. */
 const awaitsCall = (visit: Visit) => isFourZeroZero(visit) && (visit.responseTime ?? today()) >= today()
 
-/** When its day is over, a visit that still waits has expired, and one under way may have timed out. */
+/** The status in the list. After its day, a waiting visit has expired, and one that is under way may have timed out. */
 export function listStatusOf({ rules }: VisitMarket, visit: Visit): ListStatus {
   if (visit.status >= visitStatuses.completed) return visit.status as ListStatus // the ends have the same codes
   if (visit.status === firstStatusOf(visit.visitType))
@@ -218,13 +221,13 @@ export function listStatusOf({ rules }: VisitMarket, visit: Visit): ListStatus {
   return listStatuses[isDayOver(visit) && rules.timesOut(visit) ? 'timedOut' : 'underWay']
 }
 
-/** It waits, or is under way. */
+/** Whether a visit waits or is under way. */
 export const isOpen = (market: VisitMarket, visit: Visit) =>
   listStatusOf(market, visit) <= listStatuses.underWay
 
 export const isCompleted = ({ status }: Visit) => status === visitStatuses.completed
 
-/** The status that the record shows. */
+/** The status in the visit's record. */
 export const statusOf = (market: VisitMarket, visit: Visit) =>
   visit.status < visitStatuses.completed && !isOpen(market, visit) ? visitStatuses.expired : visit.status
 
@@ -233,7 +236,9 @@ export const isEditable = (market: VisitMarket, visit: Visit) =>
 
 export const endTimeOf = ({ endAddress }: Visit) => endAddress?.actTime ?? ''
 
-/** The premises that the customer looks for, with what the visit says otherwise. Once completed, it says all. */
+/**
+ * The premises that the customer looks for, with what the visit says otherwise. A completed visit says it all itself.
+ */
 export function demandIn({ book }: VisitMarket, { customerId, customerDemandZsyDTO: own }: Visit) {
   const known = book.customers.get(customerId)?.customerDemandZsyDTO
   return own ? { ...known, ...own } : known
@@ -241,7 +246,7 @@ export function demandIn({ book }: VisitMarket, { customerId, customerDemandZsyD
 
 export const isOfToday = (visit: Visit) => dayOf(visit) === clockOf(visit).slice(0, 10)
 
-/** The member's visits of today for which he leaves the phone. */
+/** The member's visits of today, without phone calls. */
 const outingsOfToday = (market: VisitMarket, memberId: number) =>
   market.visits
     .where('memberId', memberId)
@@ -254,8 +259,8 @@ export const hasVisitAhead = (market: VisitMarket, memberId: number) =>
   )
 
 /**
- * Its end has opened the trip home. Or its driver can tell of that after all: the visit that was to follow has come to
- * nothing, or he has denied by mistake that this was the last one.
+ * Whether the trip home can still be ended. The visitor can also do so if he drove himself today, and no visit followed
+ * or is planned.
  */
 export function isReturning(market: VisitMarket, visit: Stored<Visit>) {
   const hasDriven = Number(visit.selfDrive) === 1 && isCompleted(visit) && isOfToday(visit)
@@ -268,7 +273,7 @@ export function isReturning(market: VisitMarket, visit: Stored<Visit>) {
   return !outings.some(hasGoneOn) && !hasVisitAhead(market, visit.memberId)
 }
 
-/** The completed visits to a customer, also from when he was a lead, the latest first. */
+/** The completed visits to a customer, the latest first, with those from when he was a lead. */
 export function completedVisits({ visits, rules }: VisitMarket, customerId: number | undefined) {
   if (customerId === undefined) return []
   const before = rules.leadsOf(customerId).flatMap(number => visits.where('clueNum', number))
@@ -277,12 +282,12 @@ export function completedVisits({ visits, rules }: VisitMarket, customerId: numb
     .sort((a, b) => endTimeOf(b).localeCompare(endTimeOf(a)))
 }
 
-/** The summary as one text. Version 2 keeps it among its parts. */
+/** The summary as one text. Version 2 stores it among the parts. */
 export const remarkOf = (visit: Visit) => visit.visitedRemarkMap?.visitedRemark || visit.visitedRemark
 
 /**
- * All that was written in the end. Version 2 asks for parts, but for a call. A visit that a replacement card has ended has
- * the talk alone.
+ * All that was written at the end, as one text. Version 2 has several parts, except for calls. A visit completed by a
+ * replacement card has only the talk.
  */
 export function writtenOf(visit: Visit) {
   const { visitedRemark: _call, ...parts }: Partial<VisitRecord['visitedRemarkMap']> =
@@ -290,16 +295,19 @@ export function writtenOf(visit: Visit) {
   return Object.values(parts).filter(Boolean).join('；') || remarkOf(visit) || visit.visitContent
 }
 
-/** A visit by phone has no step that says so: its visitor has called, or noted what was said. */
+/**
+ * Whether a visit has begun. A visit by phone has no step for that: it has begun once the visitor has called, or noted
+ * what was said.
+ */
 export const hasBegun = (visit: Visit) =>
   visit.status > firstStatusOf(visit.visitType) ||
   (visit.status === visitStatuses.started &&
     Boolean(visit.responsedPosition === respondents.visitor || visit.visitContent || remarkOf(visit)))
 
-/** What a member may do with a visit. Its pages show `canEdit`. */
+/** A member's rights on a visit. `canEdit` is what its pages show. */
 export function rightsOn(market: VisitMarket, visit: Visit, { id }: Stored<Member>) {
   const isVisitor = visit.memberId === id
-  // A former visitor may still note a call, until the present one has begun.
+  // A former visitor may still report a call or the talk until the present one has begun.
   const canTakeBack =
     visit.formerMemberId === id && visit.status === visitStatuses.started && !hasBegun(visit)
   return {

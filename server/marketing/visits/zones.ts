@@ -3,21 +3,21 @@ import type { VisitAbroad } from '@/api/visits'
 import { convertZoneTime } from '@/utils/timeZones'
 import { now, timeText } from '@server/core/clock'
 
-// A visit keeps all its times as its own clock reads them. Without a zone, that is the server's clock.
+// All times of a visit are local times in its own time zone. Without one, it is the server's.
 
 export type Zoned = Pick<VisitAbroad, 'timeZone'>
 
-/** What the visit's clock reads at an instant, or now. */
+/** The local time of a visit at an instant, by default now. */
 export const clockOf = ({ timeZone }: Zoned, instant = now()) =>
   timeZone ? convertZoneTime(new Date(instant).toISOString().slice(0, 19), 0, timeZone) : timeText(instant)
 
 const hasOffset = (time: string) => /T.*(Z|[+-]\d\d:\d\d)$/.test(time) && dayjs(time).isValid()
 
-/** A sent time on the visit's clock: one with an offset is an instant. */
+/** A sent time as the visit's local time. One with an offset is converted. */
 export const onClock = (visit: Zoned, time = '') =>
   hasOffset(time) ? clockOf(visit, Date.parse(time)) : time
 
-/** A sent time that is on the visit's clock already, whatever its offset says. */
+/** A sent time that is local already, without its offset. */
 export const wallClock = (time: string) => (hasOffset(time) ? time.slice(0, 19).replace('T', ' ') : time)
 
 export const withLocalTimes = <Point extends { actTime?: string }>({ timeZone }: Zoned, point?: Point) =>

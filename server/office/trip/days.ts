@@ -65,7 +65,7 @@ serve(api.getTripSignConfigList, maker, ({ signUpType, matterConfigId }) =>
   signUpType === 'MATTER' ? matterSteps(matterConfigId) : daySteps.map(one => ({ ...one, isEnabled: true })),
 )
 
-/** At home, and by the sun where the clock-in is made: abroad one works on one's own day. */
+/** The time at home, and the local time by the longitude: abroad, people clock on the local day. */
 const timesOf = ({ longitude }: SignClockRecord) => [now(), now() + (longitude - 120) * 4 * 60_000]
 
 function clockDay(sent: SignClockRecord, call: Call) {

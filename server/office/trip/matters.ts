@@ -59,7 +59,7 @@ serve(api.submitTripWorkMatters, maker, ({ id, workSummary, workSummaryRemark },
 
 serve(api.abandonTripMatters, maker, ({ id }, call) => void step.discard(myMatters(call).need(id)))
 
-/** Plays the AI model. */
+/** Plays the AI model that checks a matter. */
 const startCheck = slowWork<{ id: number }>('tripMatterCheck', 5, ({ id }) => {
   const matter = tripMatters.get(id)!
   const gaps = [

@@ -45,7 +45,7 @@ export const shownPlan = ({ memberId: _owner, ...plan }: Stored<Plan>): api.Trip
   reminderTypeDesc: dictionaries.textOf('REMINDER_TYPE', plan.reminderType) ?? '',
 })
 
-/** The matter keeps the plan's times of the day. */
+/** Makes a plan into a matter of this day, with the plan's times of the day. */
 function convert(plan: Stored<Plan>, date: string) {
   step.execute(plan)
   tripMatters.insert(
@@ -67,7 +67,7 @@ function convert(plan: Stored<Plan>, date: string) {
   )
 }
 
-/** No timer runs: whoever reads trip days calls this first. */
+/** Makes plans whose day has come into matters. No timer does so: call this before reading trip days. */
 export function convertDuePlans() {
   const due = tripPlans.all(
     one => one.status === waiting && one.autoConvertToMatter === 0 && one.planTime <= today(),
@@ -80,7 +80,7 @@ serve(api.convertTripPlanToWorkMatters, maker, ({ id, submitDate }, call) =>
   convert(mine(call).need(id), dayOf(submitDate)),
 )
 
-/** Plays the chat platform, which takes any code for a consent. */
+/** The users who have let the app write into their calendars. The chat platform is played: any code is a consent. */
 const calendarGrants = collection<{ userId: number }>('calendarGrants')
 const hasGranted = (userId: number) => Boolean(calendarGrants.find(one => one.userId === userId))
 serve(api.checkFeishuCalendarAuth, maker, (_, { user }) => hasGranted(user.id))
@@ -93,11 +93,11 @@ serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, subm
     planTime: dayOf(work.planStartTime),
     autoConvertToMatter: work.autoConvertToMatter === '' ? '' : Number(work.autoConvertToMatter),
   }
-  const isOver = plan.planTime < dayOf(submitDate) || plan.planTime < inDays(-1) // which is over everywhere
+  const isOver = plan.planTime < dayOf(submitDate) || plan.planTime < inDays(-1) // yesterday may still be today elsewhere
   refuseUnless(!isOver, '不能计划已过去的日期')
   if (plan.syncToFeishu && !hasGranted(call.user.id)) {
     refuseUnless(feishuAuthCode, '请先授权飞书日历')
-    // The platform keeps it, also where a correction takes back this save.
+    // The consent stays, even if the save is refused.
     outsideTransaction(() => calendarGrants.insert({ userId: call.user.id }))
   }
   return (
@@ -107,7 +107,7 @@ serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, subm
   ).id
 })
 
-// These play the registers of customers and suppliers.
+// The registers of customers and suppliers are played here.
 
 const register: api.PartyRow[] = companies.slice(0, 24).map(({ name }, index) => ({
   attribute1: name,
@@ -121,7 +121,7 @@ const register: api.PartyRow[] = companies.slice(0, 24).map(({ name }, index) =>
       }),
 }))
 
-/** Whom the member looks after, whichever company of the maker he sells for. */
+/** The member's own customers, at home, abroad and of premises. */
 const customersOf = (member: Stored<Member>): api.PartyRow[] =>
   [salesMarket, internationalMarket, tenantMarket].flatMap(market =>
     market.customers

@@ -43,7 +43,7 @@ export function namesOf({ matterTypeId, matterSubTypeId }: Work) {
 
 export const daySteps = stepsNamed(1, '签到', '签退')
 
-/** Only a survey is clocked on the shop floor, too. */
+/** The steps of a matter. Only for a survey, people also clock on the shop floor. */
 export const matterSteps = (typeId: number | string | undefined): TripSignConfig[] =>
   stepsNamed(3, '到达', '现场', '离开').map(step => ({
     ...step,
@@ -86,7 +86,7 @@ export const tripDays = collection<Day>('tripDays', () =>
 )
 export const myDays = visible(tripDays, '行程', (day, { member }) => day.memberId === member.id)
 
-/** A day is made when it is first needed. */
+/** The record of a member's day, made when it is first needed. */
 export const ensureDay = (memberId: number, date: string) =>
   tripDays.find(one => one.memberId === memberId && one.date === date) ??
   tripDays.insert({ memberId, date, clocks: [] })
@@ -116,7 +116,7 @@ export const newMatter = ({ id, memberId }: Stored<Day>, work: Work & Partial<Ma
 
 const contacts = ['张建军', '马国强', '何海波', '周永福', '孙志明']
 
-/** Whom to see at a company, by its place in the register. */
+/** The contact at a company, by its place in the register. */
 export const contactAt = (index: number) => ({
   name: contacts[index % contacts.length],
   phone: String(13_857_160_021 + index * 1357),

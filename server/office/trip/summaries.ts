@@ -16,7 +16,7 @@ import { serve } from '@server/core/serve'
 import { convertDuePlans } from './plans'
 import { namesOf, tripDays, tripMatters, type Matter } from './records'
 
-/** Plays the AI model. */
+/** Plays the AI model that sums up a day. */
 function sumUp(matters: Matter[]) {
   const done = matters.filter(one => one.status === tripStatus.submitted).length
   return [
@@ -27,7 +27,7 @@ function sumUp(matters: Matter[]) {
 
 const subjectOf = (matter: Matter) => matter.extCode1 || matter.workBrief || namesOf(matter).matterTypeName
 
-/** One for each day with a clock-in or a matter, the latest first. */
+/** A summary for each day with a clock-in or a matter, the latest first. */
 function summariesOf({ id: memberId, name }: Stored<Member>): TripSummary[] {
   convertDuePlans()
   const all = tripMatters.all(one => one.memberId === memberId && one.status !== tripStatus.discarded)
@@ -52,7 +52,7 @@ function summariesOf({ id: memberId, name }: Stored<Member>): TripSummary[] {
     })
 }
 
-/** Plays who follows whose work: two of three colleagues, each other's. */
+/** Plays who follows whose work: two of three colleagues follow each other. */
 const followedBy = ({ id, orgId }: Stored<Member>) =>
   members.all(
     other => isWorking(other) && other.orgId === orgId && other.id !== id && (other.id + id) % 3 !== 0,

@@ -50,7 +50,7 @@ test('the last approval ships at the stock’s price, unless the stock is short'
 
   decideApproval(borrowNo)
   expect([await statusOf(first), inStore(1), await waiting()]).toEqual([150, 0, []])
-  await factory(api.borrowBeforePassCheck, { borrowOrderId: first }) // its answer got lost, so the user taps again
+  await factory(api.borrowBeforePassCheck, { borrowOrderId: first }) // the answer got lost, so the user taps again
   await refused(factory(api.borrowBeforePassCheck, { borrowOrderId: second }), /库存不足/)
   expect(() => decideApproval('借件单')).toThrow('库存不足')
   expect(await statusOf(second)).toBe(20)

@@ -111,7 +111,7 @@ serve(api.deleteBorrowOrder, homeStations, ({ id }, call) =>
 
 serve(api.borrowBeforePassCheck, serviceReaders, ({ borrowOrderId }, call) => {
   const order = seenBorrowings(call).need(borrowOrderId)
-  // An approval whose answer got lost comes again, and has taken its parts already.
+  // A repeated approval has taken its parts already.
   if (order.status === api.orderStatus.inApproval) checkStock(order)
 })
 

@@ -1,7 +1,7 @@
 import { loanDays } from '@/api/serviceStation/borrowOrder'
 import { at, cast, orgs } from '@server/core/cast'
 
-// Seeds, tests and stories name demo orders by this, so it loads nothing of the back-end.
+// Seeds, tests and stories name demo orders by this table, so it loads nothing of the back-end.
 
 export const demoBorrowers = [
   cast.serviceAdvisor,
@@ -11,7 +11,7 @@ export const demoBorrowers = [
   at(cast.stationManager, orgs.socialStation),
 ]
 
-/** What each of them has: the status, its age in days, and the quantities by part. */
+/** The demo orders, each with its status, its age in days, and its quantities by part. */
 export const demoBorrowings = {
   settled: ['settled', 60, { 9: 2 }],
   overdue: ['lent', loanDays + 10, { 4: 3, 6: 2 }],

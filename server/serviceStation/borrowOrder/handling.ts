@@ -10,7 +10,7 @@ import type { Order } from '.'
 
 type ById = { id: number }
 
-/** What the creator does with a borrow order or a return order. Nobody else can. */
+/** The steps that only the creator of a borrow order or return order can take. */
 export function handling<Kind extends Order>(
   orders: Collection<Kind>,
   seen: (call: Call) => { need(id: number): Stored<Kind> },
@@ -29,7 +29,7 @@ export function handling<Kind extends Order>(
   )
   const change = (id: number, changes: Partial<Order>) => orders.update(id, changes as Partial<Kind>)
 
-  /** Enters the act into the log, and answers with the order if the caller may do that now. */
+  /** Refuses a step that the caller can't take now, or else logs it and returns the order. */
   function begin(act: string, id: number, call: Call, statuses = editableStatuses) {
     const order = seen(call).need(id)
     refuseUnless(order.memberId === call.member.id, '只有创建人可以进行该操作')
@@ -45,7 +45,7 @@ export function handling<Kind extends Order>(
       log(id, member, '创建单据')
       return id
     },
-    /** `ask` checks the order, and starts the request for it. */
+    /** `ask` checks the order, starts its request, and returns the approval's id. */
     submit:
       (ask: (order: Stored<Kind>) => number) =>
       ({ id }: ById, call: Call) => {

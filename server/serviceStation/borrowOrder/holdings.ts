@@ -39,12 +39,12 @@ function totals<Name extends string>(holdings: Holding[], names: Record<api.Figu
   return Object.fromEntries(sums) as Record<Name, number>
 }
 
-/** What was lent last comes first. */
+/** The holdings of some orders, those lent last first. */
 const latestOf = (orders: Stored<BorrowOrder>[]) =>
   orderBy(holdingsOf(orders), [({ order }) => order.deliverTime, ({ order }) => order.id], ['desc', 'desc'])
 const mine = ({ member }: Call) => latestOf(borrowOrders.where('memberId', member.id))
 
-// Groups keep the order of the holdings, since their keys are no bare numbers.
+// The keys begin with a word: with bare numbers, the groups would be sorted by these.
 const byPart = (holdings: Holding[]) =>
   Object.values(groupBy(holdings, ({ line }) => `part ${line.materialId}`))
 const byBorrower = (holdings: Holding[]) =>

@@ -45,7 +45,7 @@ stationDictionaries.add({
   ],
 })
 
-/** What borrow orders and return orders have in common. */
+/** The common fields of borrow orders and return orders. */
 export interface Order {
   orderNo: string
   orgId: number
@@ -60,7 +60,7 @@ export interface Order {
 export interface BorrowLine {
   materialId: number
   quantity: number
-  /** Of one. */
+  /** The price of one piece. */
   cents: number
 }
 
@@ -77,12 +77,14 @@ export interface ReturnOrder extends Order {
   attachments: Attachment[]
   lines: { materialId: number; quantity: number; attachments: Attachment[] }[]
   settleTime?: string
-  /** Of the sale or the repair that it comes from, and the id of what it stands for there. */
+  /**
+   * The number of the sale or repair from which the return order comes, and the id of the sale or of the repair's line.
+   */
   bizNo?: string
   sourceId?: number
 }
 
-/** Answers with the function that asks the factory, which answers with the approval's id. */
+/** Declares an approval by the factory, and returns the function that asks for it and returns its id. */
 function factoryApproval(
   name: string,
   page: string,
@@ -106,7 +108,7 @@ function factoryApproval(
 export const askToBorrow = factoryApproval('借件单', 'detail', () => borrowOrders, lend)
 export const askToReturn = factoryApproval('核销单', 'returnDetail', () => returnOrders, settle)
 
-/** Demo orders in approval have requests as old as they are. */
+/** Gives demo orders in approval their requests, which are as old as they are. */
 const withRequests = <Kind extends Order>(orders: Stored<Kind>[], ask: (order: Stored<Kind>) => number) =>
   orders.map(order =>
     order.status === inApproval ? { ...order, auditId: backdate(ask(order), order.createTime) } : order,
@@ -121,7 +123,7 @@ seedsWithRequests.push(borrowOrders, returnOrders)
 for (const orders of [borrowOrders, returnOrders] as Collection<Order>[])
   refusalsIn(orders, ({ status, auditId }) => status === rejected && auditId)
 
-// What has become of borrowed parts
+// The state of borrowed parts
 
 /** One part of one borrow order. */
 export type Holding = { order: Stored<BorrowOrder>; line: BorrowLine }
@@ -132,7 +134,7 @@ export const deadlineOf = ({ deliverTime }: BorrowOrder) => deliverTime && inDay
 export const holdingsOf = (orders: Stored<BorrowOrder>[]): Holding[] =>
   orders.flatMap(order => (order.deliverTime ? order.lines.map(line => ({ order, line })) : []))
 
-/** The return orders that count for a holding, each with its quantity. */
+/** The return orders that count for a holding, each with its quantity of the part. */
 export const returnsOf = ({ order, line }: Holding) =>
   returnOrders
     .where('borrowId', order.id)
@@ -146,7 +148,7 @@ export const returnsOf = ({ order, line }: Holding) =>
         })),
     )
 
-/** What the return order `returnId` or the sale `saleId` holds counts as available. */
+/** A return order or a sale whose own parts count as available, since it is being changed. */
 type Except = { returnId?: number; saleId?: number }
 
 export function figuresOf(holding: Holding, { returnId, saleId }: Except = {}) {
@@ -182,7 +184,7 @@ export const availableFrom = (orders: Stored<BorrowOrder>[], materialId: number,
     holding => figuresOf(holding, except).available,
   )
 
-/** The orders give in turn what they have of a part, until that is enough. */
+/** Divides a quantity of a part among borrow orders, which give what they have in turn. */
 export function sharesFrom(
   orders: Stored<BorrowOrder>[],
   materialId: number,
@@ -208,7 +210,7 @@ export function checkStock({ storeId, lines }: BorrowOrder) {
     refuseShortage(materialId, quantity, availableIn(storeId, materialId))
 }
 
-/** The warehouse ships with the last approval. */
+/** Lends the parts when the last approval has passed, since the warehouse ships them then. */
 function lend(id: number): void {
   const order = borrowOrders.get(id)!
   checkStock(order)
@@ -216,7 +218,7 @@ function lend(id: number): void {
   borrowOrders.update(id, { status: lent, deliverTime: nowText() })
 }
 
-/** Lent until nothing of it remains with the borrower. */
+/** Sets a borrow order's status: it is lent until the borrower has nothing of it any more. */
 export function restate(borrowId: number) {
   const isOpen = holdingsOf([borrowOrders.get(borrowId)!]).some(holding => figuresOf(holding).remaining > 0)
   borrowOrders.update(borrowId, { status: isOpen ? lent : settled })

@@ -6,18 +6,18 @@ import { refuseShortage } from '../stock'
 import { borrowOrders, figuresOf, holdingsOf, restate, returnOrders, returnsOf, settle } from '.'
 
 interface Use {
-  /** Sold, fitted, or back from a sale: then the borrower holds the parts again. */
+  /** One of `returnTypes`: sold, fitted, or back from a sale, after which the borrower has the parts again. */
   type: number
-  /** They give in this order. */
+  /** The borrow orders, which give their parts in this order. */
   borrowIds: number[]
   materialId: number
   quantity: number
   bizNo: string
-  /** The id of the sale or of the repair's line. What that sale holds counts as available. */
+  /** The id of the sale or of the repair's line. Parts that this sale holds count as available. */
   sourceId: number
 }
 
-/** Settles borrowed parts for a sale or a repair, without an approval. Refuses more than there are. */
+/** Settles borrowed parts for a sale or a repair, without an approval. More parts than there are are refused. */
 export function settleBorrowed({ borrowIds, materialId, quantity, ...use }: Use) {
   let left = quantity
   for (const holding of holdingsOf(borrowIds.flatMap(id => borrowOrders.get(id) ?? []))) {
@@ -51,7 +51,7 @@ export function settleBorrowed({ borrowIds, materialId, quantity, ...use }: Use)
   refuseShortage(materialId, quantity, quantity - left, '借件')
 }
 
-/** Takes back what `settleBorrowed` has done for a repair's line. */
+/** Undoes `settleBorrowed` for a repair's line. */
 export function unfitBorrowed(lineId: number) {
   for (const { id, borrowId } of returnOrders.all(
     one => one.type === returnTypes.fitted && one.sourceId === lineId,

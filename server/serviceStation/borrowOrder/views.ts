@@ -28,7 +28,7 @@ const sees = (order: Order, call: Call) =>
 export const seenBorrowings = visible(borrowOrders, '借件单', sees)
 export const seenReturns = visible(returnOrders, '核销单', sees)
 
-/** Both days count; either may be left out. */
+/** Whether a time lies between two days. Both count, and either may be left out. */
 export const isBetween = (time: string, firstDay?: string, lastDay?: string) =>
   (!firstDay || time >= firstDay) && (!lastDay || time.slice(0, 10) <= lastDay)
 
@@ -71,7 +71,7 @@ export function shownBorrowing(order: Stored<BorrowOrder>): api.BorrowOrder {
   }
 }
 
-/** The line of its borrow order that a line of a return order settles. */
+/** The line of a borrow order that a line of a return order settles. */
 export function holdingFor({ borrowId }: ReturnOrder, materialId: number): Holding {
   const order = borrowOrders.get(borrowId)!
   return { order, line: order.lines.find(line => line.materialId === materialId)! }

@@ -1,9 +1,9 @@
 import * as api from '@/api/serviceStation/checkOrder'
 import { cast, demoPerson, orgs } from '@server/core/cast'
 
-// Seeds, tests and stories name demo checks by this, so it loads nothing of the back-end.
+// Seeds, tests and stories name demo checks by this table, so it loads nothing of the back-end.
 
-/** Decides on the results of checks. */
+/** The head of quality, who decides on the results of checks. */
 export const qualityHead = demoPerson({
   id: 1701,
   name: '严守正',
@@ -14,7 +14,7 @@ const { checkCategories: category, checkStatus: status } = api
 const factory = cast.headquarters
 const station = cast.serviceAdvisor
 
-/** The category, the status, who examines or could, and whether they have started. */
+/** The demo checks, each with its category, its status, its examiner or possible one, and whether he has started. */
 export const demoChecks = {
   newAcceptance: [category.preDelivery, status.toAllocate],
   secondAcceptance: [category.preDelivery, status.toAllocate],

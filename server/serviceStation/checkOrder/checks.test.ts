@@ -114,7 +114,7 @@ test('parts leave the stock when the result has passed, not when it is rejected'
       checkTaskMaterialList: [{ materialId: 3, quantityReal }],
     })
   const available = availableIn(111, 3)
-  await refused(submit(131), '请选择仓库') // another station's
+  await refused(submit(131), '请选择仓库') // another station's store
   await refused(submit(111, 0.5), '数量应为不小于0的整数')
   await submit()
   expect(availableIn(111, 3)).toBe(available - 2)

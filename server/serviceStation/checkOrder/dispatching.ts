@@ -26,7 +26,7 @@ export function allocate({ taskCode, customerId }: api.AllocationRequest, call: 
   refuseUnless(taskCode.length, '请选择检查单')
   for (const code of new Set(taskCode)) {
     const task = withTaskCode(code, call)
-    refuseUnless(step.allocate.isOpenTo(task), `检查单 ${code} 已分配`) // which of many that a colleague was faster with
+    refuseUnless(step.allocate.isOpenTo(task), `检查单 ${code} 已分配`) // names the one of many that a colleague has allocated
     log(step.allocate(task, { customerId, handedOn: nowText() }).id, call.member, '分配服务站', {
       remark: name,
     })

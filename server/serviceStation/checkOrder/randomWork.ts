@@ -17,7 +17,7 @@ const { toAllocate } = api.checkStatus
 const examiners = [...managers, hq]
 const isOurs = ({ examinerId }: Check) => examiners.some(one => one.member.id === examinerId)
 
-/** One at a station or the factory, with somebody who leads there, and also examines. */
+/** A check at a station or the factory, with somebody who leads there, and also examines. */
 function someCheck({ oneOf }: Dice, matches: (task: Stored<Check>) => unknown = () => true) {
   const leaderOf = ({ customerId }: Check) => examiners.find(one => one.member.orgId === customerId)
   const task = oneOf(checks.all(one => Boolean(leaderOf(one) && matches(one))))

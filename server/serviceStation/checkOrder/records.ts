@@ -99,12 +99,12 @@ export interface Check extends Pick<
   | 'deliveryAddress'
   | 'plannedDeliveryDate'
 > {
-  /** Both are members. */
+  /** Members' ids. */
   creatorId: number
   examinerId?: number
-  /** The organisation that has left the repair to this station, and may still look. */
+  /** The organisation that has handed the repair on to this station, and may still read the check. */
   handedById?: number
-  /** When it came to whoever has the next step, if not with its creation. */
+  /** The time since which the next person has the check, if not since its creation. */
   handedOn?: string
   serviceMethod?: number
   location?: string
@@ -112,7 +112,7 @@ export interface Check extends Pick<
   materials: Omit<CheckMaterial, 'materialNo' | 'materialName'>[]
   costs: CheckCost[]
   borrowIds: number[]
-  /** Where the used parts come from. Nobody else gets them while the result is in approval. */
+  /** The stores and borrow orders of the used parts, which are kept for the check while its result is in approval. */
   holds?: Hold[]
 }
 
@@ -126,7 +126,7 @@ const items = (firstId: number, ...rows: [problemPart: string, checkName: string
     dealPhotos: [],
   }))
 
-/** What a new task of a category holds. */
+/** The fields of a new check of a category. */
 export function checkPlan(busiCategory: number) {
   const usesParts = !isOutbound(busiCategory)
   return {
@@ -152,17 +152,20 @@ export function checkPlan(busiCategory: number) {
   }
 }
 
-/** What the approval's last word says. */
+/** The comment of the last decision. */
 const commentOf = ({ log }: Approval) => log.at(-1)?.comment || '审批未通过'
 
-/** The head of quality decides about results, or headquarters where he has examined the truck himself. */
+/** Who decides about results: the head of quality, or headquarters where he has examined the truck himself. */
 const deciderBeside = (memberId: number) =>
   members.find(one => holds(one, '质量主管') && one.id !== memberId)?.id ?? 'factoryService'
 
 export const detailPageOf = ({ busiCategory, taskCode }: Pick<Check, 'busiCategory' | 'taskCode'>) =>
   `/serviceStation/newCheckOrder/${isOutbound(busiCategory) ? 'out' : 'pre'}Detail?id=${taskCode}`
 
-/** Answers with the function that asks for the approval, which answers with its id. */
+/**
+ * Declares an approval with the statuses that follow from it, and returns the function that asks for it and returns its
+ * id.
+ */
 function completion(name: string, passed: number, rejected: number) {
   const kind = approvalKind<{ id: number; before: number; rejectedReason?: string }>(`${name}审批`, {
     passed(approval) {

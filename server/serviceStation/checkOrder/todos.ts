@@ -15,11 +15,11 @@ const pageOf = (task: Check) =>
     ? `/serviceStation/newCheckOrder/factoryIndex?taskCode=${task.taskCode}`
     : `${detailPageOf(task)}&isButton=${isAtFactory(task) ? 0 : 1}`
 
-/** When the examiner has sent the result that is in approval, or has passed. */
+/** The time at which the examiner has sent the result, if that is in approval or has passed. */
 const submittedAt = ({ status, approvalId }: Check) =>
   [inApproval, done].includes(status) ? approvals.get(approvalId)?.createTime : undefined
 
-// A check waits for the factory to allocate it, for those in charge to dispatch it, and then for its examiner.
+// A check is a to-do of the factory, which allocates it, then of the people who dispatch it, and then of its examiner.
 todosAbout(checks, (tasks, member) => {
   const { codes } = standingOf(member)
   function stepOf(task: Check) {

@@ -25,7 +25,7 @@ function holdBorrowed(borrowings: Stored<BorrowOrder>[], materialId: number, wan
   return sharesFrom(borrowings, materialId, wanted).map(share => ({ ...share, materialId }))
 }
 
-/** The parts stay where they are until the result has been approved. */
+/** The parts that a result keeps for itself. They stay where they are until it has been approved. */
 export function holdsFor({ materials, borrowIds }: Check) {
   const borrowings = borrowOrders.all(({ id }) => borrowIds.includes(id))
   return materials.flatMap(({ materialId, quantityReal = 0, toStorehouseId }) =>
@@ -70,7 +70,7 @@ export function usageOf(task: Check, note: ProblemNote, { member, org }: Call) {
   }
 }
 
-/** Once the result has passed. */
+/** Takes the used parts out of their stores and borrow orders, once the result has passed. */
 export function useUpParts({ id, taskCode, materials, borrowIds }: Stored<Check>) {
   for (const { materialId, quantityReal: quantity, toStorehouseId } of materials) {
     if (!quantity) continue

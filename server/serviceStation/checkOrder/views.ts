@@ -13,8 +13,8 @@ import { materials } from '../catalogue'
 import { seenChecks, type Check } from './records'
 
 const { abnormalInApproval, abnormalRejected, abnormal } = api.checkStatus
-/** Once the work has gone on, it isn't called off any more. */
-const isCalledOff = ({ status }: Check) => [abnormalInApproval, abnormalRejected, abnormal].includes(status)
+/** Whether a check has ended as abnormal, or somebody has asked for that. */
+const isAbnormal = ({ status }: Check) => [abnormalInApproval, abnormalRejected, abnormal].includes(status)
 
 export function rowOf(task: Stored<Check>): api.CheckTask {
   const { modelName, modelCode, fuelType } = truckWithVin(task.vin)!
@@ -47,7 +47,7 @@ function detailOf(task: Stored<Check>): api.CheckTaskDetail {
   return {
     ...rowOf(task),
     ...pick(task, ['deliveryCheckFlag', 'remark', 'rejectedReason']),
-    ...(isCalledOff(task) && pick(task, ['abnormalType', 'suggestRemark'])),
+    ...(isAbnormal(task) && pick(task, ['abnormalType', 'suggestRemark'])),
     issueRecords: shown(
       task.issueRecords,
       api.isOutbound(task.busiCategory) ? 'exampleUrlList' : 'examplePhoto',
@@ -97,7 +97,7 @@ serve(api.getTaskOrderDetail, serviceReaders, ({ taskCode }, call) => ({
   data: detailOf(seenChecks.orAsked(call).need(task => task.taskCode === taskCode)),
 }))
 
-/** The quality family knows no dispatch: a task is pending until somebody starts it. */
+/** Whether a check still has to be started. The pages of the quality department don't show who dispatches it. */
 export const isPending = ({ status, isStart }: Check) =>
   !isStart && [...api.dispatchStatuses, ...api.proofStatuses].includes(status)
 const qualityStatus = (task: Check) => (isPending(task) ? api.notStarted : task.status)

@@ -31,7 +31,7 @@ function mine(task: Task, { member }: Call) {
   return task
 }
 
-/** What a status becomes when somebody takes the check on. Any other stays. */
+/** The statuses that change when somebody takes the check on. */
 const dispatchedStatus: Record<number, number> = {
   [status.toDispatch]: status.dispatched,
   [status.repairToDispatch]: status.repairDispatched,
@@ -60,13 +60,13 @@ const needStart = (task: Task) =>
 serve(api.cancelCheck, homeStations, ({ taskCode }, call) => {
   const task = ours(withTaskCode(taskCode, call), call)
   needStart(task)
-  // A rejected result can't be started anew, so the task is a dispatched one again.
+  // A check can't be started from "rejected", so it is dispatched again.
   const dispatched = status[task.handedById ? 'repairDispatched' : 'dispatched']
   checks.update(task.id, { isStart: 0, status: task.status === status.rejected ? dispatched : task.status })
   log(task.id, call.member, '取消检查')
 })
 
-/** The task's items with what was found. What they are about stays the task's. */
+/** The check's items with the results that were sent. Their other fields stay. */
 const filled = (items: api.IssueRecord[], sent: api.IssueRecord[]) =>
   items.map(item => {
     const found = sent.find(one => one.id === item.id)
@@ -86,7 +86,7 @@ const filled = (items: api.IssueRecord[], sent: api.IssueRecord[]) =>
   })
 
 function proofOf(task: Task, sent: api.IssueRecord[], call: Call) {
-  needStart(task) // once a station repairs the truck, its check has no examiner
+  needStart(task) // while a station repairs the truck, its check has no examiner
   mine(task, call)
   const issueRecords = filled(task.issueRecords, sent)
   const otherRecords = filled(task.otherRecords, sent)
@@ -102,7 +102,7 @@ function checkListOf(task: Task, sent: api.IssueRecord[], call: Call) {
   return { issueRecords }
 }
 
-/** A result that names no parts keeps those of the one before, which have been free since. */
+/** A result that names no parts keeps those of the former one, which may be used up elsewhere by now. */
 function complete(task: Task, result: Partial<Check>, { member }: Call) {
   const holds = holdsFor({ ...task, ...result })
   step.complete(task, {

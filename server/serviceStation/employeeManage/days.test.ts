@@ -185,7 +185,7 @@ test('a station plans one open month once, and makes its tasks once', async () =
   expect(await ask(visits.queryPlanDate)).toEqual({ planDate: '2027-01-20' })
   const pending = (condition = '请创建拜访任务') => todosOf(ask, condition)
   await ask(visits.saveVisitPlan, { ...draft, ...plan })
-  expect(await pending('2027-01 拜访计划 被驳回')).toHaveLength(1) // until it is sent again
+  expect(await pending('2027-01 拜访计划 被驳回')).toHaveLength(1) // the to-do stays until the plan is sent again
   await ask(visits.submitVisitPlanApprove, plan)
   expect(await pending('2027-01 拜访计划 被驳回')).toEqual([])
   setClock('2026-12-26 08:00')

@@ -78,7 +78,7 @@ function clockMatter(sent: SignClockRecord, call: Call) {
   const step = stepAmong(clockSteps.MATTER, sent.signUpConfigId)
   checkOpen(days.get(calendarId)!)
   refuseUnless(status < api.matterStatus.stopped, '该工作事项已停止')
-  // One that was forgotten holds up none of the others: it is made up later.
+  // A forgotten clock doesn't keep people from the next ones: it is made up later.
   refuseUnless(!clockOf(clocks, step.id), '请勿重复打卡')
   matters.update(id, { status: api.matterStatus.underWay, clocks: withClock(clocks, newClock(step, sent)) })
 }

@@ -21,7 +21,7 @@ import { clockSteps, days, matters, myDays, myMatters } from './records'
 
 type Application = Omit<api.CompensateCardRecord, 'id' | 'statusDesc'> & {
   memberId: number
-  /** The latest one. */
+  /** The latest request. */
   approvalId?: number
 }
 
@@ -33,7 +33,7 @@ const statusNames: Record<number, string> = {
   [cancelled]: '已取消',
 }
 
-/** Each demo person has asked for the last step of their two oldest matters. */
+/** Demo applications: everybody has asked for the last step of his two oldest matters. */
 export const makeUpClocks = collection<Application>('makeUpClocks', () =>
   demoStaff.flatMap(({ memberId }) =>
     matters
@@ -112,7 +112,7 @@ function fillStep(application: Application) {
     latitude: Number(application.latitude),
   }
   const clock = newClock(stepOf(application), spot, application.clockTime)
-  // The application names the whole address, a clock-in only what follows its regions.
+  // An application has the whole address, but a clock-in only what follows the region.
   const region = clock.districtName || clock.cityName
   const address = (region && clock.address.split(region).slice(1).join(region)) || clock.address
   holders.update(id, { clocks: withClock(clocks, { ...clock, address }) })
@@ -130,11 +130,11 @@ const requests = approvalKind<{ id: number }>('补卡申请', {
   withdrawn: approval => step.cancel(decided(approval, '撤回申请')),
 })
 
-/** The last that was asked for a step. */
+/** Whether this is the last application for its step. */
 const isLatest = ({ id, busiId, signUpConfigId }: Stored<Application>) =>
   makeUpClocks.where('busiId', busiId).findLast(one => one.signUpConfigId === signUpConfigId)?.id === id
 
-/** Nobody can give one up, so after a month it no longer waits. */
+/** Refused applications can't be given up, so they are to-dos for a month only. */
 refusalsIn(
   makeUpClocks,
   one =>

@@ -51,7 +51,7 @@ stationDictionaries.add({
   schedule_customer_type: { FLEET: '车队客户', COMPANY: '企业客户', PERSON: '个人客户' },
 })
 
-/** The names of sub types that are given as codes; both are joined by commas. */
+/** The names of sub types by their codes. Both are joined by commas. */
 export const subTypeNames = (codes: string) =>
   codes
     .split(',')
@@ -87,7 +87,7 @@ export const myDays = visible(days, '日程', (day, { member }) => day.memberId 
 
 export const dayAt = (memberId: number, date: string) =>
   days.find(one => one.memberId === memberId && one.date === date)
-/** A day is made when it is first needed. */
+/** The record of a member's day, made when it is first needed. */
 export const ensureDay = (memberId: number, date: string) =>
   dayAt(memberId, date) ?? days.insert({ memberId, date, clocks: [], answers: [] })
 
@@ -109,7 +109,7 @@ export const newMatter = ({ id, memberId }: Day & { id: number }, form: Partial<
   operateLogDtoList: [],
 })
 
-/** A visit on each day of the last two weeks. Some lack their last clock-in. */
+/** Demo matters: a visit on each working day of the last two weeks. Some lack their last clock-in. */
 export const matters = collection<Matter>('workMatters', () =>
   demoStaff.flatMap(({ memberId }) =>
     workdaysBefore(14).map((date, index) => {

@@ -81,7 +81,7 @@ serve(api.getCustomerSoundList, homeStations, ({ startDate, endDate, customerNam
 })
 serve(api.getCustomerSoundDetail, homeStations, ({ workId }, call) => voiceWith(workId, call))
 
-// The rest plays the voice service: it tells a type by its words, and handles a voice step by step.
+// The rest of this file plays the voice service, which finds a voice's type by its words, and handles it step by step.
 
 const typeWords = {
   问题类: /故障|报警|异响|问题|渗漏/,

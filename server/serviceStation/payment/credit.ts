@@ -22,7 +22,7 @@ const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(
 
 const isOnCredit = ({ payWay }: PaymentOrder) => payWay === api.payWays.onCredit
 
-/** Only the buyer can go on with it, unless somebody else's transfer for all of it is being decided. */
+/** Payments on credit are to-dos of the buyer, unless somebody else's transfer for the whole sum is being decided. */
 todosAbout(paymentOrders, (payments, member) => {
   const isOpen = (one: PaymentOrder) => one.status === api.paymentStatuses.unpaid && owed(one) > 0
   const owing = payments.filter(one => isOnCredit(one) && isOpen(one) && buyerOf(one) === member.orgId)
@@ -36,9 +36,12 @@ todosAbout(paymentOrders, (payments, member) => {
   }))
 })
 
-/** The payment's id by the serial of an attempt. */
+/** The payments' ids, by the serials of the attempts. */
 const attempts = shortLived<number>('creditAttempts', 30)
-/** The digest of the code that was sent for a payment and its sum. It outlives the attempt, as the payer's app may have ended. */
+/**
+ * The digests of the codes sent for a payment and its sum. They are kept longer than an attempt, since the phone may
+ * have ended the payer's app.
+ */
 const smsCodes = shortLived<string>('creditCodes', 5)
 
 function payable(id: number | undefined, call: Call) {

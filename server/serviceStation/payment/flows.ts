@@ -28,10 +28,10 @@ import { demoSaleId } from '../terminalSales/cast'
 export interface BankFlow {
   orgId: number
   statementCode: string
-  /** The payer's. */
+  /** The payer's name and account. */
   bankAccountName: string
   bankAccountNo: string
-  /** The day. */
+  /** The day of the transfer. */
   transDate: string
   cents: number
   postScript: string
@@ -42,7 +42,7 @@ export function newFlow(flow: Omit<BankFlow, 'statementCode' | 'transDate'>, day
   return { ...flow, statementCode: orderNumber('LS', day), transDate: day.format('YYYY-MM-DD') }
 }
 
-/** The demo payment that has used up a transfer. */
+/** The demo payment for which a transfer was used up. */
 const settledAt = (orgId: number) =>
   paymentOrders.only({ orgId, busiType: busiTypes.sale, linkBusiId: demoSaleId('paidBefore', orgId) })
 
@@ -62,13 +62,13 @@ export const bankFlows = collection<BankFlow>('bankFlows', () =>
   }),
 )
 
-/** What a payment order has taken from a transfer. */
+/** The part of a transfer that was taken for a payment order. */
 export interface Settlement {
   flowId: number
   paymentOrderId: number
   cents: number
   voucherUrls: string[]
-  /** With a letter by which somebody else pays, it waits for an approval and holds its amount meanwhile. */
+  /** The letter with which somebody else pays. Such a part waits for an approval, and is reserved meanwhile. */
   letterUrl?: string
   approvalId?: number
   state: 'waiting' | 'booked' | 'rejected'
@@ -104,7 +104,10 @@ export const leftOf = (flow: Stored<BankFlow>) =>
 const namedBy = ({ orgId, postScript }: BankFlow) =>
   paymentOrders.where('orgId', orgId).find(one => postScript.includes(one.linkBusiNo))
 
-/** A transfer belongs to the order that it names. Without one, its payer's name must be that of this customer alone. */
+/**
+ * Whether a transfer may pay this order: it names the order, or names none and comes from a payer with the name of this
+ * customer alone.
+ */
 function isMeantFor({ orgId, linkBusiNo, customer }: PaymentOrder, flow: BankFlow) {
   const { crmNo, customerName } = customer
   if (flow.orgId !== orgId || !readAlike(customerName, flow.bankAccountName)) return false
@@ -124,7 +127,7 @@ function hold(paymentOrderId: number, cents: number) {
   return paymentOrders.update(paymentOrderId, { heldCents: heldCents + cents })
 }
 
-/** Also where several transfers have paid all of it. */
+/** Marks a payment as paid by transfer, also if several transfers have paid it. */
 function cameByTransfer(payment: Stored<PaymentOrder>) {
   const booked = settlements.where('paymentOrderId', payment.id).filter(one => one.state === 'booked')
   cameBy(
@@ -134,7 +137,7 @@ function cameByTransfer(payment: Stored<PaymentOrder>) {
   )
 }
 
-/** An order that is to be paid offline reads so even then: the station has settled it by hand. */
+/** Books money for a payment that was settled by hand. If it was to be paid offline, it keeps that way of payment. */
 function bookSettled(payment: Stored<PaymentOrder>, cents: number) {
   const booked = book(payment, cents)
   if (payment.payWay !== payWays.offline) cameByTransfer(payment)
@@ -148,7 +151,7 @@ const letters = approvalKind<{ id: number }>('三方付款审批', ({ data }, ou
   if (state === 'booked') bookSettled(payment, cents)
 })
 
-/** The last one stands as refused until the customer pays in another way, or other papers cover what is owed. */
+/** Whether a settlement has to be corrected: it was the last, it was refused, and nothing else covers the sum. */
 const isRefused = ({ id, paymentOrderId }: Stored<Settlement>) => {
   const payment = paymentOrders.get(paymentOrderId)!
   const last = settlements
@@ -172,7 +175,7 @@ refusalsIn(
 
 type Papers = Pick<Settlement, 'voucherUrls' | 'letterUrl' | 'remark'>
 
-/** Takes at most what the flow has and the order owes. Answers with the cents. */
+/** Takes money from a transfer for a payment, at most what the one has and the other needs. Returns the cents. */
 export function settle(
   payment: Stored<PaymentOrder>,
   flow: Stored<BankFlow>,
@@ -185,7 +188,8 @@ export function settle(
   refuseUnless(leftOf(flow), '该笔银行流水已用完')
   refuseUnless(wished > 0, '金额输入有误')
   const named = namedBy(flow)
-  // A payer may name a stranger's order by mistake, but a namesake's own order is no mistake.
+  // The payer may have named another customer's order by mistake. But if both customers have the same name, the named
+  // order is the right one.
   const isNamesakes =
     named &&
     named.customer.crmNo !== payment.customer.crmNo &&
@@ -215,7 +219,7 @@ export function settle(
   return cents
 }
 
-/** Books the customer's own transfer that a voucher names: the form has no room for a letter. Answers with the yuan that it took. */
+/** Books the customer's own transfer that a voucher names. Returns the yuan that it took. */
 export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVoucherForm, call: Call) {
   const voucherUrls = voucher.attachUrlList.map(({ url }) => url)
   refuseWrong(voucherChecks(voucher))

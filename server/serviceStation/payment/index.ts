@@ -28,7 +28,7 @@ stationDictionaries.add({
   pay_tools: payWayNames.entries(),
 })
 
-/** What is to be paid for, by whom and how. */
+/** A sum to be paid, with its payer and the way of payment. */
 export interface Bill {
   orgId: number
   busiType: BusiType
@@ -37,21 +37,21 @@ export interface Bill {
   customer: Customer
   payWay: PayWay
   cents: number
-  /** The member who collects. Without one, the whole station does. */
+  /** The member who collects the money. Without one, the whole station does. */
   collectorId?: number
 }
 
 export interface PaymentOrder extends Bill {
   orderNo: string
-  /** Can't be guessed: the payer's page goes by it. */
+  /** The secret in the address of the payer's page. */
   tradeNo: string
   status: PaymentStatus
   paidCents: number
-  /** Of settlements that wait for their approval. */
+  /** The cents in settlements that wait for their approval. */
   heldCents?: number
-  /** It stands in the books for an invoice, paid or not. */
+  /** True if the payment is in the books for an invoice, paid or not. */
   isPosted?: boolean
-  /** What of it was drawn on the buyer's credit. */
+  /** The cents that were drawn on the buyer's credit. */
   creditCents?: number
   refundedCents?: number
   createTime: string
@@ -67,21 +67,21 @@ export const newPayment = (bill: Bill, createTime = nowText()): PaymentOrder => 
   createTime,
 })
 
-/** What the order behind a payment tells of itself. */
+/** The fields that the order behind a payment gives to the payment's pages. */
 type Described = Partial<Shown> &
   Pick<Shown, 'contactMan' | 'contactPhone'> & { typeName: string; statusName: string }
 
 interface Kind {
   describe: (linkBusiId: number) => Described
   cancelled?: (payment: Stored<PaymentOrder>) => void
-  /** Where not all of a payment can be invoiced: the ids of those of its things that can, each with its cents. */
+  /** For a payment that can only partly be invoiced: the ids of the things that can, each with its cents. */
   invoiceable?: (payment: Stored<PaymentOrder>) => { id: number; cents: number }[]
-  /** What follows once a payment order is paid in full. */
+  /** Called when a payment is paid in full. */
   paid: (payment: Stored<PaymentOrder>) => void
   demo: () => PaymentOrder[]
 }
 const kinds = new Registry<BusiType, Kind>('kind of payment')
-/** Declares something that is paid for. */
+/** Declares a kind of thing that is paid for. */
 export const paymentKind = kinds.add.bind(kinds)
 
 export const kindOf = ({ busiType }: Bill) => kinds.get(busiType)!
@@ -95,10 +95,10 @@ export const seenPayments = visible(
   (payment, call) => payment.orgId === call.org.id || isIn(factoryService, call),
 )
 
-/** Only the organisation that collects changes a payment. */
+/** Payments as the organisation sees them that collects them. Only it can change them. */
 export const ourPayments = visible(paymentOrders, '支付单', (payment, { org }) => payment.orgId === org.id)
 
-/** The organisation that the customer is, if any. Only such a one has credit. */
+/** The organisation that is the customer, if he is one. Only organisations have credit. */
 export const buyerOf = ({ customer }: Bill) => orgWithTaxNo(customer.taxNo)
 
 function checkPayWay(bill: Bill) {
@@ -114,7 +114,7 @@ export function openPayment(bill: Bill) {
   return paymentOrders.insert(newPayment(bill))
 }
 
-/** For seeds. */
+/** A payment that was paid at this time, for seeds. */
 export const paidAt = (payTime: string, bill: Bill): PaymentOrder => ({
   ...newPayment(bill, payTime),
   status: paymentStatuses.paid,
@@ -122,19 +122,19 @@ export const paidAt = (payTime: string, bill: Bill): PaymentOrder => ({
   payTime,
 })
 
-/** The one that isn't cancelled. */
+/** The payment of a sale or service order, unless it is cancelled. */
 export const paymentOf = (busiType: BusiType, linkBusiId: number) =>
   paymentOrders
     .where('linkBusiId', linkBusiId)
     .find(one => one.busiType === busiType && one.status !== paymentStatuses.cancelled)
 
-/** What is neither paid nor promised by a settlement. */
+/** The cents that are neither paid nor in a waiting settlement. */
 export const owed = ({ cents, paidCents, heldCents = 0 }: PaymentOrder) => cents - paidCents - heldCents
 export const isPosted = (one: PaymentOrder) => Boolean(one.isPosted || one.paidCents || one.heldCents)
 export const refuseUnlessOpen = ({ status }: PaymentOrder) =>
   refuseUnless(status === paymentStatuses.unpaid, '该支付单已支付或已取消')
 
-/** Books money that has come, at most what is owed. Answers with the cents that it took. */
+/** Books received money, at most what is owed, and returns the cents that were taken. */
 export function book(payment: Stored<PaymentOrder>, offered: number) {
   refuseUnlessOpen(payment)
   const cents = Math.min(offered, owed(payment))
@@ -144,7 +144,7 @@ export function book(payment: Stored<PaymentOrder>, offered: number) {
   return cents
 }
 
-/** Where all of it has come in one way, that is named: a colleague may have chosen another meanwhile. */
+/** Sets the way of payment if the whole sum has come in one way, since a colleague may have chosen another. */
 export function cameBy(payWay: PayWay, { id, cents }: Stored<PaymentOrder>, booked: number) {
   if (booked === cents) paymentOrders.update(id, { payWay })
 }
@@ -162,7 +162,7 @@ export function changeWay(payment: Stored<PaymentOrder>, payWay: PayWay) {
   return paymentOrders.update(payment.id, { payWay })
 }
 
-/** Where transfers to a station go. */
+/** The account for transfers to a station. */
 export const payeeOf = (orgId: number) => ({
   accountName: organisations.get(orgId)!.name,
   accountNo: `62008800${String(orgId).padStart(8, '0')}`,

@@ -24,7 +24,7 @@ interface Invoice {
   orgId: number
   crmNo: string
   invoiceCode: string
-  /** What it is for: payments, or things that they paid. */
+  /** The things on the invoice: whole payments, or things that they have paid. */
   items: { paymentId: number; id: number; cents: number }[]
   form: api.InvoiceForm
   status: api.InvoiceStatus
@@ -82,7 +82,7 @@ const ourInvoices = visible(invoices, '发票', (invoice, { org }) => invoice.or
 const invoicesOf = ({ id }: Payment) => invoices.all(one => one.items.some(item => item.paymentId === id))
 export const invoiceOf = (payment?: Payment) => payment && invoicesOf(payment).at(-1)
 
-/** What none of these invoices is for. */
+/** The things of a payment that aren't on these invoices. */
 const uncovered = (payment: Payment, by: Invoice[]) =>
   itemsOf(payment).filter(
     item =>
@@ -94,7 +94,7 @@ const stillToInvoice = (payment: Payment) =>
     invoicesOf(payment).filter(one => one.status !== failed),
   )
 
-/** As long as all that it was for can be invoiced, for the same amounts. */
+/** Whether a failed invoice can be issued again: all its things can still be invoiced for the same amounts. */
 const canBeIssuedAgain = ({ status, items }: Invoice) =>
   status === failed &&
   items.every(({ paymentId, id, cents }) => {
@@ -102,13 +102,13 @@ const canBeIssuedAgain = ({ status, items }: Invoice) =>
     return takesInvoice(payment) && stillToInvoice(payment).some(one => one.id === id && one.cents === cents)
   })
 
-/** An invoice that failed is none, unless it can be issued again. */
+/** Whether a payment is invoiced. A failed invoice counts only if it can be issued again. */
 export function isInvoiced(payment: Payment) {
   const valid = invoicesOf(payment).filter(one => one.status !== failed || canBeIssuedAgain(one))
   return valid.length > 0 && !uncovered(payment, valid).length
 }
 
-/** The contact fields of the customer's last invoice that was to be remembered. */
+/** The contact fields of the customer's last invoice for which they were to be remembered. */
 export function historyOf({ crmNo }: { crmNo: string }) {
   const last = invoices
     .where('crmNo', crmNo)
@@ -122,7 +122,7 @@ export const batchOf = (invoice?: Stored<Invoice>) =>
 
 const amountOf = ({ items }: Pick<Invoice, 'items'>) => toYuan(sumBy(items, item => item.cents))
 
-/** What an invoice is for stands in the books, paid or not, until it fails. */
+/** Sets an invoice's status. Its payments are in the books, paid or not, until it fails. */
 function setStatus(id: number, status: typeof issuing | typeof failed) {
   for (const { paymentId } of invoices.update(id, { status }).items)
     paymentOrders.update(paymentId, { isPosted: status === issuing })
@@ -144,7 +144,7 @@ const fail = slowWork<{ id: number }>('failingInvoice', 10, ({ id }) => setStatu
 
 export const hasToInvoice = (payment: Payment) => amountOf({ items: stillToInvoice(payment) }) > 0
 
-/** What of a payment can be invoiced now. Refuses if that is nothing. */
+/** The things of a payment that can be invoiced now. Refuses if there are none. */
 function needOpen(payment: Payment) {
   const { linkBusiNo } = payment
   refuseUnless(takesInvoice(payment), `订单 ${linkBusiNo} 未支付或已退款，不能开票`)
@@ -154,7 +154,10 @@ function needOpen(payment: Payment) {
   return open
 }
 
-/** The title is the customer's own, whatever the form says. Only who has given no identity card does so there. */
+/**
+ * Applies for an invoice. It goes to the customer's own title, whatever the form says, which may only add a missing
+ * identity card.
+ */
 function apply(payments: Payment[], sent: api.InvoiceForm) {
   const [first] = payments
   refuseUnless(first, '请至少选择一个订单')
@@ -187,7 +190,7 @@ function apply(payments: Payment[], sent: api.InvoiceForm) {
   finish({ id })
 }
 
-/** For the operations that say no in their answer. */
+/** Runs the work, and returns its refusal, for operations that put refusals into their answer. */
 function complaintOf(work: () => void) {
   try {
     transaction(work)
@@ -217,7 +220,7 @@ serve(api.batchInvoice, serviceStaff, ({ orderIds, ...form }, call) =>
   ),
 )
 
-// The money counts as received only with the invoice that is asked for next: that may be refused.
+// The money isn't booked here but with the invoice, which is asked for next and may be refused.
 serve(api.putOffLineVoice, serviceStaff, ({ id }, call) => {
   const { payWay, status } = ourPayments(call).need(id)
   refuseUnless(

@@ -26,14 +26,14 @@ import { payersCode } from './byCode'
 import { bankFlows, bookVoucher, leftOf, settle, standing, unusedFlowsOf } from './flows'
 import { hasToInvoice, isInvoiced } from './invoicing'
 
-/** The seller and the buyer read a payment. */
+/** Payments as the seller and the buyer may read them. */
 const read = visible(
   paymentOrders,
   '支付单',
   (one, call) => one.orgId === call.org.id || isIn(factoryService, call) || buyerOf(one) === call.org.id,
 )
 
-/** After a cancelled payment there may be a new one. */
+/** The latest payment, since there may be a new one after a cancelled one. */
 const latestFor = ({ busiId, busiType }: api.Business) =>
   paymentOrders.where('linkBusiId', busiId).findLast(one => one.busiType === busiType)?.id
 const ours = (business: api.Business, call: Call) => ourPayments(call).need(latestFor(business))
@@ -106,7 +106,7 @@ const rowOf = (payment: Stored<PaymentOrder>): api.PaymentRow => ({
   postingFlag: Number(isPosted(payment)),
 })
 
-/** For the buyer, who asks when he has ordered, not when he was asked for the money. */
+/** A payment as its buyer sees it, with the time of his order in place of the payment's. */
 const purchaseOf = (payment: Stored<PaymentOrder>): api.PaymentRow => ({
   ...rowOf(payment),
   ...pick(kindOf(payment).describe(payment.linkBusiId), ['createTime']),

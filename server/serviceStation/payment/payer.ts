@@ -10,12 +10,12 @@ import { toCents, toYuan } from '../cents'
 import { book, cameBy, kindOf, owed, payeeOf, paymentOrders, type PaymentOrder } from '.'
 import { bankFlows, newFlow } from './flows'
 
-// Plays what the payer sees after scanning a code: the order, their payment app and their bank.
+// Plays the payer's side after he has scanned a code: the order, his payment app and his bank.
 
 const payersAccount = '6222020200009999'
 const owedYuan = (payment: PaymentOrder) => fixed(toYuan(owed(payment)))
 
-/** Answers with what the payer is told. */
+/** Pays, and returns the message to the payer. */
 function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, unknown>) {
   if (payment.status !== paymentStatuses.unpaid) return
   if (payer === undefined) return void cameBy(payWays.byCode, payment, book(payment, owed(payment)))
@@ -58,7 +58,7 @@ for (const method of ['get', 'post'] as const)
     return http.html(page(paymentOrders.get(payment.id)!, note))
   })
 
-/** A code on a station's screen leads to this machine's own name, where no other phone finds it. */
+/** Lists all open payments here, since other phones can't open the addresses in the codes. */
 const listed = (payment: PaymentOrder) =>
   html`<article>
     <h2>${payment.customer.customerName} ￥${owedYuan(payment)}</h2>

@@ -30,7 +30,7 @@ import {
 stationDictionaries.add({ PAY_ACCOUNTED: { NONE: '未解款', PART: '部分解款', ALL: '已解款' } })
 
 const ourFlows = visible(bankFlows, '银行流水', (flow, { org }) => flow.orgId === org.id)
-/** The factory approves what is settled with a letter. */
+/** Transfers as the station sees them, and the factory, which approves settlements with a letter. */
 const seenFlows = visible(
   bankFlows,
   '银行流水',
@@ -112,7 +112,7 @@ serve(api.getPaymentRecordDetail, serviceReaders, ({ statementCode }, call) => {
 serve(api.getReceiptPaymentInfo, serviceStaff, ({ paymentOrderId }, call) => {
   const { id } = ourPayments(call).need(paymentOrderId)
   const last = settlements.where('paymentOrderId', id).at(-1)
-  // The papers of a booked part would be sent again, in place of those of the next transfer.
+  // The papers of a booked settlement aren't loaded: they would be sent again for the next transfer.
   if (!last || last.state === 'booked') return {}
   const approval = approvals.get(last.approvalId)
   return {
@@ -129,7 +129,7 @@ serve(api.getReceiptPaymentInfo, serviceStaff, ({ paymentOrderId }, call) => {
   }
 })
 
-/** A letter counts only where somebody else pays. */
+/** The papers of a settlement. A letter counts only if somebody else pays. */
 function papersFor(
   payment: PaymentOrder,
   flow: BankFlow,
@@ -162,7 +162,7 @@ serve(api.batchTradeValid, serviceStaff, ({ paymentOrderIdList, ...proof }, call
   refuseUnless(sumBy(payments, owed) <= leftOf(flow), '所选订单的待解款金额超过了流水的可用金额')
 })
 
-// Nothing reads the picture here: it counts as showing the customer's transfer of just the amount that is owed.
+// The picture isn't read here. It counts as showing a transfer of just the owed sum.
 serveUpload(api.uploadVoucher, serviceStaff, (_, { paymentOrderId, statementCode }, call) => {
   if (!paymentOrderId || statementCode) return
   const payment = ourPayments(call).need(paymentOrderId)

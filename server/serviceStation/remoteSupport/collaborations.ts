@@ -15,7 +15,7 @@ import { truckWithVin } from '@server/trucks/trucks'
 import { serviceOrders } from '../serviceOrder'
 import { experts, expertWith } from './experts'
 
-/** A request for an expert's help. Each has room for one call. */
+/** A request for an expert's help, with at most one call. */
 export interface Collaboration extends Omit<
   api.CollaborationOrder,
   'assistTypeDesc' | 'assistSecondTypeDesc'

@@ -6,7 +6,7 @@ import { now } from '@server/core/clock'
 import { serve, type Call } from '@server/core/serve'
 import { myCollaborations, type Collaboration } from './collaborations'
 
-/** Weeks begin on Monday, and are counted from 0. */
+/** The number of a day's week in its month, from 0. Weeks begin on Monday. */
 const weekInMonth = (day: Dayjs) => Math.floor((day.date() - 1 + ((day.startOf('month').day() + 6) % 7)) / 7)
 
 /** The user's calls in a period: day by day, or those of the month week by week. */

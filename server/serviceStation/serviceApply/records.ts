@@ -135,7 +135,7 @@ refusalsIn(
     `/serviceStation/serviceApply/detail?applyOrderId=${id}&workOrderId=${workOrderId}&orderType=${orderType}&isEdit=1`,
 )
 
-/** Ends what is still open of an order that was given up. */
+/** Ends the open applications of an order that was given up. */
 export function giveUpApplications({ id: workOrderId }: Stored<Order>, reason: string) {
   for (const application of applications.where('workOrderId', workOrderId)) {
     const { id, orderStatus, approvalId } = application

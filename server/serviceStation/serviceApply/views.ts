@@ -58,7 +58,7 @@ function detail(
   { applyOrderId, workOrderId }: Parameters<typeof api.outBuyFactory>[0],
   call: Call,
 ): api.ApplyDetail {
-  // Without an id it is the order's outing, whoever has begun it.
+  // Without an id, this is the order's outing, whoever has applied for it.
   const application = applyOrderId
     ? seen(call).need(applyOrderId)
     : seen(call).all(one => one.workOrderId === workOrderId && api.isStandingOuting(one))[0]

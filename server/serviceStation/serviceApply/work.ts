@@ -22,7 +22,7 @@ import { applications, askFactory, log, seen, step } from './records'
 const { outing, outBuy } = api.applyKinds
 const { outcomes } = api
 
-/** What an order has bought outside or conceded. */
+/** The parts of an order that were bought outside or conceded. */
 function itemsOf(order: Stored<Order>): api.OutBuyItem[] {
   const bought = partsOf(order)
     .filter(line => line.materialStorehouseId === pseudoSources.BUYING)
@@ -80,7 +80,7 @@ serve(api.newSaveApply, homeStations, (form, call) => {
   }
   const order = seenOrders(call).need(form.workOrderId)
   refuseUnless(!isGivenUp(order), '该工单已申请异常完工')
-  // Until then the order can go to another station, which applies for its own.
+  // An order that isn't dispatched can still go to another station, which then applies for itself.
   refuseUnless(order.workerIdList.length, '该工单尚未派工')
   refuseUnless(!applications.where('workOrderId', order.id).find(api.isStandingOuting), '该工单已有外出申请')
   const { id } = applications.insert({

@@ -24,7 +24,7 @@ export const abnormalFinish = '异常完工'
 const orderOf = ({ data }: Approval<OfOrder>) => serviceOrders.get(data.id)!
 const resume = (request: Approval<OfOrder>) => void step.resume(orderOf(request))
 
-/** What others have begun for the order ends with it. What was paid stays. */
+/** Gives an order up, and ends what was begun for it. Paid sales stay. */
 function giveUp(request: Approval<OfOrder>) {
   const order = step.allowGivingUp(orderOf(request))
   const reason = `服务工单 ${order.orderNo} 异常完工`
@@ -57,11 +57,11 @@ addDemoApprovals(() =>
   }),
 )
 
-/** The last one that was asked for. */
+/** The last request to give an order up. */
 export const abnormalFinishOf = ({ id }: Stored<Order>) =>
   approvals.where('appUrl', pageOf(id)).findLast(one => one.kind === abnormalFinish)
 
-/** Its crew and the dispatchers give an order up. */
+/** Whether the caller may give an order up: its crew and the dispatchers may. */
 export const mayGiveUp = ({ workerIdList }: Order, call: Call) =>
   workerIdList.includes(call.user.id) || isIn(withCode(orderCodes.dispatch), call)
 

@@ -1,8 +1,8 @@
 import { orgs } from '@server/core/cast'
 
-// Seeds, tests and stories name demo orders by this, so it loads nothing of the back-end.
+// Seeds, tests and stories name demo orders by this table, so it loads nothing of the back-end.
 
-/** What each of the two demo stations has: the type, the state, what is wrong, and how far the crew is. */
+/** The demo orders of each of the two demo stations: the type, the state, the fault, and how far the crew is. */
 export const demoJobs = {
   newRescue: ['OUT_REPAIR', 'NO_DISPATCHED', '高速服务区外出救援，无法启动'],
   newRepair: ['IN_REPAIR', 'NO_DISPATCHED', '变速箱异响，到店检修'],

@@ -18,7 +18,7 @@ import { inWork, marked, step } from './work'
 const { HAVE_ARRIVE, START_REPAIR, FINISH_REPAIR } = REPAIR_STATUS
 const repairers = withCode(orderCodes.repair)
 
-/** A crew that drove out for something else than a rescue goes from its arrival straight to the proof. */
+/** An order for which photos can be taken. After an outing that is no rescue, that is possible from the arrival on. */
 function beingProved(id: number, call: Call) {
   const order = inWork(id, call, HAVE_ARRIVE, START_REPAIR)
   const hasDrivenOut = order.type !== 'OUT_REPAIR' && order.marks.arrive
@@ -78,7 +78,7 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
       address: form.workerSceneFinishAddress,
     }),
     repairStatusCode: FINISH_REPAIR,
-    photos, // the draft stays for whoever gets no answer, and goes on after a restart
+    photos, // the draft is kept for after a lost answer or a restart
   })
   noteForCentre(order, '已现场完工', call)
   return true as const

@@ -26,7 +26,7 @@ function needPart(id: number) {
   return part
 }
 
-/** Who can be responsible for a fee. */
+/** The parties that can be responsible for a fee. */
 const partiesIn = (order: { id: number }) => [
   api.nobodysFault,
   ...partsOf(order).map(line => materials.get(line.materialId)!.materialNo),
@@ -77,7 +77,7 @@ const isFromStore = (line: PartLine) => line.materialSourceType === 'STORE'
 serve(api.getAllHouse, homeStations, ({ materialId, workOrderId, maintenanceItemId }, call) => {
   const order = seenOrders(call).need(workOrderId)
   const { materialNo, materialName, cents } = needPart(materialId)
-  // What the edited line holds is there for it again.
+  // The line that is being edited can use its own parts again.
   const own = partsOf(order).find(
     one => one.id === maintenanceItemId && one.materialId === materialId && isFromStore(one),
   )
@@ -119,7 +119,7 @@ function sourceOf(
   before?: PartLine,
 ) {
   if (materialSourceType === api.borrowedSource) {
-    // The line itself may have used up the orders that it has.
+    // The edited line may have used up its own borrow orders, which can be chosen again.
     const usable = [...(before?.borrowIds ?? []), ...borrowOrdersWith(part.id, call).map(({ id }) => id)]
     refuseUnless(borrowIds.length && borrowIds.every(id => usable.includes(id)), '请选择可用的借件单')
     return { materialSourceType, materialStorehouseId: borrowOrders.get(borrowIds[0])!.storeId, borrowIds }
@@ -131,7 +131,7 @@ function sourceOf(
   return { materialSourceType: 'STORE', materialStorehouseId: store.id, borrowIds: [] }
 }
 
-/** What a sale holds stays as it was sold. */
+/** Refuses to change a part that was sold in a terminal sale. */
 const refuseIfSold = (line: PartLine) =>
   refuseUnless(!isSold(line), '已生成终端销售订单，不能修改终端销售的配件')
 
@@ -155,7 +155,7 @@ function removePart(line: Stored<PartLine>) {
   partLines.remove(line.id)
 }
 
-/** After a part has gone, or another has taken its place, no fee is blamed on it. */
+/** Removes the responsibility for fees from parts that are no longer in the order. */
 function clearBlame(order: { id: number }) {
   const parties = partiesIn(order)
   for (const fee of feesOf(order))
@@ -163,7 +163,7 @@ function clearBlame(order: { id: number }) {
       feeLines.update(fee.id, { responsibleParty: api.nobodysFault })
 }
 
-/** Nothing of an order that was given up is charged, and its parts go back. What was sold stays. */
+/** Removes the costs of an order that was given up, and returns its parts. What was sold stays. */
 export function giveUpCosts(order: Stored<Order>) {
   for (const fee of feesOf(order)) feeLines.remove(fee.id)
   for (const line of partsOf(order)) if (!isSold(line)) removePart(line)

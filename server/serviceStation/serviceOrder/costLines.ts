@@ -47,9 +47,9 @@ export interface PartLine extends Pick<
   | 'sn'
 > {
   workOrderId: number
-  /** Of one. */
+  /** The price of one piece. */
   cents: number
-  /** The repairs of the last seven days that the user was told of. */
+  /** How many repairs of the last seven days the user was warned of. */
   sevenDayUserNum?: number
 }
 
@@ -59,7 +59,7 @@ export interface FeeLine extends Pick<
 > {
   workOrderId: number
   cents: number
-  /** What is claimed, or conceded. */
+  /** The cents that are claimed from the maker, or conceded. */
   applyCents: number
 }
 
@@ -129,7 +129,7 @@ export const feeLines = collection<FeeLine>('orderFees', () =>
 export const partsOf = ({ id }: { id: number }) => partLines.where('workOrderId', id)
 export const feesOf = ({ id }: { id: number }) => feeLines.where('workOrderId', id)
 
-/** The day of the order counts. A truck that isn't delivered yet is the maker's. */
+/** Whether the part's warranty had ended on the day of the order. A truck that isn't delivered yet is the maker's. */
 export function isPastWarranty({ materialId, workOrderId }: PartLine) {
   const order = serviceOrders.get(workOrderId)!
   const delivered = deliveryOf(order)
@@ -137,7 +137,7 @@ export function isPastWarranty({ materialId, workOrderId }: PartLine) {
   return delivered !== undefined && dayjs(order.submitTime).diff(delivered, 'day') > days
 }
 
-/** Parts of a terminal sale are paid there. */
+/** Whether a part is left to a terminal sale, where it is paid. */
 export const isForSale = (part: PartLine) => part.materialStorehouseId === pseudoSources.TERMINAL_SELL
 
 const chargedParts = (order: Stored<Order>) =>
@@ -145,7 +145,7 @@ const chargedParts = (order: Stored<Order>) =>
 const pricesOf = (parts: PartLine[]) =>
   parts.flatMap(part => range(part.materialQuantity).map(() => part.cents))
 
-/** A coupon pays for its own parts. */
+/** The cents that the order's coupon pays, which covers only its own parts. */
 export const coveredCents = (order: Stored<Order>) =>
   sum(
     coveredParts(order).flatMap(([materialId, quantity]) =>
@@ -153,7 +153,7 @@ export const coveredCents = (order: Stored<Order>) =>
     ),
   )
 
-/** What the customer pays. */
+/** The cents that the customer has to pay. */
 export function owedCents(order: Stored<Order>) {
   const fees = feesOf(order).filter(fee => fee.warrantyType === 'OUT_WARRANTY')
   return (

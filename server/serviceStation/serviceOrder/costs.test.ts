@@ -249,7 +249,7 @@ test('a voucher books what is left of its transfer, and no more than is owed', a
   const voucher = (transAmt: string) =>
     manager(addPaymentVoucher, {
       ...flow,
-      bankAccountName: flow.bankAccountName.replace('物流', ' 物流'), // as somebody types it
+      bankAccountName: flow.bankAccountName.replace('物流', ' 物流'), // with a blank, as people may type it
       paymentOrderId: paymentOrderId!,
       transAmt,
       attachUrlList: [{ url, urlKey: '' }],

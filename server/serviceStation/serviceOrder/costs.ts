@@ -37,7 +37,7 @@ import {
 } from './costLines'
 import { step } from './work'
 
-/** While it is worked, and until the customer is charged. */
+/** Whether costs can be entered: while the crew works, and until the customer is charged. */
 export const takesCosts = (order: Order) => isWithCrew(order) || payableStatuses.includes(order.status)
 
 /** An order whose costs can still change. */
@@ -115,7 +115,7 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
       paidAmount: toYuan(payment.paidCents),
     }),
     actualAmount: toYuan(payment?.cents ?? owedCents(order)),
-    // Whoever has bought some of the parts pays for the rest, unless somebody else is named.
+    // By default the buyer of some of the parts pays for the rest, too.
     crmNo: (payment?.customer ?? payer ?? salesOfCosts(order.id).at(-1)?.customer)?.crmNo,
     invoiceFlag: order.invoiceFlag,
     newTerminalSellFlag: partsToSell(order.id).length > 0,

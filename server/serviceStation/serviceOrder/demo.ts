@@ -103,7 +103,7 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
   }
 }
 
-/** The factory has proposed a station for these, and has yet to confirm it. */
+/** Orders for which the factory has proposed a station, and still has to confirm it. */
 const unconfirmed = (job: DemoJob, orgId: number): Order & { id: number } => ({
   ...demoOrder('antirust', orgId),
   id: demoOrderId(job, orgId) + 50,

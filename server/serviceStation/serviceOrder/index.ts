@@ -18,11 +18,11 @@ import { siteOf, stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { demoOrders } from './demo'
 
-/** Where and when the crew did something, and for a second pickup why. */
+/** The place and time of a step of the crew. `reason` is that of a second pickup. */
 export type Mark = Partial<Point> & { address: string; time: string; reason?: string }
 export type MarkName = 'depart' | 'arrive' | 'start' | 'pickupStart' | 'pickupEnd' | 'finish'
 
-/** What pages show as the record keeps it. */
+/** The fields that pages show as they are stored. */
 export const shownAsKept = [
   'orderNo',
   'type',
@@ -47,14 +47,14 @@ export const shownAsKept = [
 
 export interface Order extends Pick<OrderInfo, (typeof shownAsKept)[number]> {
   orgId: number
-  /** Of a truck that doesn't come to the station. In GCJ-02, as all places here. */
+  /** The place of a truck that doesn't come to the station, in GCJ-02 like all places here. */
   truckLocation?: Point & { address: string }
-  /** The last one holds. The crew are users, the dispatcher is a member. */
+  /** All dispatches, of which the last one counts. The crew are users, the dispatcher is a member. */
   dispatches: { workerIdList: number[]; dispatcherId: number; time: string }[]
   marks: Partial<Record<MarkName, Mark>>
-  /** Why another station has handed it over. */
+  /** The reason why another station has handed the order over. */
   changeReason?: string
-  /** When its station got it, if that wasn't the first. */
+  /** The time at which the station got it from another one. */
   handedOver?: string
   photoDraft?: PhotoDraft[]
   photos: BusiAttach[]
@@ -63,14 +63,14 @@ export interface Order extends Pick<OrderInfo, (typeof shownAsKept)[number]> {
   abnormalOption?: string
   payerId?: number
   invoiceFlag?: InvoiceFlag
-  /** Of the warranty claim. */
+  /** The number and the status of the warranty claim. */
   settleNo?: string
   settleStatusName?: string
 }
 
 export const serviceOrders = collection<Order>('serviceOrders', demoOrders)
 
-/** The maker sees all orders, a station its own. */
+/** The orders that the caller may see: the maker all, and a station its own. */
 export const seenOrders = visible(
   serviceOrders,
   '服务工单',
@@ -78,8 +78,8 @@ export const seenOrders = visible(
 )
 
 /**
- * All but rescued trucks come to the station, also to one that the order was handed to. Where that made it a rescue,
- * nobody has told the place yet.
+ * The place of the truck. Only for a rescue, that isn't the station. If the order became one when it was handed over,
+ * the place isn't known yet.
  */
 export function truckPlaceOf({ type, truckLocation, orgId }: Order) {
   const station = siteOf(stations.get(orgId)!)
@@ -87,11 +87,11 @@ export function truckPlaceOf({ type, truckLocation, orgId }: Order) {
   return truckLocation ?? { ...station, address: '请联系客户确认救援地点' }
 }
 
-/** Why it was given up. */
+/** The reason why an order was given up. */
 export const whyGivenUp = ({ abnormalOption, abnormalDesc }: Order) =>
   compact([stationDictionaries.textOf('work_order_abnormal_reason', abnormalOption), abnormalDesc]).join('，')
 
-/** In milliseconds. Warranties run from then. */
+/** The truck's delivery, from which warranties run, in milliseconds. */
 export function deliveryOf({ truckVin }: Order) {
   const day = truckWithVin(truckVin)?.deliveredOn
   return day ? dayjs(day).valueOf() : undefined

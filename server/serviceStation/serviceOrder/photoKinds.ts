@@ -10,7 +10,7 @@ const names = {
 }
 type Kind = keyof typeof names
 
-/** By the photo code of an order type: the required kinds, then the others. */
+/** The kinds of photos by the photo code of an order type: the required ones, and the others. */
 const tables: Record<string, [Kind[], Kind[]]> = {
   out_repair: [
     ['truckNameplates', 'faultParts'],

@@ -31,16 +31,16 @@ import { photoKinds } from './photoKinds'
 const { binding, toConfirm, toPay, paid, cancelled } = tickets.couponOrderStatus
 
 const hq = person(cast.headquarters)
-/** The one who leads the work on an order. */
+/** The member who leads the work on an order. */
 const leaderOf = ({ leaderId, orgId }: Order) =>
   person({ memberId: members.where('userId', leaderId).find(one => one.orgId === orgId)!.id })
 
 const isOpen = ({ status }: Order) => status === 'DISPATCHED' || status === 'NO_DISPATCHED'
-/** Of those that are open, the oldest first, so that much happens to each. */
+/** One of the oldest open orders, so that much happens to each. */
 const someOrder = ({ oneOf }: Dice, matches: (order: Stored<Order>) => boolean = isOpen) =>
   oneOf(serviceOrders.all(matches).slice(0, 8))
 
-/** Under which its kind waits for a station, if it does. */
+/** The code under which orders of this type wait for a station, if they do. */
 const typeCodeOf = (type: Order['type']) => confirmationKinds.find(one => one.orderType === type)?.value
 
 const departure = {
@@ -50,7 +50,7 @@ const departure = {
 }
 const arrival = { workerArriveLongitude: 120.08, workerArriveLatitude: 30.32 }
 
-/** What its leader does next, by how far he is. */
+/** The leader's next step, by how far the crew is. */
 const work: ((order: Stored<Order>, dice: Dice) => Promise<unknown>)[] = [
   async (order, dice) => {
     const who = leaderOf(order)

@@ -6,9 +6,9 @@ import { sentBackBy, todosAbout } from '@server/office/todos'
 import { serviceOrders, type Order } from '.'
 import { abnormalFinishOf } from './abnormalFinish'
 
-// An order waits for its station's dispatchers, and then for its crew, until it is completed.
+// An order is a to-do of its station's dispatchers, and then of its crew until it is completed.
 
-/** Only the list has the buttons that dispatch, depart and arrive. */
+/** The page with the order's next step. Dispatching, departing and arriving are done in the list. */
 const pageOf = (order: Stored<Order>) =>
   (order.repairStatusCode ?? 0) < REPAIR_STATUS.HAVE_ARRIVE
     ? `index?orderNo=${order.orderNo}`
@@ -20,7 +20,7 @@ const about = (order: Stored<Order>) => ({
   appUrl: `/serviceStation/serviceOrder/${pageOf(order)}`,
 })
 
-/** Whoever gets it from another station reads why. */
+/** The reason for which another station has handed the order over. */
 const reasonOf = ({ changeReason }: Order) => (changeReason ? `（转派原因：${changeReason}）` : '')
 
 todosAbout(serviceOrders, (orders, member) => {

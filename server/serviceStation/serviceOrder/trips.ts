@@ -22,10 +22,10 @@ const online = 1
 const asleep = 2
 const inUse = 3
 
-/** A crew that asks to give up may have to go on, so it keeps its own. */
+/** Whether an order keeps its tracker. While a crew waits for the leave to give up, it may have to go on. */
 const holdsTracker = (order: Order) => isWithCrew(order) || order.status === 'ABNORMAL_FINISH_AUDIT'
 
-/** One that an order carries is in use until that order is done. */
+/** A station's trackers. One that an order has is in use until the order is done. */
 export const trackersOf = (orgId: number) =>
   [online, online, offline, asleep, online].map((state, index) => {
     const id = orgId * 10 + index + 1
@@ -39,7 +39,7 @@ export const isFreeTracker = (orgId: number, gpsId: number) =>
 export const addressAt = ({ longitude, latitude }: Point) =>
   String(regeocode(`${longitude},${latitude}`).regeocode?.formatted_address ?? '')
 
-/** Along streets that run east and north in turn. */
+/** An invented route along streets that run east and north in turn. */
 function routeBetween(from: Point, to: Point) {
   const legs = 3
   const along = (axis: keyof Point, leg: number) => from[axis] + ((to[axis] - from[axis]) * leg) / legs

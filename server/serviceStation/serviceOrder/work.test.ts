@@ -225,7 +225,7 @@ test('a coupon that is used with another model stays in the order that sold it',
       issueId: coupon.id,
       vehicleType: 'DUMPER',
     })
-  await refused(complete(), '该优惠券不可用') // as it is another truck's
+  await refused(complete(), '该优惠券不可用') // another truck's coupon
   const { truckVin } = await order(id)
   coupons.update(coupon.id, { refVin: truckVin })
   await complete()

@@ -103,7 +103,7 @@ serve(
     refuseUnless(order.type === 'OUT_REPAIR', '只有外出救援可以修改目的地')
     const { depart } = order.marks
     const truckLocation = placeOf(longitude, latitude, address)
-    // Who is on his way already drives as far as that is now.
+    // For a crew on its way, the distance is counted anew.
     const actualMileage = depart ? kilometresBetween(depart as Point, truckLocation) : order.actualMileage
     change(order, { truckLocation, actualMileage })
   },

@@ -2,11 +2,14 @@ import type { Stored } from '@server/core/database'
 import { accidents } from '../accidents'
 import { stands, type Sale } from './sales'
 
-/** An accident truck lists the sales that were made for it, as long as they stand and don't go to another. */
+/**
+ * Updates the sales that an accident truck lists: those that were made for it, until they come to nothing or go to
+ * another truck.
+ */
 export function linkAccident(sale: Stored<Sale>, formerId = sale.terms.accidentId) {
   const { id, orderNo, terms } = sale
   const wantedId = stands(sale) ? terms.accidentId : undefined
-  // The station may have linked it to others by hand.
+  // The station may have linked the sale to other trucks by hand.
   const linkedTo = stands(sale) ? [] : accidents.all(one => one.linked[2].some(order => order.id === id))
   for (const accident of accidents.all(
     one => one.id === wantedId || one.id === formerId || linkedTo.includes(one),

@@ -4,7 +4,7 @@ import { audit, saleStatus } from '@/api/serviceStation/terminalSales'
 import type { DemoCustomer } from '../customers'
 import { demoStations } from '../serviceOrder/cast'
 
-// Seeds, tests and stories name demo sales by this, so it loads nothing of the back-end.
+// Seeds, tests and stories name demo sales by this table, so it loads nothing of the back-end.
 
 export interface DemoSale {
   status: number
@@ -14,7 +14,7 @@ export interface DemoSale {
   discount?: number
 }
 
-/** What each of the two demo stations has sold, the oldest first. */
+/** The demo sales of each of the two demo stations, the oldest first. */
 export const demoSales = {
   voided: { status: saleStatus.voided, customer: 'person' },
   invoiced: { status: saleStatus.signed, customer: 'fleet', payWay: payWays.transfer },
@@ -39,7 +39,7 @@ export const demoSaleId = (name: DemoSaleName, orgId = demoStations[0]) =>
 
 const { cancelled, done, toSign, toShip, toPay, inApproval, toEngineer, toManager } = intentionStatuses
 
-/** What customers have asked each of them for, the oldest first. */
+/** The orders that customers have asked for at each station, the oldest first. */
 export const demoIntentions = {
   cancelled,
   done,
@@ -49,11 +49,11 @@ export const demoIntentions = {
   inApproval,
   toEngineer,
   toManager,
-  /** No parts manager has it yet. */
+  /** An order without a parts manager. */
   unassigned: toManager,
 }
 export type DemoIntentionName = keyof typeof demoIntentions
 
-/** The sale that has come of one has the same id. */
+/** The id of a demo order. Its sale has the same. */
 export const demoIntentionId = (name: DemoIntentionName, orgId = demoStations[0]) =>
   701 + 10 * demoStations.indexOf(orgId) + Object.keys(demoIntentions).indexOf(name)

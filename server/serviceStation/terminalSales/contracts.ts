@@ -23,7 +23,7 @@ interface Contract {
   crmNo: string
   discountRate: number
   payDate: string
-  /** The price holds the discount. */
+  /** The prices already have the discount. */
   items: { materialId: number; quantity: number; cents: number }[]
 }
 
@@ -52,7 +52,7 @@ export const contracts = collection<Contract>('partsContracts', () =>
 )
 export const ourContracts = visible(contracts, '合同', (contract, { org }) => contract.orgId === org.id)
 
-/** What is left of a part, if the sale `exceptId` took none. */
+/** How many of a part the contract still gives. The sale `exceptId` doesn't count. */
 export function executableOf({ id, items }: Stored<Contract>, materialId: number, exceptId?: number) {
   const sold = standingSales(sale => sale.terms.contractId === id && sale.id !== exceptId)
     .flatMap(sale => sale.lines)

@@ -24,7 +24,7 @@ serve(api.getRigthsDetailByCrmNo, serviceStaff, ({ crmNo }, call) => ({
     .at(0),
 }))
 
-// The distance is a guess from how much of the station's region the address names.
+// The distance is guessed from how much of the station's region the address names.
 serve(api.getStorehouseByAddress, serviceStaff, ({ address }, { org }) => {
   refuseUnless(address.trim(), '请先填写收货地址')
   const { districtName, cityName, provinceName } = stations.get(org.id) ?? {}
@@ -35,7 +35,7 @@ serve(api.getStorehouseByAddress, serviceStaff, ({ address }, { org }) => {
     .map(({ id, name }, place) => ({ id, name, district: metres + place * 400 }))
 })
 
-/** What an unpaid sale holds counts too, or its form would lose the borrow order. */
+/** Whether a borrow order has parts to choose. Those in an unpaid sale count, since that sale's form shows them. */
 function hasParts(holding: Holding) {
   const { available, occupied } = figuresOf(holding)
   return available + occupied > 0

@@ -65,7 +65,7 @@ import {
 const { saved, submitted, paid, signed, voided } = api.saleStatus
 const { textOf } = stationDictionaries
 
-/** The factory approves the stations' discounts. */
+/** Sales as the station sees them, and the factory, which approves discounts. */
 const seenSales = visible(
   sales,
   '终端销售订单',
@@ -173,7 +173,7 @@ serve(api.terminalSellParts, serviceReaders, ({ orderId: saleId }, call) => {
   return { list }
 })
 
-/** Makes the payment order. What is free is paid with that. */
+/** Makes the payment order of a sale. If there is nothing to pay, it is paid at once. */
 function submit(sale: Stored<Sale>, payWay: PayWay, { member }: Call) {
   refuseUnless(sale.status !== voided, '该订单已作废')
   refuseUnless(sale.status === saved, '该订单已提交支付')
@@ -223,7 +223,7 @@ serve(api.cancelTerminalOrder, serviceStaff, ({ orderId, cancelReason }, call) =
   voidSale(sale, cancelReason)
 })
 
-/** Ends the sales of a service order's parts for which no money has come. */
+/** Voids the sales of a service order's parts that aren't paid. */
 export function giveUpSales({ id: workOrderId }: Stored<Order>, reason: string) {
   for (const sale of salesOfCosts(workOrderId)) {
     const payment = paymentOf(busiTypes.sale, sale.id)

@@ -27,7 +27,7 @@ const { saved: noted, inReview, rejected, done, cancelled } = api.returnStatus
 const isUnsent = ({ status }: { status: number }) => status !== inReview && status !== done
 const { toManager, toEngineer } = intentionStatuses
 
-/** What a manager sells, to whom and from where. */
+/** The kinds of sales that a manager makes. */
 const origins: ((dice: Dice, who: Manager) => Partial<api.SaleRequest>)[] = [
   dice => ({ materialList: [someParts(dice)] }),
   dice => ({ materialList: [someParts(dice)], discount: 0.8 }),

@@ -47,11 +47,11 @@ const step = steps(returns, 'status', {
 
 refusalsIn(returns, ({ status, auditId }) => status !== cancelled && auditId)
 
-/** A cancelled one makes room for another. */
+/** The return of a sale, unless it is cancelled. */
 export const returnOf = (saleId: number) =>
   returns.where('saleId', saleId).find(one => one.status !== cancelled)
 
-/** The returned parts' share of what was paid. */
+/** The refund for returned parts: their share of what was paid. */
 function refundOf({ saleId, lines }: SaleReturn) {
   const sale = sales.get(saleId)!
   const worth = sumBy(
@@ -91,7 +91,7 @@ serve(
   api.saveReturnBusiOrder,
   serviceStaff,
   ({ busiPurchaseOrderId, busiReturnId, materialList, operateType, ...reason }, call) => {
-    // A new return takes up an own draft: the answer to its first save may have been lost.
+    // A new return continues the member's own draft for this sale, as after a lost answer.
     const isDraft = (one: SaleReturn) => one.saleId === busiPurchaseOrderId && one.status === saved
     const before = busiReturnId ? mine(call).need(busiReturnId) : mine(call).all(isDraft)[0]
     const sale = ourSales(call).need(before?.saleId ?? busiPurchaseOrderId)

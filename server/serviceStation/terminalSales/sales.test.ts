@@ -149,7 +149,7 @@ test('a sale can name the landline of the office that the repair or the contract
   expect(sales.get(id)).toMatchObject({ terms: { contactPhone: phone }, customer: { phone } })
 })
 
-/** Two oil filters at a yuan that the costs leave to a terminal sale. */
+/** Two oil filters at a yuan, which the costs of a service order leave to a terminal sale. */
 function filtersToSell(workOrderId = demoOrderId('completed')) {
   partLines.insert({
     ...partLines.all()[0],
@@ -425,8 +425,8 @@ test('a sale holds borrowed parts without losing their order, and a return gives
   const colleague = person(cast.serviceAdvisor)
   await refused(colleague(api.saveTerminalOrder, wanted), /借件不足/)
   const id = await wu(api.saveTerminalOrder, wanted)
-  await colleague(api.saveTerminalOrder, { ...wanted, orderId: id }) // he corrects it
-  // As they were chosen: otherwise a repeated save would clash with its own first try.
+  await colleague(api.saveTerminalOrder, { ...wanted, orderId: id }) // he corrects the draft
+  // The borrow orders stay in the chosen order, so that a repeated save is the same as the first.
   expect((await wu(api.terminalOrderDetail, { orderId: id })).borrowInfos?.map(one => one.id)).toEqual(
     borrowIds,
   )
@@ -961,7 +961,7 @@ test('each coupon of an order is bound once, to a truck of its own, before all a
   await refused(charge(), '该订单已提交支付')
   const payment = paymentOf(3, id)!
   await wu(submitCancelActiveOrder, { id, remark: '客户不要了' })
-  await payByCode(payment) // which the customer still has
+  await payByCode(payment) // the customer still has the code
   expect(paymentOrders.get(payment.id)).toMatchObject({ status: paymentStatuses.cancelled })
   const { couponOrderItemDTOList: goods = [] } = await wu(getActiveOrderDetail, { id })
   expect(goods[0].couponIssueDTOList.map(coupon => coupon.statusStr)).toEqual(['已取消', '已取消'])

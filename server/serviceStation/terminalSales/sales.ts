@@ -42,12 +42,12 @@ stationDictionaries.add({
 export interface SaleLine {
   materialId: number
   quantity: number
-  /** Of one, before the discount. */
+  /** The price of one piece, before the discount. */
   cents: number
-  /** How many of these have come back. */
+  /** How many have been returned. */
   returned?: number
   fromContract?: boolean
-  /** Of borrowed parts: how many each borrow order gives. */
+  /** For borrowed parts: how many each borrow order gives. */
   shares?: { borrowId: number; quantity: number }[]
 }
 
@@ -62,10 +62,10 @@ export interface Sale {
   customer: Customer
   terms: SaleTerms
   lines: SaleLine[]
-  /** The fraction that is paid, unless an amount is taken off. */
+  /** The fraction of the price that is paid, if no amount is taken off. */
   discount: number
   reduceCents?: number
-  /** They justify the discount. */
+  /** Pictures that justify the discount. */
   attachments: string[]
   signImages: string[]
   cancelReason?: string
@@ -82,16 +82,16 @@ seedsWithRequests.push(sales)
 refusalsIn(sales, sale => sale.status === saleStatus.saved && !isCleared(sale) && sale.auditId)
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
 
-/** What of a line is still sold. */
+/** How many parts of a line are still sold. */
 export const keptOf = ({ quantity, returned = 0 }: SaleLine) => quantity - returned
-/** A voided sale doesn't, nor one that was wholly returned. */
+/** Whether a sale stands: it is neither voided nor wholly returned. */
 export const stands = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(keptOf)
 export const standingSales = (matches: (sale: Stored<Sale>) => boolean) =>
   sales.all(sale => stands(sale) && matches(sale))
 export const salesOfCosts = (workOrderId: number) =>
   standingSales(({ terms }) => terms.workOrderId === workOrderId)
 
-/** Whether a sale has taken over a part that a service order's costs leave to one. */
+/** Whether a part that a service order leaves to a terminal sale has been sold there. */
 export const isSold = (part: PartLine, exceptSaleId?: number) =>
   isForSale(part) &&
   salesOfCosts(part.workOrderId).some(
@@ -109,7 +109,7 @@ export function payableOf(sale: Sale) {
   return sale.reduceCents ? totalOf(sale) - sale.reduceCents : round(times(totalOf(sale), sale.discount), 0)
 }
 
-/** A contract's prices are the customer's rights already. */
+/** Whether a sale costs less than the customer has a right to. The prices of a contract are his right. */
 export function needsApproval(sale: Sale) {
   const rights = sale.terms.contractId ? 1 : rightsOf(sale.customer)
   return payableOf(sale) < round(times(totalOf(sale), rights), 0)
@@ -127,7 +127,7 @@ export const billFor = (sale: Stored<Sale>, payWay: PayWay): Bill => ({
   cents: payableOf(sale),
 })
 
-/** Every change goes through here, so that the intention order follows its sale. */
+/** Changes a sale. All changes go through here, so that the intention order follows them. */
 export function change(id: number, changes: Partial<Sale>): Stored<Sale> {
   const sale = sales.update(id, changes)
   const intention = intentions.get(sale.terms.intentionOrderId ?? undefined)
@@ -139,8 +139,8 @@ export function change(id: number, changes: Partial<Sale>): Stored<Sale> {
 const { toManager, toEngineer, inApproval, toPay, toShip } = intentionStatuses
 
 /**
- * Until its sale can be paid or is in review, and once that has come to nothing, an intention order is where it was
- * before.
+ * Updates an intention order after a change of its sale. Until the sale is in review or can be paid, and after it has
+ * come to nothing, the order has its former status.
  */
 function follow(intention: Stored<Intention>, last: Stored<Sale>) {
   const sale = stands(last) ? last : undefined
@@ -173,7 +173,7 @@ const discounts = approvalKind<{ id: number }>(
   ({ data }, outcome) => void change(data.id, { auditStatus: audit[outcome] }),
 )
 
-/** Answers with the approval's id. */
+/** Asks for the approval of a discount, and returns its id. */
 export function askForApproval(
   { id, orderNo, customer, memberId }: Stored<Sale>,
   applicantId = memberId,
@@ -199,7 +199,7 @@ holders.push(() =>
   ),
 )
 
-/** Hands a part over, or with a negative quantity takes it back. */
+/** Hands sold parts over, or takes them back if the quantity is negative. */
 export function handOver({ id, orderNo, terms, lines }: Stored<Sale>, materialId: number, quantity: number) {
   const { shares } = lines.find(line => line.materialId === materialId)!
   if (!shares) return moveStock(Number(terms.toStorehouseId), materialId, -quantity)

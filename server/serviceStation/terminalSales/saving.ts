@@ -62,7 +62,7 @@ function checkTerms(terms: api.SaleTerms, { org }: Call) {
   )
 }
 
-/** A person who wants no invoice is known by the contact. */
+/** The customer of a sale. A person without papers who wants no invoice is known by the contact's name and phone. */
 const customerIn = ({ crmInfo, invoiceFlag, contactMan, contactPhone }: api.SaleRequest) =>
   crmInfo.orgType === 'INDIVIDUAL' &&
   invoiceFlag === invoiceFlags.unwanted &&
@@ -70,14 +70,14 @@ const customerIn = ({ crmInfo, invoiceFlag, contactMan, contactPhone }: api.Sale
     ? { orgType: crmInfo.orgType, customerName: contactMan, phone: contactPhone, idNo: '', taxNo: '' }
     : invoiceCustomer(crmInfo, api.buyerChecks(crmInfo))
 
-/** The chosen borrow orders: the caller's own, and those that the sale has had before. */
+/** The chosen borrow orders. They have to be the caller's own, or stand in the sale already. */
 const borrowingsFor = ({ borrowIds }: api.SaleTerms, before: Before, { member }: Call) =>
   borrowOrders.all(
     ({ id, memberId }) =>
       borrowIds.includes(id) && (memberId === member.id || Boolean(before?.terms.borrowIds.includes(id))),
   )
 
-/** Refuses a price that is neither the store's nor agreed, and more than there is. */
+/** The lines of a sale. Refuses prices that are neither the store's nor agreed, and more parts than there are. */
 function linesOf(
   items: api.SaleRequest['materialList'],
   terms: api.SaleTerms,
@@ -117,7 +117,7 @@ function linesOf(
   })
 }
 
-/** A sale stays with the service order or the intention order that it was made of. */
+/** The service order or intention order from which the sale was made, which a change doesn't replace. */
 function originOf({ workOrderId, intentionOrderId }: api.SaleTerms, before: Before, call: Call) {
   if (before)
     return { workOrderId: before.terms.workOrderId, intentionOrderId: before.terms.intentionOrderId }
@@ -192,7 +192,7 @@ function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
   }
 }
 
-/** What an approval is given for. */
+/** The data for which an approval is given. If they change, it has to be asked for again. */
 const dealOf = (sale: Sale) => [
   sale.terms.crmNo,
   payableOf(sale),

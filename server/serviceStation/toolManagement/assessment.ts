@@ -36,13 +36,13 @@ const isDue = ({ mainTaskId }: SubTask) => mainTasks.get(mainTaskId)!.planEndDat
 function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.Scores {
   const counts = (record: Owned & { status: string }) =>
     isTheirs(record) && !['CREATED', 'ABANDONED', 'ENDED'].includes(record.status)
-  /** What waits for an approval is nobody's failure yet. */
+  /** Whether a record is decided. What waits for an approval doesn't count as a failure yet. */
   const isDecided = (record: Owned & { status: string }) =>
     counts(record) && !['IN_REVIEW', 'PENDING_APPROVAL'].includes(record.status)
 
   /**
-   * Until the year has a case, the latest that had one counts, and with it what is `isOpen` from before. Where there never
-   * was any, nothing was missed.
+   * The share of good cases in a year. Without a case in it, the last year with one counts, and what was still open
+   * from before. Without any case the share is full.
    */
   function rateOf<T extends { createTime: string; isOpen?: boolean }>(
     cases: T[],
@@ -83,7 +83,7 @@ function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.
       one => dayjs(one.confirmTime ?? now()).diff(one.approveTime, 'day') <= daysToCompensate,
     ),
   }
-  // Who has never kept a tool must not lead the ranking.
+  // Everything is 0 for people who never kept a tool, or they would lead the ranking.
   const rates = tools.find(isTheirs) || subTasks.find(isTheirs) ? earned : mapValues(earned, () => 0)
   return {
     ...rates,

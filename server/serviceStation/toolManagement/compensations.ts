@@ -22,7 +22,7 @@ const step = steps(compensations, 'status', {
 
 export const compensationFor = (toolId: number) => compensations.where('toolId', toolId).at(0)
 
-/** A tool is paid for once, however many counts miss it, and not at all once it is written off. */
+/** Asks a keeper to pay for a tool, once, however many counts miss it, and not if it is written off. */
 export function charge({ keeperId, stationId }: Owned, { toolId, diffNo = '', abnormalDesc = '' }: Line) {
   if (compensationFor(toolId) || isRetired(tools.get(toolId)!)) return
   const orderNo = orderNumber('PC')

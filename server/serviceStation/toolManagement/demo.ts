@@ -46,7 +46,7 @@ function add<T>(rows: Row<T>[], record: NoInfer<T>) {
   return row
 }
 
-/** The records name each other, so they are made together: by telling what has happened. */
+/** Makes the demo records together, since they name each other, by telling what has happened. */
 class History {
   configs: Row<kinds.Config>[] = []
   requisitions: Row<kinds.Requisition>[] = []
@@ -73,7 +73,7 @@ class History {
 
   configOf = (name: string) => this.configs[configured.findIndex(([one]) => one === name)]
 
-  /** A name without a configuration isn't taken in. */
+  /** Issues tools to a keeper. One without a configuration isn't taken in. */
   issue(keeper: Keeper, time: Dayjs, names: string[], receiveType = '补充领用') {
     const fails = !names.every(this.configOf)
     const { id: requisitionId, lines } = add(this.requisitions, {
@@ -107,7 +107,7 @@ class History {
       name,
     ])[0]
 
-  /** Gives a submitted record the approval that fits its state. Those of the years before are no longer kept. */
+  /** Gives a submitted record the approval that fits its state. Approvals older than a year aren't kept. */
   review(kind: kinds.Review, record: Row<kinds.Numbered & { status: string }>, time: Dayjs) {
     if (['CREATED', 'PENDING', 'ABANDONED'].includes(record.status) || time.isBefore(ago(365))) return
     const states: Record<string, Approval['state']> = { IN_REVIEW: 'waiting', REJECTED: 'rejected' }
@@ -179,7 +179,7 @@ class History {
     })
   }
 
-  /** Answers with the lines, all in order so far. */
+  /** Counts a keeper's tools. Returns the lines, all in order so far. */
   count(task: Row<kinds.MainTask>, keeper: Keeper, status: kinds.SubTask['status']) {
     const time = dayjs(task.planStartDate).add(9, 'hour')
     const isCounted = status !== 'PENDING' && status !== 'ABANDONED'
@@ -240,7 +240,7 @@ class History {
   }
 }
 
-/** A year's count, renewals and hand-overs. Who is careless changes from year to year. */
+/** The counts, renewals and hand-overs of a year. Other people are careless each year. */
 function tellYear(history: History, keepers: Keeper[], yearsAgo: number) {
   const start = dayjs(now()).subtract(yearsAgo, 'year').startOf('year')
   const daysPassed = Math.min(365, dayjs(now()).diff(start, 'day'))
@@ -269,7 +269,7 @@ function tellYear(history: History, keepers: Keeper[], yearsAgo: number) {
   })
 }
 
-/** What is under way: something in every state, most of it with the first two engineers. */
+/** The open records: some in every state, most of them of the first two engineers. */
 function tellPresent(history: History, keepers: Keeper[]) {
   const [ma, zheng] = [cast.engineer, cast.secondEngineer].map(({ memberId }) => members.get(memberId)!)
   const [far, further] = keepers.slice(-2)

@@ -25,7 +25,7 @@ import {
 } from './records'
 
 const given = reached(handovers, '交接单')
-/** The receiver learns of an order when it is submitted. */
+/** Hand-over orders as the caller may see them. The receiver sees an order once it is submitted. */
 const seen = visible(
   handovers,
   '交接单',
@@ -38,7 +38,7 @@ const seen = visible(
 
 const step = steps(handovers, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的交接单不能提交'],
-  // Also one that is abandoned already: the form that replaces it must get on if headquarters was first.
+  // An abandoned order can be abandoned again, so that the form that replaces it works if headquarters was faster.
   abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的交接单不能废弃'],
 })
 
@@ -62,7 +62,7 @@ function shown(order: Stored<Handover>): api.HandoverOrder {
   }
 }
 
-/** A count may have found a tool lost meanwhile. That one stays as it is. */
+/** Whether a tool still waits to be handed over. A count may have found it lost. */
 const isWaiting = (toolId: number) => tools.get(toolId)!.status === 'PENDING_HANDOVER'
 
 function giveBack(id: number, status: Handover['status'], what: string) {

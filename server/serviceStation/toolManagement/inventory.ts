@@ -31,7 +31,9 @@ import {
   tools,
 } from './records'
 
-/** What a person has caused is settled by a compensation, anything else by scrapping the tool. */
+/**
+ * How far a difference is settled: by a compensation if a person has caused it, and otherwise by scrapping the tool.
+ */
 function closureOf({ toolId, responsibilityType }: Line): api.DiffClosure {
   const compensation = responsibilityType === '人为' && compensationFor(toolId)
   if (compensation) {
@@ -47,7 +49,7 @@ function closureOf({ toolId, responsibilityType }: Line): api.DiffClosure {
   return scrapInReview(toolId) ? 'PROCESSING' : 'PENDING'
 }
 
-/** A count has differences once it has passed. */
+/** The differences of a count that has passed. */
 function differencesOf({ lines }: SubTask) {
   const closures = lines.filter(line => line.diffNo).map(closureOf)
   const slowest = (['PENDING', 'PROCESSING', 'CLOSED'] as const).find(one => closures.includes(one))
@@ -66,7 +68,7 @@ const stateTexts: Record<SubTask['status'], [statusDesc: string, approvalStatus?
   ABANDONED: ['已废弃'],
 }
 
-/** Until it is submitted, a count follows what its keeper has: tools are handed over and retired meanwhile. */
+/** The lines of a count. Until it is submitted, they follow the keeper's tools, which may change meanwhile. */
 function linesOf(subTask: SubTask): Line[] {
   if (!api.isOpenForCounting(subTask)) return subTask.lines
   return tools
@@ -230,7 +232,7 @@ serve(api.submitInventorySubTask, toolKeepers, ({ id, items }, call) => {
   const incomplete = '盘点明细须包含每件工具，且不能重复'
   const itemFor = ({ toolId }: Line) => items.find(one => one.instanceNo === tools.get(toolId)!.instanceNo)
   refuseUnless(uniqBy(items, one => one.instanceNo).length === items.length, incomplete)
-  // A form may still name a tool that has gone while it was open.
+  // A form may name tools that the keeper no longer has. Only his present ones are stored.
   const counted = linesOf(subTask).map(line => {
     const item = itemFor(line)
     refuseUnless(item, incomplete)

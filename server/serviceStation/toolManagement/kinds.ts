@@ -21,7 +21,7 @@ export interface Config extends ToolSettings, Pick<ToolConfig, 'status' | 'creat
   materialId: number
 }
 
-/** Whose record it is, at which station, and since when. */
+/** The keeper and the station of a record, and its time. */
 export interface Owned {
   keeperId: number
   stationId: number
@@ -33,24 +33,24 @@ export interface Tool extends Owned {
   configId: number
   requisitionId: number
   status: ToolStatus
-  /** Since when nobody keeps it any more. */
+  /** The time since which nobody keeps the tool any more. */
   retireTime?: string
   storageLocation: string
 }
 
-/** Whether a count asks for it. */
+/** Whether a tool has to be counted. */
 export const isToBeCounted = ({ status }: Tool, { participateInventory }: Config) =>
   (status === 'IN_USE' || status === 'PENDING_HANDOVER') && participateInventory === '是'
 
 export interface Requisition
   extends Owned, Pick<ReceiveRecord, 'outboundOrderNo' | 'receiveType' | 'delayMinutes' | 'retryCount'> {
-  /** A line that was taken in names its tool. */
+  /** The lines. One that was taken in names its tool. */
   lines: { materialId: number; instanceNo?: string }[]
 }
 
 export interface Numbered extends Owned {
   orderNo: string
-  /** The latest one. */
+  /** The latest approval. */
   approvalId?: number
 }
 
@@ -84,7 +84,7 @@ export interface MainTask extends Omit<InventoryPlan, 'keeperList'> {
   taskNo: string
   creatorId: number
   keeperIds: number[]
-  /** How far a dispatched one has come follows from its sub tasks. */
+  /** The stage of the count. How far a dispatched one has come follows from its sub tasks. */
   stage: 'CREATED' | 'DISPATCHED' | 'ABANDONED'
 }
 
@@ -102,14 +102,14 @@ export type Review = (typeof reviews)[keyof typeof reviews]
 export const pages = '/serviceStation/toolManagement'
 export const inAddress = (handed: object) => encodeURIComponent(JSON.stringify(handed))
 
-/** Where those who are asked see what it is about. */
+/** The pages on which approvers see the record. */
 const addresses: Record<Review, (order: Stored<Numbered>) => string> = {
   工具交接单: ({ id }) => `${pages}/common/handover/detail?type=me&id=${id}`,
   工具报废单: ({ orderNo }) => `${pages}/common/scrap/detail?data=${inAddress({ orderNo })}`,
   工具盘点表: ({ id }) => `${pages}/myTool/inventory/detail?data=${inAddress({ id })}`,
 }
 
-/** Headquarters is asked; for a hand-over, the receiver first. */
+/** The request for a record's approval by headquarters. A hand-over needs the receiver's first. */
 export function requestFor(
   kind: Review,
   order: Stored<Numbered> & { receiverId?: number },

@@ -21,7 +21,7 @@ import { takeIn } from './warehouse'
 const hq = person(cast.headquarters)
 const keepers = [cast.engineer, cast.secondEngineer, stationStaff.nanjing.engineers[0]].map(person)
 
-/** One of the latest few, with its keeper, so that much happens to each. */
+/** One of the latest records, with its keeper, so that much happens to each. */
 function someOf<T extends Numbered>({ oneOf }: Dice, records: { all(): Stored<T>[] }) {
   const ours = records.all().filter(one => keepers.some(({ member }) => member.id === one.keeperId))
   const record = oneOf(ours.slice(-6))

@@ -37,7 +37,7 @@ export const compensations = collection<Compensation>('toolCompensations', () =>
 export const mainTasks = collection<MainTask>('toolMainTasks', () => demo().mainTasks)
 export const subTasks = collection<SubTask>('toolSubTasks', () => demo().subTasks)
 
-/** Headquarters reaches all records, an engineer his own. */
+/** Whether the caller may see a record: headquarters sees all, an engineer his own. */
 export const reaches = ({ keeperId }: Owned, call: Call) =>
   isIn(factoryService, call) || keeperId === call.member.id
 
@@ -65,7 +65,7 @@ export function materialOf(materialId: number): MaterialOption {
   return { materialCode: materialNo, toolName: materialName, unitPrice: toYuan(cents) }
 }
 
-/** How orders and counts name a tool. */
+/** The fields with which orders and counts name a tool. */
 export function toolNamed(toolId: number) {
   const { instanceNo, configId } = tools.get(toolId)!
   return { instanceNo, ...materialOf(configs.get(configId)!.materialId) }
@@ -76,7 +76,7 @@ export const expireDateOf = ({ configId, createTime }: Tool) =>
     .add(serviceLifeOf(categoryName(configs.get(configId)!.category)), 'year')
     .format('YYYY-MM-DD')
 
-/** One page of the records that a list asks for. `searched` gives the texts in which a keyword is sought. */
+/** A page of a list of records. `searched` returns the texts in which the keyword is looked for. */
 export function listed<T extends Owned & { id: number }, Row extends object>(
   records: T[],
   { keyword, status, stationId, ...page }: ListQuery,
@@ -96,7 +96,7 @@ export function listed<T extends Owned & { id: number }, Row extends object>(
 export const scrapInReview = (toolId: number) =>
   scraps.where('toolId', toolId).find(one => one.status === 'IN_REVIEW')
 
-/** The caller's tool, if it may go into an order. */
+/** The caller's tool, which must be free for an order. */
 export function freeTool(instanceNo: string, { member }: Call) {
   const tool = tools.where('instanceNo', instanceNo).find(one => one.keeperId === member.id)
   refuseUnless(tool, `您名下没有工具 ${instanceNo}`)
@@ -139,7 +139,7 @@ function demoLog() {
 
 const write = operationLog('TOOL_INSTANCE', (id, call) => seenTools(call).need(id), demoLog)
 
-/** Changes a tool, and tells in its log who has done what. Without a member, the system has. */
+/** Changes a tool, and logs who has done what. Without a member, it was the system. */
 export function note(
   toolId: number,
   memberId: number | undefined,

@@ -28,7 +28,7 @@ const seen = reached(scraps, '报废单')
 
 const step = steps(scraps, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的报废单不能提交'],
-  // Also one that is abandoned already: the form that replaces it must get on if headquarters was first.
+  // An abandoned order can be abandoned again, so that the form that replaces it works if headquarters was faster.
   abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的报废单不能废弃'],
 })
 
@@ -60,7 +60,7 @@ function end(id: number, status: Scrap['status'], what: string) {
   )
 }
 
-/** Nobody pays for a tool that is written off: what was asked of its keeper ends. */
+/** Writes a tool off, which ends its compensation. */
 function writeOff(id: number) {
   end(id, 'WRITTEN_OFF', '完成报废')
   const { toolId, orderNo } = scraps.get(id)!
@@ -84,7 +84,7 @@ export function endScrap(toolId: number, reason: string) {
   step.abandon(order)
 }
 
-/** Whoever is asked about an order finds it by its whole number. It is none of his own. */
+/** Lists the caller's own orders. Approvers find others by the whole number. */
 function list(query: ListQuery, call: Call) {
   const named = seen.orAsked(call).all(one => one.orderNo === query.keyword)
   return listed(named.length ? named : seen(call).all(), query, shown, row => [row.orderNo, row.toolName])

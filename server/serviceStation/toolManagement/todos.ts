@@ -26,7 +26,7 @@ todosAbout(subTasks, (tasks, member) =>
 
 const requestOf = ({ status, approvalId }: Numbered & { status: string }) =>
   status === 'REJECTED' && approvalId
-/** Once somebody else has them, there is nothing left to ask for. */
+/** Whether the keeper still has some of the tools. Otherwise a refused request needn't be sent again. */
 const keepsSome = ({ keeperId }: Numbered, toolIds: number[]) =>
   toolIds.some(id => tools.get(id)!.keeperId === keeperId)
 refusalsIn(handovers, one => keepsSome(one, one.toolIds) && requestOf(one))

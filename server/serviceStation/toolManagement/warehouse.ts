@@ -8,7 +8,7 @@ import { materials, partWithNo } from '@server/serviceStation/catalogue'
 import { findEngineers } from '@server/stations/stations'
 import { configs, keeperWith, note, requisitions, tools } from './records'
 
-/** A requisition from the warehouse system. Its part becomes a tool if a configuration that is switched on says so. */
+/** Takes in a requisition from the warehouse system. Its part becomes a tool if an active configuration says so. */
 export function takeIn(workNo: string, materialNo: string) {
   const keeper = keeperWith(workNo)
   const part = partWithNo(materialNo)

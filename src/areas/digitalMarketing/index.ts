@@ -1,6 +1,6 @@
 import { componentOnDemand } from '@/runtime/onDemand'
 
-/** What the home page places: the user's own tab, the leads to call, the materials, and what belongs to leads. */
+/** The parts of this area on the home page. */
 export const Me = componentOnDemand(() => import('./me/index.vue'))
 export const Pending = componentOnDemand(() => import('./pending/index.vue'))
 export const Material = componentOnDemand(() => import('./material/index.vue'))

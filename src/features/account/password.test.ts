@@ -37,7 +37,7 @@ async function signInWith(newPassword: string) {
 
 it('sets the new password once both entries agree', async () => {
   const { page, fill, askForPin, confirm } = await openPopup()
-  expect(page.get<HTMLInputElement>('[autocomplete=username]').element.value).toBe(phone) // as at the sign-in
+  expect(page.get<HTMLInputElement>('[autocomplete=username]').element.value).toBe(phone)
   await askForPin()
   await page.shows('验证码已发送')
   await fill('请输入验证码', await lastPin(phone))

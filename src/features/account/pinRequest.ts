@@ -33,7 +33,7 @@ export function usePinRequest(
         start(wait)
       },
     })
-    // It is typed next, and a phone offers it only at its field.
+    // A phone offers to fill in the PIN only while its field has the focus.
     if (isSent) inSight('[autocomplete=one-time-code]').at(-1)?.focus()
   }
 

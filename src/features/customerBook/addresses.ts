@@ -2,7 +2,7 @@ import { allOf, keepersOfEarlierRecords, type Audience } from '@/api/audience'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { query, type Menu } from '@/runtime/pages'
 
-/** What the customer pages of each market are called, and what they take from their addresses. */
+/** Titles and queries of the customer pages, the same in each market. */
 export const customerPages = {
   list: {
     title: '客户',

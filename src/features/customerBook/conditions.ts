@@ -13,7 +13,7 @@ type Filter =
   | { field: keyof CustomerQuery; dictionary: string }
   | Omit<Extract<Condition, { from: string }>, 'title'>
 
-/** What customers can be filtered by. Each market names its own. */
+/** All filters of customer lists. Each market chooses from them. */
 const filters = {
   客户类型: { field: 'customerCates', dictionary: 'customerCate' },
   客户分类: { field: 'types', dictionary: 'customerType' },
@@ -32,14 +32,14 @@ const filters = {
 
 export type FilterName = keyof typeof filters
 
-/** The server's dictionaries that these filters offer. */
+/** The dictionaries of these filters. */
 export const filterDictionaries = (names: FilterName[]) =>
   names
     .map(name => filters[name])
     .flatMap(filter => ('dictionary' in filter ? [filter.dictionary] : []))
     .filter(type => !['labels', 'onlineMarket'].includes(type))
 
-/** These filters for the bar. One whose options are still on their way has its place already. */
+/** The filters for the `FilterBar`, also while their options are loading. */
 export function customerConditions(
   names: FilterName[],
   dictionaries: Record<string, DictItem[]>,
@@ -63,7 +63,7 @@ const times: Partial<Record<string, string>> = {
   visitEndTime: ' 23:59:59',
 }
 
-/** The filter as the server takes it: days with their first or last second, and nothing empty. */
+/** The filter for a request: without empty fields, and days with their first or last second. */
 export const customerQuery = (filter: Record<string, string>): Partial<CustomerQuery> =>
   Object.fromEntries(
     Object.entries(pickBy(filter, Boolean)).map(([field, text]) => [field, text + (times[field] ?? '')]),

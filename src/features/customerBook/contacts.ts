@@ -5,7 +5,7 @@ import { isEmpty, isNotEmpty } from '@/utils/form'
 import { isContactPhone } from '@/utils/phoneNumbers'
 import type { ContactRow, Market, ShownRow } from './market'
 
-/** Whether a deep activity is told without a photo. */
+/** Whether a deep activity has a text, but no photo. */
 function lacksPhotos(json?: string) {
   if (!json) return false
   try {
@@ -24,7 +24,7 @@ export const contactRowsOf = ({ contacts }: Pick<Market, 'contacts'>, category: 
     .filter(({ categories }) => categories?.includes(category) ?? true)
     .map(row => ({ ...row, required: row.requiredFor?.includes(category) ?? true }))
 
-/** What a contact lacks of the things that only some categories must tell. */
+/** Checks of the fields that only some categories require. */
 export function detailChecks(contact: ContactInfo, name: string, rows: readonly ShownRow[]): Check[] {
   const lacks = (key: keyof ContactInfo) =>
     isEmpty(contact[key]) && rows.some(row => row.key === key && row.required)
@@ -35,7 +35,7 @@ export function detailChecks(contact: ContactInfo, name: string, rows: readonly 
   ]
 }
 
-/** Companies ask more of a contact than the other categories. A visit adds one with rows of its own (`AddContact`). */
+/** Companies have more rows for a contact than the other categories. Visits have their own (`AddContact`). */
 export const mainlandRows = (companies: string[], others: string[]): ContactRow[] => [
   { key: 'name', name: '姓名', placeholder: '请输入姓名' },
   { key: 'phone', name: '联系电话', type: 'tel', placeholder: '请输入手机号或座机号', categories: companies },
@@ -61,7 +61,7 @@ export const mainlandRows = (companies: string[], others: string[]): ContactRow[
   },
 ]
 
-/** Of a contact who is reached by a mainland phone number. */
+/** Checks of a contact with a mainland phone number. */
 export const mainlandChecks: ContactChecks = (contact, name, rows) => {
   const { phone, tel } = contact
   const isWrong = (text?: string) => isNotEmpty(text) && !isContactPhone(text)
@@ -76,7 +76,7 @@ export const mainlandChecks: ContactChecks = (contact, name, rows) => {
   ]
 }
 
-/** All that is wrong with a customer's contacts. Nobody is held up by what they can't change. */
+/** The first failed check of each contact that the user can change, and duplicate numbers. */
 export function wrongInContacts(
   contacts: readonly ContactInfo[],
   { rows, checks }: { rows: readonly ShownRow[]; checks: ContactChecks },

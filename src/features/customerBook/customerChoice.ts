@@ -10,12 +10,12 @@ declare module '@/runtime/emitter' {
   }
 }
 
-/** Where a customer has to be chosen, and the user has none yet. */
+/** Shown where a customer has to be chosen, but the user has none. */
 export const needsCustomer = '暂无客户，请先新建客户'
 
 /**
- * Asks whether a customer has no hotline order to handle first. The server hides the phone while there is one. In the
- * pool all phones are hidden: don't ask there.
+ * Returns a function that tells whether a customer can be visited, and if not, leads to the hotline order that comes
+ * first. The server masks the phone number of such a customer. Not for the pool, where all numbers are masked.
  */
 export function useHotlineCheck({ root }: Pick<Market, 'root'>) {
   const { open, modal } = usePage()
@@ -32,31 +32,31 @@ export function useHotlineCheck({ root }: Pick<Market, 'root'>) {
 }
 
 /**
- * What a tap on one of the user's customers does: its details, unless another page has opened the list to have a
- * customer chosen. What that page wants stands in the address.
+ * The tap on one of the user's customers. It opens the customer, or hands it back if another page has opened the list
+ * to choose one, as its address tells.
  */
 export function useCustomerChoice(market: Pick<Market, 'root'>) {
   const { open, back, modal } = usePage()
   const isFree = useHotlineCheck(market)
-  const wish = usePageQuery(`${market.root}/client/index`)
+  const wanted = usePageQuery(`${market.root}/client/index`)
 
   async function handBack({ id, name }: CustomerListItem) {
-    results.activeData.set({ id, name, activeIndex: Number(wish.urlType) })
-    if (!wish.changeFale || (await modal({ content: '是否确认要更改目标客户？' }))) back()
+    results.activeData.set({ id, name, activeIndex: Number(wanted.urlType) })
+    if (!wanted.changeFale || (await modal({ content: '是否确认要更改目标客户？' }))) back()
     else results.activeData.remove()
   }
 
   return {
-    /** Another page waits for a customer. */
-    isWanted: () => Boolean(wish.urlType || wish.onclikItem),
-    /** It waits for nothing else: no visits and no new customers from here. */
-    isOnlyWanted: () => Boolean(wish.urlType),
-    /** The category that it can take. */
-    category: () => (wish.urlType && wish.customerCate) || '',
+    /** Whether another page waits for a customer. */
+    isWanted: () => Boolean(wanted.urlType || wanted.onclikItem),
+    /** Whether the list only serves the choice, without buttons for visits and new customers. */
+    isOnlyWanted: () => Boolean(wanted.urlType),
+    /** The category that the other page accepts. */
+    category: () => (wanted.urlType && wanted.customerCate) || '',
 
     async choose(customer: CustomerListItem) {
       if (!(await isFree(customer))) return
-      const { onclikItem, urlType } = wish
+      const { onclikItem, urlType } = wanted
       if (onclikItem === 'addVisit' || onclikItem === 'tomorrowPlan') {
         results.visitData.set(customer)
         EventBus.emit('cacheVisitData')

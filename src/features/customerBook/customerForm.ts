@@ -24,7 +24,7 @@ import { emptyRegion } from '@/utils/regions'
 
 export type PageType = 'add' | 'edit'
 
-/** What the tabs share with the form: they edit it in place. */
+/** The part of the form that the tabs edit in place. */
 export interface CustomerParams extends TabFields {
   pageType: PageType
   customerCate: string
@@ -34,7 +34,7 @@ export interface CustomerParams extends TabFields {
   canModify: boolean
   /** Changes with every load: the tabs then take the new data over. */
   tempTime: number
-  /** It came without a whole address. */
+  /** The customer was loaded without a complete address. */
   lacksAddress: boolean
   /** The position of the tab to show. */
   tabIndex: number
@@ -57,7 +57,7 @@ export interface CustomerParams extends TabFields {
   isPlanCustomer: Flag
 }
 
-/** Takes no more changes: a requirement that is closed, or a pain point that is solved. */
+/** Whether an entry can't be changed any more: a closed requirement, or a solved pain point. */
 export const isClosed = ({ demandFlag, hasResolved }: Partial<CustomerIntention & PainPointRecord>) =>
   demandFlag === 0 || hasResolved === 1
 
@@ -83,7 +83,7 @@ export const newTruck = (): PlannedTruck => ({
   canModify: true,
 })
 
-/** What the user fills in about a transport. */
+/** The transport fields that the user fills in. */
 export const blankTransport = () =>
   ({
     transportScale: '',
@@ -104,7 +104,7 @@ export const defaultTransport = (): Transport => ({
   ...blankTransport(),
 })
 
-/** The panes' fields are texts, never null. */
+/** Replaces null by an empty text in the panes' fields. */
 export function fillGaps({ contactInfos, customerCars, carTeams }: CustomerParams) {
   for (const entry of [...contactInfos, ...customerCars, ...carTeams])
     Object.assign(
@@ -150,7 +150,7 @@ export const emptyForm = (pageType: PageType) => ({
   customerCateName: '',
   /** The company, as the company search fills it in. */
   query: { invoiceName: '', eid: '' } as { invoiceName: string; eid: string; regNo?: string },
-  /** Of a person. */
+  /** The name of a person. */
   name: '',
   orgNatureName: '',
   orgTradeName: '',
@@ -159,7 +159,7 @@ export const emptyForm = (pageType: PageType) => ({
   sceneTypeName: '',
   sceneCustomerId: '' as Id,
   sceneCustomerName: '',
-  /** False: the scene type came with the scene customer. */
+  /** False if the scene type was taken from the scene customer. */
   editSceneType: true,
   sourceName: '',
   typeName: '',

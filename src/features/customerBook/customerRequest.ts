@@ -12,7 +12,7 @@ import { addressFields } from '@/utils/regions'
 import type { CustomerForm, CustomerParams } from './customerForm'
 import { addressOf, categoryOf, nameOf, type Market } from './market'
 
-/** How a save may go on: as it is, or together with a duplicate. */
+/** Passed by all checks. With an id, the save merges the customer with a duplicate. */
 export type Ready = { mergeCustomerId?: Id }
 
 const numberOf = (code: Code | null | undefined) => (code === '' || code == null ? null : Number(code))
@@ -44,8 +44,8 @@ function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
 }
 
 /**
- * A requirement that is sent answers whether the customer needs trucks at all. The form itself keeps its reason for none:
- * the user may have added the requirement by mistake, and delete it again after a save that didn't go through.
+ * The answer whether the customer needs trucks, as far as a sent requirement gives it. The form keeps its reason for no
+ * need, in case the user deletes the requirement again.
  */
 function demandOf({
   intention,
@@ -60,7 +60,7 @@ function demandOf({
   }
 }
 
-/** What a save sends: the whole record, also what its user can't change. */
+/** The request of a save: the whole record, with the fields that the user can't change. */
 export function requestOf<Form extends CustomerForm>(
   market: Market<Form>,
   form: Form,
@@ -68,7 +68,7 @@ export function requestOf<Form extends CustomerForm>(
   ready: Ready = {},
 ): CustomerSave {
   const { customerBlockList } = form.params
-  // The open tab and the time of the load must not make a repeated save look like another one.
+  // Without the open tab and the time of the load, so that a repeated save is the same request.
   const tabs = omit(form.params, ['customerBlockList', 'tabIndex', 'tempTime'])
   const painPoints = customerBlockList.filter(
     one => one.id || one.category || one.blockDesc || one.resolveCase,

@@ -3,9 +3,9 @@ import { isMobileNumber } from '@/utils/phoneNumbers'
 import type { CustomerForm } from './customerForm'
 import type { FieldCheck, FieldName } from './market'
 
-// Rules for the fields above the tabs, from which the markets make theirs.
+// Checks that the markets use for the fields above the tabs.
 
-/** A check that only counts while the server requires the field. */
+/** A check that applies only while the server requires the field. */
 export const whenRequired = <Form>(
   field: FieldName,
   fails: FieldCheck<Form>['fails'],
@@ -15,7 +15,7 @@ export const whenRequired = <Form>(
 
 type Checks = FieldCheck<CustomerForm>[]
 
-/** At home, people are known by their phone number, and companies by their entry in the directory. */
+/** In China, people are identified by their phone number, and companies by their entry in the directory. */
 export const identityChecks = (people: string[], companies: string[]): Checks => [
   whenRequired('phone', form => !form.phone, '请输入手机号', people),
   {
@@ -31,7 +31,7 @@ export const identityChecks = (people: string[], companies: string[]): Checks =>
   },
 ]
 
-/** A scene that the dictionary lacks gets a name. */
+/** The scene type "other" needs a name. */
 export const sceneNameChecks = (categories: string[]): Checks => [
   whenRequired(
     'sceneType',
@@ -47,7 +47,7 @@ export const sceneNameChecks = (categories: string[]): Checks => [
   ),
 ]
 
-/** A company keeps its name and its licence address; what becomes a company, or a person, gets new ones. */
+/** Whether a field is fixed: a stored company keeps its name and its licence address. */
 export const isFixedFor = (companies: string[], { params, customerCate }: CustomerForm, field: FieldName) =>
   params.pageType === 'edit' &&
   [customerCate, params.detailsCustomerCate].every(one => companies.includes(one)) &&

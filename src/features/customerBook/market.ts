@@ -25,7 +25,7 @@ export interface Category {
   /** As text, which is how pages hold it. */
   code: string
   name: string
-  /** Named by the company directory (`query`); everybody else by `name`, and reached by `phone`. */
+  /** The name comes from the company directory (`query`). Other customers have `name` and `phone`. */
   isCompany?: true
   /** The address is entered in the address tab (`provinceCityAreaObj`), not among the form's own fields. */
   hasAddressTab?: true
@@ -33,16 +33,16 @@ export interface Category {
   requiresLike?: string
 }
 
-/** What the form's rows and the checks call a field. */
+/** The names of fields in rows and checks. */
 export type FieldName = keyof CustomerFields | 'companyName' | 'region'
 
-/** A check before a save. They run in their order, and the first to fail ends the save with its text. */
+/** A check before a save. The first one that fails ends the save with its text. */
 export interface FieldCheck<Form> {
-  /** What it is about. The check is skipped while the user can't change that. */
+  /** The checked field. While the user can't change it, the check is skipped. */
   field: FieldName
   fails: (form: Form) => unknown
   text: string
-  /** The row that is marked, where the text has other words. */
+  /** The label of the row to mark, where the text doesn't contain it. */
   about?: string
   /** Only while the server requires the field. */
   ifRequired?: true
@@ -53,19 +53,19 @@ export interface FieldCheck<Form> {
 }
 
 export interface Tab {
-  /** Tells the tab, wherever it stands. */
+  /** Identifies the tab, whatever its position. */
   navIndex: number
   name: string
-  /** The component that it shows. */
+  /** The name of its component. */
   pane: string
   /** All, when left out. */
   categories?: string[]
 }
 
 export interface Tabs {
-  /** In the order in which they stand. */
+  /** From left to right. */
   list: Tab[]
-  /** The panes that are asked before a save, in this order. */
+  /** The panes to validate before a save, in this order. */
   checked: string[]
 }
 
@@ -83,10 +83,10 @@ export interface ContactRow {
   requiredFor?: string[]
 }
 
-/** A row as a category has it. */
+/** A row for a certain category. */
 export type ShownRow = { key: string; required?: boolean }
 
-/** Where a customer's card stands: among the user's own, in the regional pool, or in a list to choose from. */
+/** Where a customer's card is shown: among the user's own, in the regional pool, or in a list to choose from. */
 export type CardKind = 'own' | 'pool' | 'choice'
 
 export type Fact = [label: string, value?: string | null]
@@ -95,15 +95,15 @@ export type Fact = [label: string, value?: string | null]
 export interface RightsChoice {
   applyType: RightsKind
   name: string
-  /** It needs no approval. */
+  /** Needs no approval. */
   atOnce?: boolean
-  /** Said to whoever has that right already. */
+  /** The toast for a user who has that right already. */
   needless?: string
 }
 
 /**
- * All that tells one customer book from another. The page provides it, and the parts take it with `useMarket()`:
- * no part asks which market it is in.
+ * The differences between the markets' customer books. A page provides its market, and its parts read it with
+ * `useMarket()`, so none of them asks which market it is in.
  */
 export interface Market<Form extends CustomerForm = CustomerForm> {
   /** Its pages lie under `${root}/client/`. */
@@ -114,70 +114,70 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   categories: Category[]
   /** The fields that only this market has, from `formFields`. A save sends them. */
   ownFields: Pick<Form, keyof Form & keyof OwnFields>
-  /** What its form notes beside them, such as the texts of codes. No customer keeps it. */
+  /** Further fields of the form that aren't saved, such as the texts of codes. */
   notes: Omit<Form, keyof CustomerForm | keyof OwnFields> & { [Kept in keyof CustomerFields]?: never }
-  /** Blanks for what the form has learnt about a company: they replace it when another one is chosen. */
+  /** Empty values for facts about a company, which are reset when another one is chosen. */
   companyFacts: () => Partial<Form>
-  /** Those that the form loads. */
+  /** The dictionaries that the form loads. */
   dictionaries: string[]
-  /** How an entry reads in the pickers, where that isn't its own text. */
+  /** The text of an entry in the pickers. */
   entryText: (entry: DictItem) => string
-  /** The fields that the server can require, and in which categories. That marks the row; only `checks` hold up a save. */
+  /** The fields that the server can require, by category. This marks the row, and `checks` stop a save. */
   requirable: Partial<Record<FieldName, string[]>>
   checks: FieldCheck<Form>[]
-  /** Whether the user can't change this field, though the customer as a whole. */
+  /** Whether this field is locked in a customer that the user can change. */
   isLocked: (form: Form, field: FieldName) => unknown
   /** The level that follows from the other fields, or "". */
   levelOf: (form: Form) => string
-  /** The same for people: a row for each criterion, with a text for each level. */
+  /** Explains the levels: a row for each criterion, with a text for each level. */
   levelCriteria: { title: string; levels: string[] }[]
   /** The categories that can have duplicates. */
   mergeable: string[]
   /** Whether a save asks when the chosen type doesn't fit what the server knows about the customer. */
   checksType?: (form: Form) => boolean
-  /** What other pages leave for the form, by storage key, where this market does something of its own with it. */
+  /** How this market takes the results of other pages into the form, by storage key. */
   results: (page: PageType) => { [Key in keyof Results]?: (form: Form, result: Results[Key]) => void }
-  /** What a save sends beside its fields, or in place of one. */
+  /** Fields that a save adds or replaces. */
   request: (form: Form) => object
-  /** What only this market's tabs keep in `params`, as a new form has it. It is loaded and saved with the rest. */
+  /** Fields of `params` that only this market's tabs have, with their first values. */
   ownParams?: () => object
   tabs: Record<PageType, Tabs>
   list: {
     /** The sections of the filter, in their order. */
     filters: FilterName[]
-    /** Facts that stand side by side on a card, line by line. Those without a value don't show. */
+    /** The lines of a card, each with facts side by side. Facts without a value are hidden. */
     lines: Record<CardKind, (customer: CustomerListItem, words: Dictionaries) => Fact[][]>
-    /** The dictionaries that these read. */
+    /** The dictionaries for these lines. */
     lineDictionaries?: string[]
-    /** The categories whose phone follows their name. */
+    /** The categories whose cards show the phone number after the name. */
     withPhone: string[]
     /** The same in a list to choose from, where that differs. */
     withPhoneInChoice?: string[]
     /** How the summary of an allocation counts the categories, in its order. */
     counted: [category: Code, text: string][]
   }
-  /** Where customers are abroad, too: how the phone finds a place, and what one in China is among them. */
+  /** For customers abroad: finds the phone's place, and converts a Chinese place into the form's address. */
   world?: { source: PlaceSource; inChina: (place: LocationRecord) => Partial<Address> }
-  /** What the history of the sales work calls a truck to be bought, if not "车型". */
+  /** The label of a truck model in the history of the sales work, if not "车型". */
   modelLabel?: string
   /** The ways to get rights, if the market has its own. Their applications give a reason. */
   rightsChoices?: RightsChoice[]
-  /** An assistant changes the tabs, but not the fields above them. */
-  headIsOwners?: true
-  /** What the summary calls a customer's intentions, if not "购车意向". */
+  /** Only the owner may change the fields above the tabs. Assistants may change the tabs. */
+  onlyOwnerEditsHead?: true
+  /** The label of a customer's intentions in the summary, if not "购车意向". */
   intentionLabel?: string
-  /** Whether a failed transfer is told in a dialog. Otherwise a toast does. */
+  /** Whether a dialog explains a failed transfer, in place of a toast. */
   explainsTransfer: (failure: ServerError) => boolean
   contacts: {
     rows: ContactRow[]
-    /** What can be wrong with a contact, who is called `name`, in the order in which it is told. */
+    /** The checks of a contact, whom the messages call `name`. */
     checks: (contact: ContactInfo, name: string, rows: readonly ShownRow[]) => Check[]
-    /** Offers the rows about the relationship with a contact. */
+    /** Shows the rows about the relationship with a contact. */
     hasRelationship?: true
   }
 }
 
-/** A market, whichever fields of its own its form has. */
+/** A market without the parts that depend on its own form fields. */
 export type SomeMarket = Omit<
   Market,
   'dictionaries' | 'checks' | 'isLocked' | 'levelOf' | 'checksType' | 'results' | 'request'

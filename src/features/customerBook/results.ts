@@ -5,7 +5,7 @@ import { stored, type Stored } from '@/device/storage'
 import { mapLocationData } from '@/kit/places/chosenPlace'
 import { keptByPage, onResult } from '@/utils/results'
 
-/** Whoever is to be visited: a row of a list, or the customer whose page is open. */
+/** The customer to be visited: a row of a list, or the customer whose page is open. */
 export type Visited = Pick<CustomerListItem, 'id' | 'phone'>
 
 /** A customer or an activity, chosen for the row of a form at `activeIndex`. */
@@ -15,10 +15,10 @@ type RowChoice = { id: Id; name: string; activeIndex: number; subIndex?: number 
 
 const result = <Value>(key: string) => stored<Value>(key, { until: 'restart' })
 
-/** The labels of a customer or a visit, on their way to the page that chooses them, and back. */
+/** Hands the labels of a customer or a visit to the page that chooses them, and back. */
 export const chosenLabels = (type: string) => result<Label[]>(`${type}ExistenceIdArr`)
 
-/** What the pages around a customer leave for each other. */
+/** The results that the pages around a customer hand to each other. */
 export const results = {
   activeData: result<RowChoice>('activeData'),
   businessInformation: result<{ companyName: string; companyAddress?: string; creditNo?: string }>(
@@ -40,15 +40,15 @@ export const results = {
 }
 
 export type Results = { [Key in keyof typeof results]: NonNullable<ReturnType<(typeof results)[Key]['get']>> }
-export type Takers = { [Key in keyof Results]?: (result: Results[Key]) => unknown }
+export type ResultHandlers = { [Key in keyof Results]?: (result: Results[Key]) => unknown }
 
-/** `onResult` for each of these. */
-export function onResults(takers: Takers, record?: Parameters<typeof onResult>[2]) {
+/** Calls `onResult` for each taker. */
+export function onResults(handlers: ResultHandlers, record?: Parameters<typeof onResult>[2]) {
   const left: { [Key in keyof Results]: Stored<Results[Key]> } = results
-  const listen = <Key extends keyof Results>(key: Key) => onResult(left[key], takers[key]!, record)
-  for (const key of Object.keys(takers)) listen(key as keyof Results)
+  const listen = <Key extends keyof Results>(key: Key) => onResult(left[key], handlers[key]!, record)
+  for (const key of Object.keys(handlers)) listen(key as keyof Results)
 }
 
-/** From whose page the user has come to this one. After a restart, what waits here has been chosen for the page since. */
+/** The customer from whose page the user has come. It is kept over a restart. */
 export const cameFrom = (id: Id | undefined = results.selectdCeneCustomer.get()?.id) =>
   keptByPage('cameFrom', 'cameFrom' in (history.state ?? {}) ? undefined : id)

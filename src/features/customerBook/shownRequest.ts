@@ -1,5 +1,5 @@
 import type { CustomerAuditRecord } from '@/api/customerBook'
 import { stored } from '@/device/storage'
 
-/** What the list of requests leaves for the details of one. */
+/** The request that the list hands to its details. */
 export const shownRequest = stored<CustomerAuditRecord['busiData']>('busiData', { until: 'switchOrg' })

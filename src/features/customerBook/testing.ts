@@ -22,7 +22,7 @@ export async function mountForm<Form extends CustomerForm>(
   )
   await flushPromises()
   return Object.assign(used, {
-    /** What the checks say, with tabs that refuse in silence. */
+    /** The message of the failed check, with tabs that fail silently. */
     async complaint(): Promise<string | undefined> {
       shownToast.value = undefined
       await used.checkRequiredData(() => false)

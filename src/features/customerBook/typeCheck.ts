@@ -1,13 +1,13 @@
 import { customerTypes, type CustomerBook, type Id } from '@/api/customerBook'
 
-/** The customer types by their letter, with what speaks for them. */
+/** The customer types by their letter, with the history that they follow from. */
 export const knownTypes = {
   A: { type: String(customerTypes.A), typeName: 'A类', history: '有发货过账历史' },
   V: { type: String(customerTypes.V), typeName: 'V类', history: '有丢单历史' },
   P: { type: String(customerTypes.P), typeName: 'P类', history: '' },
 }
 
-/** What to ask when the chosen type doesn't fit what the server knows about the customer. */
+/** The question to ask if the chosen type doesn't fit the customer's history. */
 export async function typeQuestion(
   api: CustomerBook,
   { customId, query, typeName }: { customId: Id; query: { invoiceName: string }; typeName: string },

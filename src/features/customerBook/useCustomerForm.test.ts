@@ -68,7 +68,7 @@ test('follows a market by its definition alone', async () => {
     return Response.json({ customerConfig_5: rules })
   })
   const used = await mountForm(market, 'add', '5')
-  expect(shownLoadings).toEqual([]) // so that one can type
+  expect(shownLoadings).toEqual([]) // the page isn't covered
   const complaint = used.complaint()
   arrive()
   expect(await complaint).toBe('请输入政府名称')

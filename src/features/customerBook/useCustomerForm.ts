@@ -1,6 +1,6 @@
 import { mapValues } from 'es-toolkit'
 import { computed, reactive } from 'vue'
-import type { Takers } from './results'
+import type { ResultHandlers } from './results'
 import { customerCates, type Code } from '@/api/customerBook'
 import { complain } from '@/kit/form/complain'
 import { usePage, usePageQuery } from '@/runtime/usePage'
@@ -21,7 +21,7 @@ export type CustomerFormModel<Form extends CustomerForm = CustomerForm> = Return
 export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>, pageType: PageType) {
   const page = usePage()
   const query = usePageQuery(`${market.root}/client/customDetail`)
-  /** Shown from the regional pool: nothing can be changed. */
+  /** A customer of the regional pool can only be read. */
   const inPool = query.regionalCustomer === '1'
 
   const form = reactive({ ...emptyForm(pageType), ...market.ownFields, ...market.notes }) as Form
@@ -33,20 +33,20 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const address = computed(() => addressOf(market, form))
   const { dictionaries, required, rules, pickerConfirm, levelName } = useFieldRules(market, form)
   const isLocked = (field: FieldName) => !form.canModify || Boolean(market.isLocked(form, field))
-  /** For the row of a field, which has to be filled in `always`, or where the server requires it. */
+  /** Properties for the row of a field. It is required `always`, or where the server says so. */
   const stateOf = (field: FieldName, always = false) => ({
     required: (always || required[field]) && !isLocked(field),
     disabled: isLocked(field),
   })
 
-  /** Another company: what was learnt about the one before doesn't hold for it. */
+  /** Chooses another company, and resets the facts about the last one. */
   function setCompany(invoiceName = '', eid = '') {
     Object.assign(form, market.companyFacts())
     Object.assign(form.query, { invoiceName, eid })
   }
 
-  /** What other pages leave for the form. The page takes them with `onResults`, and adds its own. */
-  const results: Takers = {
+  /** How the form takes the results of other pages. The page passes this to `onResults`, with its own. */
+  const results: ResultHandlers = {
     customerExistenceIdArr: labels => (params.labels = labels),
     mapLocationData: place => Object.assign(form.provinceCityAreaObj, place),
     cancelSelectCompany: () => setCompany(),
@@ -59,19 +59,22 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
         editSceneType: !sceneTypeName,
       })
     },
-    ...(mapValues(market.results(pageType), take => (result: never) => take!(form, result)) as Takers),
+    ...(mapValues(
+      market.results(pageType),
+      take => (result: never) => take!(form, result),
+    ) as ResultHandlers),
   }
 
   const loaded = useLoadedCustomer(market, form, inPool)
   const { merge, handleCanMergeCustomer } = useDuplicates(market, form)
 
-  /** The checks of a save, up to the questions that the user answers. Nothing: the save ends. A request may reject. */
+  /** Runs the checks and questions of a save. Returns nothing if the save ends. */
   async function checkRequiredData(
     validateTabs: () => boolean | Promise<boolean>,
   ): Promise<Ready | undefined> {
     if (rules.status === 'loading') await page.loading('加载中', rules.retry)
-    // What he can't save any more, nobody has to complete.
-    const mayChange = form.canModify && !loaded.isLost()
+    // The checks are only for users who can change the customer.
+    const mayChange = form.canModify && !loaded.hasLostRights()
     const failed =
       mayChange &&
       market.checks.find(
@@ -93,7 +96,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     const canMerge = [form.customerCate, params.detailsCustomerCate || form.customerCate].every(code =>
       market.mergeable.includes(code),
     )
-    // Side by side, since each may take seconds.
+    // Runs beside the look-up of duplicates, since each may take seconds.
     const question = market.checksType?.(form) && typeQuestion(market.api, form)
     if (question) question.catch(() => {})
     const ready = canMerge ? await handleCanMergeCustomer() : {}
@@ -102,7 +105,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     return !content || (await page.modal({ content })) ? ready : undefined
   }
 
-  /** Takes the customer for one of another category. */
+  /** Changes the customer's category. */
   function setCategory(code: Code, customerCateName: string) {
     form.customerCate = params.customerCate = String(code)
     form.customerCateName = customerCateName

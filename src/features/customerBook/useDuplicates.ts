@@ -5,17 +5,17 @@ import type { CustomerForm } from './customerForm'
 import type { Ready } from './customerRequest'
 import type { Market } from './market'
 
-/** Before a save: whether the customer is one that the book has already, under the same numbers. */
+/** Finds customers with the same phone numbers before a save. */
 export function useDuplicates({ api }: Pick<Market, 'api'>, form: CustomerForm) {
   const { loading } = usePage()
 
-  /** Those that the user decides about, and what the merge popup calls with the choice. */
+  /** The state of the merge popup: the duplicates, and the function that takes the user's choice. */
   const merge = reactive({
     candidates: [] as MergeCandidate[],
     decide: (_choice: Ready | undefined) => {},
   })
 
-  /** Asks whether to merge the customer with one that has the same contacts. Nothing: the save ends. */
+  /** Asks whether to merge the customer with a duplicate. Returns nothing if the save ends. */
   async function handleCanMergeCustomer(): Promise<Ready | undefined> {
     const contacts = form.params.contactInfos.map(one => ({ ...one, customerId: form.customId }))
     const answer = await loading('加载中', () => api.canMergeCustomer(contacts))

@@ -7,12 +7,12 @@ import { dictText } from '@/utils/dictionary'
 import type { CustomerForm } from './customerForm'
 import type { Market } from './market'
 
-/** An entry of a picker, with its own text where the picker shows more. */
+/** An entry of a picker. `dicValueInitial` is its text without the picker's explanations. */
 export interface Entry extends DictItem {
   dicValueInitial: string
 }
 
-/** What the server's rules call a field, where that isn't its own name. */
+/** The names of fields in the server's rules, where they differ. */
 const propertyOf: Partial<Record<string, string>> = {
   companyName: 'name',
   cusProperty: 'orgNature',
@@ -21,16 +21,16 @@ const propertyOf: Partial<Record<string, string>> = {
   region: 'province-city-district',
 }
 
-/** What the server says about a form's fields: the entries of their pickers, and which have to be filled in. */
+/** The server's rules for a form's fields: the entries of their pickers, and which are required. */
 export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, form: Form) {
   const dictionaries = shallowRef<Record<string, Entry[]>>({})
-  /** After a change of category, what the new one doesn't name stays as it was. */
+  /** After a change of category, fields without a rule there keep the last one. */
   const required = reactive<Record<string, boolean>>({})
   let requirements: Record<string, { property: string; required: boolean }[]> = {}
 
   const ruleTypes = market.categories.map(({ code }) => `customerConfig_${code}`)
   const types = [...market.dictionaries, ...ruleTypes]
-  /** Without the dictionaries nothing is required, and the form can still be saved. */
+  /** If the dictionaries can't be loaded, nothing is required. */
   const rules = useRecord(() => loadDictionaries(market.dictionarySource, types, ruleTypes), {
     loaded: takeDictionaries,
   })

@@ -3,17 +3,17 @@ import { customerCates } from '@/api/customerBook'
 import type { CustomerForm, PageType } from './customerForm'
 import { categoryOf, type Market } from './market'
 
-/** Who answers a customer's own phone: a person himself, or whom a government body names. */
+/** The name that belongs to a customer's own phone number: a person's, or the contact's of a government body. */
 const ownContactOf = ({ customerCate, name, concatName }: CustomerForm & { concatName?: string }) =>
   ({ [customerCates.person]: name, [customerCates.government]: concatName })[customerCate]
 
-/** A customer who is no company is mostly his own first contact. The answer takes over that one's number. */
+/** Keeps a customer and his first contact in step. The returned function takes over the contact's number. */
 export function useFirstContact<Form extends CustomerForm>(
   market: Market<Form>,
   form: Form,
   pageType: PageType,
 ) {
-  // A new customer's own contact is that one, until the user enters somebody else there.
+  // Copies name and phone to the first contact, until the user enters somebody else there.
   if (pageType === 'add')
     watch(
       () => [ownContactOf(form), form.phone] as const,
@@ -26,7 +26,7 @@ export function useFirstContact<Form extends CustomerForm>(
     )
 
   let contactPhone = ''
-  /** The contact's number is the customer's too, until he has one of his own. */
+  /** Copies the contact's number to the customer, unless the user has typed another one there. */
   return function takeContactPhone(phone: string) {
     if (!categoryOf(market, form)?.isCompany && form.phone === contactPhone) form.phone = contactPhone = phone
   }

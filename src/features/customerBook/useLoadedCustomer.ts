@@ -10,7 +10,7 @@ import { addressOf, categoryOf, type Market } from './market'
 
 const lock = <T>(entries: T[]) => entries.map(one => ({ ...one, canModify: false }))
 
-/** A customer of the pool is only shown, even to those who may change it. */
+/** Locks a customer of the pool, which can only be read. */
 const locked = (customer: CustomerRecord): CustomerRecord => ({
   ...customer,
   canModify: false,
@@ -24,14 +24,14 @@ const locked = (customer: CustomerRecord): CustomerRecord => ({
 function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, customer: CustomerRecord) {
   const { params } = form
   const values = customer as unknown as Record<string, unknown>
-  // What a colleague has cleared is missing.
+  // Cleared fields are missing in the answer.
   for (const [field, held] of Object.entries(form))
     if (field in customer || !(isPlainObject(held) || field in market.notes))
       Object.assign(form, { [field]: values[field] ?? '' })
   form.customId = customer.id
   form.customerCate = String(customer.customerCate)
   const isOwner = customer.accountId === kept.userData.get()?.accountId
-  form.canModify = customer.canModify && (isOwner || !market.headIsOwners)
+  form.canModify = customer.canModify && (isOwner || !market.onlyOwnerEditsHead)
   form.editSceneType = !(customer.sceneCustomerId && customer.sceneTypeName)
   if (categoryOf(market, form)?.isCompany) {
     Object.assign(form.query, { invoiceName: customer.name, eid: customer.companyId ?? '' })
@@ -48,7 +48,7 @@ function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, c
     transport: { ...defaultTransport(), ...customer.transport },
   })
   fillGaps(params)
-  // A visit may have stored the country's code, which this form refuses. Abroad, nobody is reached without.
+  // In China, numbers lose their country code, which this form refuses.
   if (!market.world)
     for (const contact of params.contactInfos)
       for (const field of ['phone', 'tel'] as const)
@@ -70,14 +70,14 @@ export function useLoadedCustomer<Form extends CustomerForm>(
 ) {
   const fill = (into: Form, customer: CustomerRecord) =>
     fillForm(market, into, inPool ? locked(customer) : customer)
-  /** The user has lost the right to change him since the form was filled. */
-  let isLost = false
+  /** Whether the user has lost the right to change the customer since the form was filled. */
+  let hasLostRights = false
   function fillAgain(last: Form, customer: CustomerRecord) {
     const { phone } = last
     const now = fill(last, customer)
-    isLost = form.canModify && !customer.canModify
-    // He hears so from the server: all of it is still sent. By then the number comes masked, which counts for no change.
-    if (isLost) now.phone = phone
+    hasLostRights = form.canModify && !customer.canModify
+    // The save is still sent, so that the server tells the user. The masked number is no change.
+    if (hasLostRights) now.phone = phone
     now.canModify = form.canModify
     now.params.canModify = form.params.canModify
     return now
@@ -98,8 +98,8 @@ export function useLoadedCustomer<Form extends CustomerForm>(
   )
 
   /**
-   * With what was added since the load, here or by a colleague: a customer has one open requirement at most. Once stored,
-   * that ends the reason for needing none.
+   * Compares the requirement that was added since the load, here or by a colleague, since a customer has only one open
+   * requirement. It replaces the reason for no need.
    */
   function demandOf({ noDemandReasonCode, intentionResps }: CustomerParams): unknown {
     const known = stored()?.params.intentionResps.map(one => one.id)
@@ -113,14 +113,14 @@ export function useLoadedCustomer<Form extends CustomerForm>(
       const { params } = fill(form, loaded)
       const { provinceName, address } = addressOf(market, form)
       Object.assign(params, { tempTime: Date.now(), lacksAddress: !provinceName || !address })
-      isLost = false
+      hasLostRights = false
       begin()
     },
-    isLost: () => isLost,
-    /** Shows what has become of the customer meanwhile, and keeps what was typed. */
+    hasLostRights: () => hasLostRights,
+    /** Takes over the stored customer, and keeps what was typed. */
     follow: (customer: CustomerRecord) => follow(last => fillAgain(last, customer)),
     catchUp,
-    /** As it was loaded. */
+    /** The form as it was loaded. */
     stored,
   }
 }

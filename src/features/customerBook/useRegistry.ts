@@ -16,15 +16,15 @@ import type { Market } from './market'
 import { results } from './results'
 
 interface Wording {
-  /** Asks whether the visit is to this customer, who is the user's own. */
+  /** The question whether the visit is to this customer of the user. */
   ownQuestion: string
-  /** The button of the notice that a fleet is somebody else's. */
+  /** The button of the notice that a fleet belongs to a colleague. */
   understood?: string
 }
 
 /**
- * A registered company, and what becomes of it: a new customer in the form below, or the customer of a visit. Where
- * it is a customer already, `existing` says whose, and the page offers what its market has for that.
+ * A company in the register, which the user takes for a new customer or for a visit. If it is a customer already,
+ * `existing` tells whose, and the page offers its market's ways to get rights.
  */
 export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, understood }: Wording) {
   const { back, modal, loading, hasGone } = usePage()
@@ -35,20 +35,20 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
   )
   const existing = shallowRef<ExistingCustomer>({ exsit: false })
   const showExisting = shallowRef(false)
-  const covered = <T>(request: () => Promise<T>) => loading('加载中', request)
+  const withLoading = <T>(request: () => Promise<T>) => loading('加载中', request)
 
-  /** Whoever has gone back before the answer has chosen nothing. */
-  function leaveWith<Value>(result: Stored<Value>, value: NoInfer<Value>, steps = 1) {
+  /** Hands a result to the page below, unless the user has left. */
+  function returnResult<Value>(result: Stored<Value>, value: NoInfer<Value>, steps = 1) {
     if (hasGone()) return
     result.set(value)
     back(steps)
   }
 
   async function checkExistence({ name = '', address: companyAddress, creditNo }: Partial<RegistryRecord>) {
-    const { data } = await covered(() => api.existCustomerName({ name, customerCate }))
+    const { data } = await withLoading(() => api.existCustomerName({ name, customerCate }))
     if (hasGone()) return
     if (!data.exsit)
-      return leaveWith(results.businessInformation, { companyName: name, companyAddress, creditNo })
+      return returnResult(results.businessInformation, { companyName: name, companyAddress, creditNo })
     results.exsitCompany.set({ companyName: name })
     existing.value = data
     showExisting.value = true
@@ -62,18 +62,18 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
       confirmText: t('common.yes'),
       cancelText: t('common.no'),
     })
-    if (!isVisited) return leaveWith(results.cancelSelectCompany, { id })
-    if (isOwn) return leaveWith(results.createCustomerSuccess, { id }, 2)
+    if (!isVisited) return returnResult(results.cancelSelectCompany, { id })
+    if (isOwn) return returnResult(results.createCustomerSuccess, { id }, 2)
     if (customerCate === customerCates.scene) {
-      // Whoever isn't given the right finds out nothing here, and stays.
+      // Without the right, the page stays.
       await api.getAuthority({ name }).then(
-        () => leaveWith(results.createCustomerSuccess, { id }, 2),
+        () => returnResult(results.createCustomerSuccess, { id }, 2),
         () => {},
       )
     } else if (customerCate === customerCates.fleet) {
       const content = `如需获取此客户，请联系主责人${accountName}将客户转让或是邀请您成为协作人`
       await modal({ content, showCancel: false, ...(understood && { confirmText: understood }) })
-      leaveWith(results.getCustomerSuccess, whose, 2)
+      returnResult(results.getCustomerSuccess, whose, 2)
     }
   }
 
@@ -81,7 +81,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
     if (from !== 'visit') return checkExistence(record)
     const { name = '' } = record
     const question = { customerCate, customerName: name, customerPhone: existing.value.phone ?? '' }
-    const { data } = await covered(() => api.checkCustomerResponsibility(question))
+    const { data } = await withLoading(() => api.checkCustomerResponsibility(question))
     return data.type === responsibilities.nobodys ? checkExistence(record) : visitExisting(name, data)
   }
 
@@ -92,7 +92,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
   return { company, existing, showExisting, take }
 }
 
-/** What the register tells, by its labels: about the company itself, and about its registration. */
+/** The register's facts by their labels: about the company, and about its registration. */
 export const registryFacts = (one: Partial<RegistryRecord>, numberLabel: string) => ({
   basics: {
     法定代表人: one.operName,

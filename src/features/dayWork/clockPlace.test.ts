@@ -13,7 +13,7 @@ async function clockPlace() {
     locate ??= useClockPlace({ measure: async () => ({ longitude: 120, latitude: 30 }) })
     return null
   })
-  const [place, same] = await Promise.all([locate(), locate()]) // back from a call, while a clock-in waits to be sent
+  const [place, same] = await Promise.all([locate(), locate()]) // asked twice at once
   expect(same).toBe(place)
   return place
 }

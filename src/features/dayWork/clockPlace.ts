@@ -10,8 +10,9 @@ import { wgs84ToGcj02 } from '@/utils/coordinates'
 export interface ClockPlace extends Point {
   /** The district's code. */
   area: string
-  /** The whole address, and what follows its regions. */
+  /** The whole address. */
   location: string
+  /** The address without its regions. */
   address: string
   addressJson: string
 }
@@ -27,7 +28,7 @@ async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
   const location = text(regeocode.formatted_address)
   const { district, township, adcode } = regeocode.addressComponent
   const street = (await readAddress(regeocode)).place.address
-  // Where a town takes the place of the district, the code is the city's.
+  // A city without districts, such as 东莞, has towns, which `area` doesn't tell.
   const address = (text(district) ? '' : text(township)) + street
   return {
     ...point,
@@ -42,11 +43,11 @@ interface Settings {
   /** The phone's position, in WGS-84. */
   measure: () => Promise<Point>
   waiting?: string
-  /** For a failure without words of its own. */
+  /** The toast for an error without a message. */
   failed?: string
 }
 
-/** Finds the place of a clock-in, once for all who ask meanwhile. Where there is none, the user has been told why. */
+/** Finds the place of a clock-in. Where that fails, tells the user why and returns nothing. */
 export function useClockPlace({ measure, waiting = '获取定位信息...', failed = '定位失败!' }: Settings) {
   const { loading } = usePage()
   const complain = (error: unknown) => tell(messageOf(error, failed))

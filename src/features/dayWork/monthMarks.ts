@@ -4,7 +4,7 @@ import { dayText } from '@/utils/dates'
 
 /**
  * The marks of a `MonthCalendar`, for the month that it shows: that of the chosen day, or the one that the user has
- * turned to. `ask` answers with the marked days of a day's month.
+ * turned to. `ask` returns the marked days of a day's month.
  */
 export function useMonthMarks(
   chosen: () => string,

@@ -13,16 +13,16 @@ import type { DecisionMaker } from '@/api/flatVisits'
 export interface Field<Row> {
   key: keyof Row & string
   label: string
-  /** Left out, it is typed on one line, or chosen if it has a dictionary. An activity is chosen on another page. */
+  /** By default one line to type, or a choice from the dictionary. An activity is chosen on another page. */
   kind?: 'tel' | 'number' | 'long' | 'date' | 'activity'
   dictionary?: string
   /** Which of the dictionary's entries can be chosen, if not all. */
   offers?: (entry: DictItem) => boolean
-  /** What else a choice changes. */
+  /** Changes other fields after a choice. */
   chosen?: (row: Row, entry: DictItem) => void
-  /** Left out, it asks for the label. */
+  /** By default it asks for the label. */
   placeholder?: string
-  /** Only the mark: the page's checks decide. */
+  /** Shows the mark. The page's checks decide. */
   required?: boolean
   readOnly?: boolean
   maxlength?: number
@@ -66,7 +66,7 @@ const source: Field<CustomerSource> = {
   required,
 }
 
-/** What the chosen activity says. */
+/** A field that the chosen activity fills in. */
 const aboutActivity = (field: Field<CustomerSource>): Field<CustomerSource> => ({
   readOnly: true,
   when: row => isActivity(row) && row[field.key],
@@ -159,7 +159,7 @@ export const makerFields: Record<'create' | 'newCreate' | 'detail' | 'stages', F
   ],
 }
 
-// What the sales work finds
+// Needs and competitors
 
 export const demandFields: Field<EarlierForm>[] = [
   { key: 'lineOperated', label: '主要运营路线', dictionary: 'line_operated' },

@@ -10,11 +10,11 @@ import { emptyRegion } from '@/utils/regions'
 import { regValid } from '@/utils/validate'
 import { isActivity, isReferral } from './fields'
 
-/** Today's page gives a contact a landline, too. */
+/** Landlines count too. */
 const isKnownPhone = (text: unknown = '') => regValid(text, 'phone') || isPhoneNumber(text)
 const isElevenDigits = (text: unknown) => /^\d{11}$/.test(String(text))
 
-/** What counts as somebody's number and name. */
+/** Which texts count as a person's phone number and name. */
 interface PersonRules {
   isPhone: (text: unknown) => boolean
   isName: (text: unknown) => boolean
@@ -24,7 +24,7 @@ const atHome: PersonRules = {
   /** Chinese, also with rare characters, or with a dot between its parts: 阿依古丽·买买提. */
   isName: text => /^(?=..)\p{Script=Han}{1,10}([·•・.]\p{Script=Han}{1,10})*$/u.test(asRead(String(text))),
 }
-/** Any, since each country has its own. */
+/** Each country has its own numbers and names. */
 export const abroad: PersonRules = {
   isPhone: (text = '') => /^[+\d(][\d ().-]{4,}$/.test(String(text)),
   isName: () => true,
@@ -104,7 +104,7 @@ export const lastMakerChecks = ofLast<DecisionMaker>(({ name, phone, role }, { i
   ]),
 )
 
-/** What tells the two forms for a new customer apart, beside the fields of a decision maker. */
+/** The differences between the two forms for a new customer, beside the fields of a decision maker. */
 export const formRules = {
   create: {
     person: atHome,
@@ -129,7 +129,7 @@ export const formRules = {
 
 export type FormVariant = keyof typeof formRules
 
-/** By the tabs of the form. `person` is for a market with other numbers and names than the mainland's. */
+/** The checks by the form's tabs. `person` is for a market with other numbers and names than the mainland's. */
 export function formChecks(form: EarlierForm, variant: FormVariant, person?: PersonRules) {
   const { checks, person: own } = formRules[variant]
   return [
@@ -170,7 +170,7 @@ export const makerListChecks = (rows: DecisionMaker[], { isPhone, isName } = atH
     ]),
   )
 
-/** An activity goes by its id alone, and no other source has one. */
+/** Only an activity has a `bizId`, and it has no referrer. */
 function sourceToSend(row: CustomerSource): CustomerSource {
   const referral = pick(isActivity(row) ? blankSource() : row, [
     'referrerName',
@@ -210,7 +210,7 @@ export const competitorChecks = ofLast<CompetitorAnalysis>(row => [
 
 const untimedChecks = ofLast<Procurement>(row => [[isBegun(row), '请选择购车时间']])
 
-/** By the names of the page's tabs. */
+/** The checks by the names of the page's tabs. */
 export const stagedChecks = (
   form: EarlierForm,
   buyTime: string,
@@ -222,7 +222,7 @@ export const stagedChecks = (
   ['客户需求', (buyTime ? truckChecks : untimedChecks)(form.procurements ?? [])],
 ]
 
-/** Without the rows that nobody has filled in. */
+/** Leaves out empty rows. */
 export const stagedToSend = <Form extends EarlierForm>(form: Form, buyTime: string): Form => ({
   ...form,
   procurements: form.procurements?.filter(isBegun).map(one => ({ ...one, predictBuyTime: buyTime })),

@@ -10,11 +10,11 @@ type Receiver = (sources: CustomerSource[], choice: Results['activeData']) => Cu
 export const lastUnfilled: Receiver = sources =>
   sources.slice(-1).find(one => isActivity(one) && !one.activityName)
 
-/** A list that was opened for no position leaves null there. */
+/** `activeIndex` is null if the list of activities was opened without a position. */
 export const atItsPosition: Receiver = (sources, { activeIndex }) =>
   Number.isInteger(activeIndex) ? sources[activeIndex] : undefined
 
-/** The pages that choose a customer's activities and labels. What they have left waits until he can be edited. */
+/** Takes the activities and labels that other pages choose for a customer, once he is being edited. */
 export function usePickers(customer: () => EarlierForm | undefined, receiver: Receiver) {
   const { open } = usePage()
   const { root } = useMarket()

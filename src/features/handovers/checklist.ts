@@ -22,7 +22,7 @@ export interface CheckGroup {
   id?: number
   title: string
   children: (AcceptanceItem & { dicValue?: string })[]
-  /** Without items, a group of a fresh list can never be finished. */
+  /** A group without items counts as finished only in a saved list. */
   isFresh: boolean
 }
 
@@ -92,7 +92,7 @@ export const outcomes = {
 } as const
 export type Outcome = keyof typeof outcomes
 
-/** What keeps a list from being saved or sent, and the first item or photo that it is about. */
+/** The reason why a list can't be saved or sent, and the first item or photo that it is about. */
 type Obstacle = [Outcome, about?: string]
 
 export function saveObstacle({ checkData }: Checklist): Obstacle | undefined {

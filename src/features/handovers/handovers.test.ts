@@ -241,7 +241,7 @@ test('whoever inspects a truck that is cancelled meanwhile reads so, and goes ba
   expect(pressBack()).toBe(false)
 })
 
-/** As an upload answers it. */
+/** The answer of an upload. */
 const uploaded = (text: string) => ({ url: `http://localhost${demoPhoto(text)}` })
 
 async function filledForm() {
@@ -297,7 +297,7 @@ test('whoever forgets a part of the inspection is led to it', async () => {
     return marked().text()
   }
   await form.get('[aria-expanded=true]').trigger('click')
-  await submit() // which unfolds the part again
+  await submit() // unfolds the part again
   const choices = form.findAll('[role=radiogroup]')
   expect(form.find('[aria-expanded=false]').exists()).toBe(false)
   for (const choice of choices) {

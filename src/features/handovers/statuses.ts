@@ -14,7 +14,7 @@ export const bootStatuses = codes([
   [bootStatus.completed, () => t('bootOrder.detailCompleted'), 'grey'],
 ])
 
-/** The albums of a first start. Those that say what is `missing` must have a photo. */
+/** The albums of a first start. An album with a `missing` text must have a photo. */
 export const albums = [
   {
     attachCode: 'truckNameplates',

@@ -3,7 +3,7 @@ import { t } from '@/locale'
 import { onAppEvent } from '@/runtime/emitter'
 import { usePage } from '@/runtime/usePage'
 
-/** A list's search through the search page. Its answer reaches all lists, so only the one that is back takes it. */
+/** Searches a list through the search page, whose event reaches all lists: only the list on top takes it. */
 export function useVinSearch() {
   const { open, isOnTop } = usePage()
   const vin = ref('')

@@ -16,7 +16,7 @@ export const useLostOrderStore = defineStore('lostOrder', {
     callback: undefined as (() => void) | undefined,
   }),
   actions: {
-    /** From then on no report waits, whether this one succeeds or not. */
+    /** Afterwards no report waits, whether or not the server took this one. */
     send(operation: typeof saveLostOrder, report: LostOrderReport) {
       this.isSetModalParams = false
       this.params = {}

@@ -4,8 +4,8 @@ import { toast } from '@/runtime/feedback'
 import { useLostOrderStore } from './store'
 
 /**
- * For a page whose save is preceded by a lost-order report. One that hasn't reached the server goes out again with
- * the page's next save; one that it has refused doesn't.
+ * For a page that sends a lost-order report before its own save. A report without an answer goes out again with the
+ * next save, a refused one doesn't.
  */
 export function useLostOrderReports() {
   const store = useLostOrderStore()
@@ -15,7 +15,7 @@ export function useLostOrderReports() {
   /** Sends what waits. A failure doesn't stop the page's own save. */
   async function sendLostOrders() {
     const waiting = store.isSetModalParams ? [...unsent, store.params as LostOrderReport] : unsent
-    if (unsent.length) failure = '' // of what goes out again now
+    if (unsent.length) failure = ''
     unsent = []
     for (const report of waiting)
       try {
@@ -26,7 +26,7 @@ export function useLostOrderReports() {
       }
   }
 
-  /** Shows that failure, if any: once the page's own save has gone well, and after its word. */
+  /** Shows why a report failed, after the toast of the page's own save. */
   function tellLostOrders() {
     toast(failure)
     failure = ''

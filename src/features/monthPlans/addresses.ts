@@ -1,6 +1,6 @@
 import { query } from '@/runtime/pages'
 
-/** What the plan pages of each market are called, and what they take from their addresses. */
+/** Titles and queries of the plan pages, the same in each market. */
 export const planPages = {
   plan: { title: '拜访计划', query: query<{ pageType?: string; visitMonth?: string; id?: string }>() },
   lastMonth: { title: '带入上月拜访计划', query: query<{ visitMonth?: string }>() },

@@ -47,11 +47,11 @@ const withoutStations = (row: Row) => [
   row.haveStationPlan === 1 && `建站计划详情：${row.haveStationPlanDetail ?? ''}`,
 ]
 
-/** What an edit has changed in a row: a text for before, and one for after. */
+/** Describes the changes of an edited row: a text for before, and one for after. */
 export function changeTexts(before: Row, after: Row) {
   const differs = (field: keyof Row) => !isSame(before[field], after[field])
 
-  /** What nobody has answered yet is neither yes nor no. */
+  /** Leaves out unanswered questions. */
   function stationLines(row: Row) {
     const { haveStation, haveStationPlan, meetRequire } = row
     if (differs('haveStation')) {
@@ -88,7 +88,7 @@ export function changeTexts(before: Row, after: Row) {
   )
 }
 
-/** The lines of a log entry, given the word for its reason. */
+/** The lines of a log entry. `reason` is the text of its reason. */
 export function entryLines(entry: PlanChangeLogEntry, reason: string) {
   const [before, after] = [entry.beforeChange, entry.afterChange].map(text => readRecord<PlanCustomer>(text))
   const [was, is] = [before, after].map(row => row.customerName ?? '')

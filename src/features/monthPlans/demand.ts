@@ -4,7 +4,7 @@ import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { settledCount, truckSum, type RowForm } from './rows'
 
-// What the form of a target row demands in every market.
+// The checks of the form for a target row that all markets share.
 
 export const remainOrderNum = (row: PlanCustomer) => Math.max(0, Number(row.totalBuyNum) - settledCount(row))
 

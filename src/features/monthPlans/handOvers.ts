@@ -4,7 +4,7 @@ import type { ChangeLogReq, PlanCustomer } from '@/api/monthPlans'
 import { stored } from '@/device/storage'
 import { keptByPage } from '@/utils/results'
 
-/** What the plan page tells the form that it opens. */
+/** The plan page's request to the form that it opens. */
 interface RowRequest {
   changeType: string
   id?: number | null
@@ -12,7 +12,7 @@ interface RowRequest {
   visitMonth?: string
   /** The row to replace or to edit. */
   selectCustomerItem?: PlanCustomer
-  /** Who is on the plan already. */
+  /** The customers who are already on the plan. */
   customerIdList?: Id[]
   changeLogReq?: ChangeLogReq
   isLastMonthPlan?: boolean
@@ -21,21 +21,21 @@ interface RowRequest {
   syncCustomerFormData?: PlanCustomer
 }
 
-/** What comes back: one row, or several. */
+/** The form's result: one row, or several. */
 export interface RowAnswer {
   changeType: string
   selectCustomerItem?: PlanCustomer
   /** The row that the form was opened for. */
-  handed?: PlanCustomer
+  original?: PlanCustomer
   selectCustomers?: PlanCustomer[]
-  /** They come from the order-dispatch table. */
+  /** The rows come from the order-dispatch table. */
   appendCustomers?: boolean
 }
 
 export const customerData = stored<RowRequest>('customerData', { until: 'switchOrg' })
-/** What the form was opened for, also after a restart. */
+/** The request of the open form, also after a restart. */
 export const rowRequest = () => keptByPage('rowRequest', customerData.take())
 export const customerDataItem = stored<RowAnswer>('customerDataItem', { until: 'restart' })
 
-/** Leaves the answer for the plan page. */
+/** Hands the result to the plan page. */
 export const handBack = (answer: RowAnswer) => customerDataItem.save(answer)

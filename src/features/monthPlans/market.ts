@@ -3,7 +3,7 @@ import type { CustomerBook } from '@/api/customerBook'
 import type { DictionarySource } from '@/api/dictionary'
 import type { PlanOperations } from '@/api/monthPlans'
 
-/** All that the shared plan pages need to know of a market. */
+/** The differences between the markets' plans. */
 export interface PlanMarket {
   root: '/marketing/crm/visit/monthPlan' | '/gcustomer/monthPlan'
   customerPage: '/marketing/crm/client/customDetail' | '/gcustomer/client/customDetail'
@@ -12,9 +12,9 @@ export interface PlanMarket {
   dictionaries: DictionarySource
   /** The categories of customers who can be planned, joined by commas, if not the sales company's. */
   categories?: string
-  /** What is said when a change's "other" reason has no text, by the type of the change. */
+  /** The messages for an "other" reason without a text, by the type of the change. */
   otherReasonPrompts?: Record<string, string>
-  /** What targets are counted in, and what a plan's sum of them is called. */
+  /** The unit of targets, and the label of their sum in a plan. */
   goal: { unit: string; title: string }
 }
 

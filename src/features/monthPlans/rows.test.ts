@@ -25,14 +25,14 @@ const row = (customerId: number, more?: Partial<PlanCustomer>) => ({
 const marks = (entries: { optType?: unknown }[] = []) => entries.map(one => one.optType)
 
 test('the marks of trucks outlast a second edit', () => {
-  const handed = [truck(1), truck(2, { optType: '2' }), truck(3, { optType: '3' }), truck(4), truck(5)]
+  const original = [truck(1), truck(2, { optType: '2' }), truck(3, { optType: '3' }), truck(4), truck(5)]
   const edited = [truck(1, { buyNum: '2' }), truck(2), truck(4, { buyNum: '3' }), truck('', { optType: '1' })]
-  expect(marks(markedTrucks(edited, handed))).toEqual(['0', '2', '2', '1', '3', '3'])
+  expect(marks(markedTrucks(edited, original))).toEqual(['0', '2', '2', '1', '3', '3'])
 })
 
 test('a replacement takes the place of an unsaved row', () => {
   const rows = [row(1), row(2)]
-  expect(rowsAfter(rows, { changeType: '2', selectCustomerItem: row(3), handed: rows[0] })).toEqual([
+  expect(rowsAfter(rows, { changeType: '2', selectCustomerItem: row(3), original: rows[0] })).toEqual([
     row(3),
     row(2),
   ])
@@ -55,7 +55,7 @@ test('a change that is taken up again brings no customer who has left the plan s
 test('customer care outlasts a carry-over, and its edit leaves the same customer’s target alone', () => {
   const [cared, edited] = [2, 4].map(planVisitCount => row(1, { id: 10, planVisitCount }))
   const rows = rowsAfter([cared], { changeType: '4', selectCustomers: [row(1)] })
-  expect(rowsAfter(rows, { changeType: '3', selectCustomerItem: edited, handed: cared })).toEqual([
+  expect(rowsAfter(rows, { changeType: '3', selectCustomerItem: edited, original: cared })).toEqual([
     row(1),
     edited,
   ])

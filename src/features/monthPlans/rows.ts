@@ -21,14 +21,14 @@ export const isTargetRow = (row: PlanCustomer) => isKept(row) && !isCareRow(row)
 export const truckSum = (trucks: PlanIntention[], field: 'buyNum' | 'goal') =>
   sumBy(trucks, one => Number(one[field] ?? 0))
 
-/** Without the explanation in brackets. */
+/** Leaves out the explanation in brackets. */
 export const sceneName = (name = '') => name.split('（')[0] || name
 
 /** The trucks that are won or lost already. */
 export const settledCount = (row: PlanCustomer) =>
   (row.haveOrder === 1 ? Number(row.haveOrderNum) : 0) + (row.lostOrder === 1 ? Number(row.lostOrderNum) : 0)
 
-/** A row while a form edits it: it has only the trucks that stay. */
+/** A row in its form, without removed trucks. */
 export type RowForm = PlanCustomer & { intentionList: PlanIntention[] }
 
 export const formOf = (row: Partial<PlanCustomer> = {}): RowForm => ({
@@ -57,10 +57,10 @@ export const formOf = (row: Partial<PlanCustomer> = {}): RowForm => ({
 
 export const changedUnlessNew = (row: PlanCustomer) => (isAdded(row) ? optTypes.added : optTypes.changed)
 
-/** The form's trucks, marked against those that it was handed. Marks of an earlier edit stay until the save. */
-export function markedTrucks(trucks: PlanIntention[], handed: PlanIntention[] = []): PlanIntention[] {
+/** The form's trucks, marked as added, changed or removed. Marks of an earlier edit stay until the save. */
+export function markedTrucks(trucks: PlanIntention[], original: PlanIntention[] = []): PlanIntention[] {
   const fields = ['buyNum', 'predictBuyCarId', 'goal', 'vehicleSalesMode', 'week', 'day'] as const
-  const saved = handed.filter(one => one.id)
+  const saved = original.filter(one => one.id)
   const marked = trucks.map(truck => {
     const before = saved.find(one => isSame(one.id, truck.id))
     if (!before) return { optType: optTypes.added, ...truck }
@@ -68,11 +68,11 @@ export function markedTrucks(trucks: PlanIntention[], handed: PlanIntention[] = 
       before.optType === optTypes.changed || fields.some(field => !isSame(truck[field], before[field]))
     return { ...truck, optType: isChanged ? optTypes.changed : optTypes.unchanged }
   })
-  const gone = saved.filter(one => !trucks.some(truck => isSame(one.id, truck.id)))
-  return [...marked, ...gone.map(one => ({ ...one, optType: optTypes.removed }))]
+  const removed = saved.filter(one => !trucks.some(truck => isSame(one.id, truck.id)))
+  return [...marked, ...removed.map(one => ({ ...one, optType: optTypes.removed }))]
 }
 
-/** What comes takes the place of what it matches. Saved entries without a match are marked as removed. */
+/** Replaces existing entries by incoming ones with the same key, and marks saved ones without a match as removed. */
 function synced<Entry extends { id?: Id | null; optType?: Code }>(
   incoming: Entry[],
   existing: Entry[],
@@ -86,13 +86,13 @@ function synced<Entry extends { id?: Id | null; optType?: Code }>(
       before,
     )
   })
-  const gone = existing.filter(one => one.id && !incoming.some(entry => keyOf(one) === keyOf(entry)))
-  return [...taken, ...gone.map(one => ({ ...one, optType: optTypes.removed }))]
+  const removed = existing.filter(one => one.id && !incoming.some(entry => keyOf(one) === keyOf(entry)))
+  return [...taken, ...removed.map(one => ({ ...one, optType: optTypes.removed }))]
 }
 
 const nameOf = (row: PlanCustomer) => `${row.customerId} ${row.customerName}`
 
-/** The order-dispatch table only takes back what it has brought: other customers were entered by hand. */
+/** Takes over rows of the order-dispatch table. Customers who were entered by hand stay. */
 function syncedRows(incoming: PlanCustomer[], existing: PlanCustomer[]) {
   const brought = incoming.map(nameOf)
   const [ofTable, others] = partition(
@@ -110,29 +110,29 @@ function syncedRows(incoming: PlanCustomer[], existing: PlanCustomer[]) {
   return [...rows, ...others]
 }
 
-/** The plan's rows after a form's answer. */
+/** The plan's rows with a form's result. */
 export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer[] {
-  const { changeType, selectCustomers, selectCustomerItem: row, handed, appendCustomers } = answer
+  const { changeType, selectCustomers, selectCustomerItem: row, original, appendCustomers } = answer
   const targets = rows.filter(one => !isCareRow(one))
   const cared = rows.filter(isCareRow)
   if (selectCustomers)
     return [...(appendCustomers ? syncedRows(selectCustomers, targets) : selectCustomers), ...cared]
   if (!row) return rows
-  // A slow answer may come after the plan has loaded with the row.
+  // The plan may have been loaded with the row already.
   const isShown = row.id && rows.some(one => isSame(one.id, row.id))
   if (changeType === changeTypes.add && !isShown)
     return isCareRow(row) ? [...rows, row] : [...targets, row, ...cared]
-  const isHanded = (one: PlanCustomer) =>
-    !isCareRow(row) && isSame(one.customerId, (handed ?? row).customerId)
-  const place = rows.findIndex(one => (one.id ? isSame(one.id, row.id) : isHanded(one)))
+  const isOriginal = (one: PlanCustomer) =>
+    !isCareRow(row) && isSame(one.customerId, (original ?? row).customerId)
+  const place = rows.findIndex(one => (one.id ? isSame(one.id, row.id) : isOriginal(one)))
   return place < 0 ? [...rows, row] : rows.with(place, row)
 }
 
 export const isEdited = (row: PlanCustomer) => !isCareRow(row) && row.optType !== optTypes.unchanged
 
 /**
- * The plan's rows as the server holds them, with those that were edited. A customer who has left the plan since doesn't come
- * back, but whoever was to take his place does.
+ * The stored rows with the user's edits. An edited row that was removed from the plan is dropped, unless the edit has
+ * replaced its customer.
  */
 export function withEdited(rows: PlanCustomer[], former: PlanCustomer[]) {
   const [cared, targets] = partition(rows, isCareRow)
@@ -147,14 +147,14 @@ export function withEdited(rows: PlanCustomer[], former: PlanCustomer[]) {
   ]
 }
 
-/** A customer's new target rows go; his saved ones stay until the save, marked as removed. */
+/** Removes a customer's target rows. Saved ones stay until the save, marked as removed. */
 export const withoutCustomer = (rows: PlanCustomer[], customerId: Id, changeLogReq?: ChangeLogReq) =>
   rows.flatMap(row => {
     if (!isTargetRow(row) || !isSame(row.customerId, customerId)) return row
     return isAdded(row) ? [] : { ...row, optType: optTypes.removed, changeLogReq }
   })
 
-/** Customer-care rows are stored by their own form. */
+/** The rows for a save, without customer care, which has its own form. */
 export const rowsToSave = (rows: PlanCustomer[]) =>
   rows
     .filter(row => !isCareRow(row))
@@ -163,7 +163,7 @@ export const rowsToSave = (rows: PlanCustomer[]) =>
       intentionList: row.intentionList?.map(one => ({ ...one, week: one.weeklyPlan || one.week })),
     }))
 
-/** The targets by model. */
+/** The sum of the targets for each model. */
 export const modelTotals = (rows: PlanCustomer[]) =>
   Object.values(groupBy(rows.filter(isKept).flatMap(trucksOf), one => one.predictBuyCarId)).map(trucks => ({
     name: trucks[0].predictBuyCarName,
@@ -172,7 +172,7 @@ export const modelTotals = (rows: PlanCustomer[]) =>
 
 const leastVisits: Record<string, [count: number, days: number]> = { A类: [3, 10], V类: [4, 7] }
 
-/** Advice only: the count stays. */
+/** Advises a higher number of visits, without changing it. */
 export function adviseVisits({ typeName = '', visitFrequencyNum }: PlanCustomer) {
   const [count = 0, days] = leastVisits[typeName] ?? []
   if (Number(visitFrequencyNum) < count)

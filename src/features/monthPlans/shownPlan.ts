@@ -13,7 +13,7 @@ import { isEmpty } from '@/utils/form'
 import type { PlanMarket } from './market'
 import { isEdited, withEdited } from './rows'
 
-/** A plan as its page shows it. A new one has no id yet. */
+/** The plan of a page. A new one has no id yet. */
 export type ShownPlan = Omit<MonthVisitPlan, 'id'> & { id: number | null; lastMonth?: LastMonthCheck }
 
 export type PlanRecord = LoadedRecord<ShownPlan>
@@ -41,7 +41,7 @@ export async function storedPlan({ api }: PlanMarket, visitMonth: string) {
   return list.find(plan => dayjs(plan.visitMonth).isSame(visitMonth, 'month'))
 }
 
-/** A review may have begun it, and so may a save without an answer. */
+/** Starts a plan for a month, or loads the stored one, which a review may have created. */
 export async function newPlan(market: PlanMarket, visitMonth: string): Promise<ShownPlan> {
   const stored = await storedPlan(market, visitMonth)
   if (stored) return savedPlan(market, stored.id)
@@ -63,7 +63,7 @@ export async function newPlan(market: PlanMarket, visitMonth: string): Promise<S
   }
 }
 
-/** What the user has entered into a plan. Customer care has been stored by its own form. */
+/** The user's unsaved entries in a plan. */
 export const enteredInto = (plan: ShownPlan) => ({
   get marketShare() {
     return plan.marketShare
@@ -71,7 +71,7 @@ export const enteredInto = (plan: ShownPlan) => ({
   set marketShare(share) {
     plan.marketShare = share
   },
-  /** As a text, since what the rows hold counts together. */
+  /** As a text, so that the rows are restored as a whole. */
   get targets() {
     return JSON.stringify(plan.customerList.filter(isEdited))
   },

@@ -1,7 +1,7 @@
-/** What plans keep of a customer's transport record. */
+/** The fields of a customer's transport record that plans have. */
 const TRANSPORT_KEYS = ['transportScale', 'onewayMileage', 'transportDesc'] as const
 
-/** What a field holds at the server once the user has cleared it. */
+/** The stored values of cleared fields. */
 const TRANSPORT_CLEAR_VALUE = { transportScale: 0, onewayMileage: 0, transportDesc: '-' }
 
 type Values = Partial<Record<(typeof TRANSPORT_KEYS)[number], string | number | null>>
@@ -16,7 +16,7 @@ export function normalizeTransport<T extends Values | null | undefined>(transpor
   return { ...transport, ...Object.fromEntries(cleared.map(key => [key, ''])) }
 }
 
-/** Marks in the record what the user has cleared since it was loaded. */
+/** Sets these values in fields that the user has cleared since the record was loaded. */
 export function applyTransportClear<T extends Values | null | undefined>(
   transport: T,
   before?: Values | null,

@@ -13,7 +13,7 @@ import { enteredInto, newPlan, savedPlan, type ShownPlan } from './shownPlan'
 import { usePlanRows, type OpenOwnForm } from './usePlanRows'
 import { usePlanSaving } from './usePlanSaving'
 
-/** What a market's plan page decides itself. */
+/** The parts of a plan page that depend on the market. */
 interface PlanPage {
   openOwnForm?: OpenOwnForm
   /** Opens the review that last month's plan waits for. */
@@ -22,7 +22,7 @@ interface PlanPage {
 
 export type PlanState = ReturnType<typeof usePlan>
 
-/** The plan of a plan page, with all that can be done to it. */
+/** Loads and changes the plan of a page. */
 export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = {}) {
   const { root } = market
   const { open, modal } = usePage()
@@ -38,17 +38,17 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
       loadedShare = plan.marketShare
       void remind(plan)
     },
-    /** A review may have begun the plan or added customers, and so may a save without an answer. */
+    /** Takes over the stored plan, which a review may have created or extended, and keeps the user's edits. */
     takeState(held, shown) {
       if (!held.customerList) return
-      if (held.status === planStatuses.waiting) return void record.refresh() // else what was never sent would stand in it
+      if (held.status === planStatuses.waiting) return void record.refresh() // the submitted plan has none of the edits
       const customerList = withEdited(held.customerList, shown.customerList)
       const marketShare = shown.marketShare || held.marketShare
       Object.assign(shown, pick(held, ['id', 'status', 'lastMonth']), { customerList, marketShare })
       if (isReviewing) void remind(shown)
     },
   })
-  /** They may be there from before the phone ended the app. */
+  /** Whether the plan has unsaved changes, also from before a restart. */
   const hasChanges = computed(
     () =>
       record.data !== undefined &&
@@ -67,12 +67,12 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
   const input = computed(() => record.data && enteredInto(record.data))
   useUnsaved(`${root}/${id ?? visitMonth}`, () => input.value)
 
-  /** The user has gone to the review that the plan waits for. */
+  /** Whether the user has opened the review that must come before the plan. */
   let isReviewing = false
   async function remind({ lastMonth, goal }: ShownPlan) {
     isReviewing = false
     if (!lastMonth || goal === undefined) return
-    await nextTick() // what was entered before may come back
+    await nextTick() // a draft is restored first
     if (lastMonth.code === unreviewed) {
       const content = `${lastMonth.unReplayMonthStr}的拜访计划还未复盘，请先完成复盘`
       isReviewing = await modal({ title: '复盘提醒', content, confirmText: '去复盘', cancelText: '稍后' })
@@ -84,7 +84,7 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
     }
   }
 
-  // A manager may have decided about a plan that waits, or issued the target that it waits for.
+  // Looks for the manager's decision, or for the month's target.
   onShow(() => (awaitsGoal.value || record.data?.status === planStatuses.waiting) && record.refresh())
 
   return {

@@ -19,10 +19,10 @@ import type { PlanRecord } from './shownPlan'
 
 const { draft, approved, unsaved } = planStatuses
 
-/** Opens the form for a target row that is edited, where that isn't the usual one. Answers whether it has. */
+/** Opens a special form for editing a target row, if there is one, and returns whether it has. */
 export type OpenOwnForm = (row: PlanCustomer, visitMonth: string) => boolean
 
-/** Changing the rows of a plan: the way to their forms and back, and the question that some changes need first. */
+/** Changes the rows of a plan: opens their forms, takes the results, and asks before some changes. */
 export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnForm?: OpenOwnForm) {
   const { open } = usePage()
   const plan = () => record.data!
@@ -54,7 +54,7 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
     open(`${root}/add/index`, { visitMonth: month() })
   }
 
-  /** The change that the popup asks about. */
+  /** The change in the popup. */
   const change = reactive({ show: false, type: '', row: undefined as PlanCustomer | undefined })
   const ask = (type: string, row: PlanCustomer) => void Object.assign(change, { show: true, type, row })
 

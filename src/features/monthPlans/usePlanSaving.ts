@@ -9,7 +9,7 @@ import type { PlanMarket } from './market'
 import { rowsToSave } from './rows'
 import type { PlanRecord } from './shownPlan'
 
-/** Saving a plan, submitting it, and taking it back. */
+/** Saves, submits and withdraws a plan. */
 export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
   const { modal } = usePage()
   const { submit } = useSubmit(record)
@@ -19,7 +19,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
     return { id, visitMonth, marketShare, isSubmit, customerList: rowsToSave(customerList) }
   }
 
-  /** The customers who keep the plan from being submitted. */
+  /** Customers of colleagues, who prevent the submission. */
   const foreignIds = ref<Id[]>([])
 
   function tellForeign(foreign: Pick<PlanCustomer, 'customerId' | 'customerName'>[]) {
@@ -32,7 +32,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
     })
   }
 
-  /** Anything but a save rejects, so that the page stays open. */
+  /** Sends the plan. Any other code than "saved" is thrown as a refusal. */
   async function send(isSubmit: boolean) {
     const {
       code,

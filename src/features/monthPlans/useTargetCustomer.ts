@@ -9,13 +9,13 @@ import { usePage } from '@/runtime/usePage'
 import type { PlanMarket } from './market'
 import type { RowForm } from './rows'
 
-/** A "百大客户" of type V is visited daily. */
+/** The number of visits a month by a customer's class and type: a "百大客户" of type V is visited daily. */
 export function presetVisits({ classificationName, typeName = '' }: Partial<PlanCustomer>) {
   const counts: Record<string, string> = classificationName === '百大客户' ? { A: '4', V: '30' } : { V: '4' }
   return counts[typeName[0]] ?? '15'
 }
 
-/** The customer of a target row: choosing him, and what the server then knows about him. */
+/** Chooses the customer of a target row, and loads his history and transport data. */
 export function useTargetCustomer(
   api: PlanMarket['api'],
   params: RowForm,
@@ -25,8 +25,8 @@ export function useTargetCustomer(
   const chosenId = ref<number>()
   const before = params.customerId
 
-  /** A colleague's target goes again, with his transport data. All else stays as it was entered. */
-  function dropClaimed({ targetMonthFlag, subCompanyName = '', accountName = '' }: CustomerClaim) {
+  /** Drops a customer who is a colleague's target, with his transport data. */
+  function dropColleaguesTarget({ targetMonthFlag, subCompanyName = '', accountName = '' }: CustomerClaim) {
     if (!targetMonthFlag || params.customerId === before) return
     chosenId.value = undefined
     Object.assign(params, blankTransport(), { customerId: '', customerName: '' })
@@ -39,10 +39,10 @@ export function useTargetCustomer(
       params.customerId
         ? api.visitPlanCustomerCheck({ customerId: params.customerId, visitMonth })
         : undefined,
-    { failed: '获取客户购买历史数据报错', watch: () => params.customerId, loaded: dropClaimed },
+    { failed: '获取客户购买历史数据报错', watch: () => params.customerId, loaded: dropColleaguesTarget },
   )
 
-  /** Made with the choice, so that what is entered while they fail to load stays, too. */
+  /** Made with the choice, so that later entries stay when his data arrive. */
   let fill = untouched(params)
   useRecord(
     async () =>
@@ -56,7 +56,7 @@ export function useTargetCustomer(
     },
   )
 
-  /** A look at the list leaves what was entered about him. */
+  /** Choosing the same customer again changes nothing. */
   function choose({
     id,
     name,
@@ -75,7 +75,7 @@ export function useTargetCustomer(
       levelName,
       rollMonthLabel: '',
     }
-    // His own may be slow, or fail to load.
+    // Clears the last customer's data before the new ones load.
     if (params.customerId && params.customerId !== id) Object.assign(params, blankTransport())
     const typeLevelName = typeName && typeName[0] + levelName[0]
     Object.assign(params, labels, {

@@ -21,7 +21,7 @@ const titles: Record<string, string | undefined> = { 2: '更换目标客户', 3:
 
 export type TargetForm = ReturnType<typeof useTargetForm>
 
-/** The form of a target row: what it was handed, choosing its customer, and handing the row back. */
+/** The form of a target row: it takes the row from the plan page, and hands it back. */
 export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof presetVisits) {
   const { modal } = usePage()
   const { submit } = useSubmit()
@@ -33,22 +33,22 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
     customerIdList,
     changeLogReq,
   } = rowRequest() ?? {}
-  const handed = changeType === changeTypes.add ? undefined : selectCustomerItem
+  const original = changeType === changeTypes.add ? undefined : selectCustomerItem
 
-  const params = reactive(formOf(handed))
+  const params = reactive(formOf(original))
   params.buyMonth = params.buyMonth?.slice(0, 7)
   if (!params.intentionList.length) params.intentionList.push(blankTruck())
   if (changeType === changeTypes.replace) params.customerName = ''
-  const atFirst = deepTexts(params)
-  const isChanged = () => !isEqual(atFirst, deepTexts(params))
+  const initialTexts = deepTexts(params)
+  const isChanged = () => !isEqual(initialTexts, deepTexts(params))
 
   const { history, choose } = useTargetCustomer(api, params, { visitMonth, visitsFor })
   const change = reactive({ addReason: '' })
-  useUnsaved([root, visitMonth, changeType, handed?.customerId].join('/'), () => ({ params, change }))
+  useUnsaved([root, visitMonth, changeType, original?.customerId].join('/'), () => ({ params, change }))
 
   const needsAddReason = status === planStatuses.approved && changeType === changeTypes.add
 
-  /** They follow the form's own. */
+  /** Checks that come after the form's own. */
   const lastChecks = (): Check[] => [
     [needsAddReason && isEmpty(change.addReason), '请输入审批通过后新增目标客户理由'],
     [
@@ -60,7 +60,7 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
   ]
 
   function finish(fields: Partial<PlanCustomer>) {
-    const intentionList = markedTrucks(params.intentionList, handed?.intentionList)
+    const intentionList = markedTrucks(params.intentionList, original?.intentionList)
     const row: PlanCustomer = {
       ...params,
       ...fields,
@@ -74,9 +74,9 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
         ...change,
       }
     if (changeType === changeTypes.replace) row.hasChangedCustomer = '1'
-    if (handed && isChanged()) row.optType = changedUnlessNew(handed)
+    if (original && isChanged()) row.optType = changedUnlessNew(original)
     if (row.optType === optTypes.changed && changeLogReq) row.changeLogReq = changeLogReq
-    return handBack({ changeType, selectCustomerItem: row, handed })
+    return handBack({ changeType, selectCustomerItem: row, original })
   }
 
   /** Hands the row back, if it passes the market's own checks and then the common ones. */

@@ -1,4 +1,4 @@
-// Reconnects the user's card by itself: first the SDK gets time to do so, then the app connects. It never binds.
+// Reconnects the user's card without a tap: first the SDK gets time for it, then the app does. Neither binds.
 import { BindingState, ConnectionState } from '@/device/hushbox/constants'
 import { serialOf, stateOf, type Hushbox } from '@/device/hushbox/sdk'
 import { BIND_MAX_ATTEMPTS, needsUser, runBindWithRetry } from './bind'
@@ -8,13 +8,13 @@ import { identity } from './identity'
 import { getBindVerdict, hbEnsureBindVerdict, hbUnbindDeviceOnServer } from './ledger'
 import {
   autoConnect,
-  emptyLink,
+  clearLink,
   getHushboxSafe,
   hbAcquireLinkGate,
   hbLinkGateInfo,
-  holdLink,
   offAutoReconnectObserver,
   pushHostEvent,
+  setReadyLink,
   sharedLink,
 } from './link'
 import {
@@ -36,7 +36,7 @@ const AUTO_CONNECT_RETRY_MS = 4000
 const AUTO_CONNECT_DELAY_MS = 1200
 const AUTO_CONNECT_SDK_WAIT_MS = 7500
 const handshakeGrace = 3500
-const afterUsersConnect = 3000
+const waitForUsersConnect = 3000
 
 const handshake: unknown[] = [ConnectionState.CONNECTING, ConnectionState.DISCOVERING_SERVICES]
 
@@ -52,7 +52,7 @@ function tryAutoConnect(reason: string): unknown {
     hbConnectDialog(`跳过：${why}`, { sn, reason, ...facts }, tag)
 
   if (!sdk) return skip('插件不可用', 'no-plugin', { HushboxModule: '未编入当前基座' })
-  if (hbIsUnbound(sharedLink.connectedId)) emptyLink()
+  if (hbIsUnbound(sharedLink.connectedId)) clearLink()
   if (hbIsUnbound(sn)) {
     trail.tombstoned(sn, reason)
     clearPersistedBinding()
@@ -63,7 +63,7 @@ function tryAutoConnect(reason: string): unknown {
     return skip('已连接', 'already-connected')
   }
   if (autoConnect.stopWaiting || gate) {
-    if (gate?.kind === 'manual') scheduleAutoConnect('gate-yield-retry', afterUsersConnect)
+    if (gate?.kind === 'manual') scheduleAutoConnect('gate-yield-retry', waitForUsersConnect)
     return skip('连接闸被占', 'gate-held', {
       holder: gate?.sn,
       kind: gate?.kind,
@@ -114,13 +114,13 @@ function tryAutoConnect(reason: string): unknown {
 }
 
 function succeed(sn: string, attempt: number) {
-  holdLink(sn)
+  setReadyLink(sn)
   pushHostEvent('ble.bindState', { sn, state: 'ready', attempt })
   void startAudioSync()
 }
 
 function trySdkAutoReconnect(sdk: Hushbox, sn: string, attempt: number) {
-  const patience = oneTimer()
+  const timer = oneTimer()
   const stop = sdk.on('connectionState', change => {
     if (stateOf(change) !== ConnectionState.READY || (serialOf(change) || sn) !== sn) return
     offAutoReconnectObserver()
@@ -128,7 +128,7 @@ function trySdkAutoReconnect(sdk: Hushbox, sn: string, attempt: number) {
     hbConnectDialog('第1级命中：连接成功', { sn, attempt }, 'l1-hit')
     succeed(sn, attempt)
   })
-  autoConnect.stopWaiting = () => (stop(), patience.clear())
+  autoConnect.stopWaiting = () => (stop(), timer.clear())
 
   function giveUp() {
     offAutoReconnectObserver()
@@ -136,10 +136,10 @@ function trySdkAutoReconnect(sdk: Hushbox, sn: string, attempt: number) {
   }
   trail.waits(AUTO_CONNECT_SDK_WAIT_MS)
   hbConnectDialog('第1级：等SDK自主重连', { sn, attempt }, `l1-wait-${attempt}`)
-  patience.set(AUTO_CONNECT_SDK_WAIT_MS, () => {
+  timer.set(AUTO_CONNECT_SDK_WAIT_MS, () => {
     if (handshake.includes(sharedLink.connectionState)) {
       trail.grace(sharedLink.connectionState)
-      return patience.set(handshakeGrace, () => (trail.graceOver(), giveUp()))
+      return timer.set(handshakeGrace, () => (trail.graceOver(), giveUp()))
     }
     trail.missed(AUTO_CONNECT_SDK_WAIT_MS)
     hbConnectDialog('第1级超时→降级', { sn, attempt }, `l1-timeout-${attempt}`)
@@ -147,7 +147,7 @@ function trySdkAutoReconnect(sdk: Hushbox, sn: string, attempt: number) {
   })
 }
 
-/** From here on the gate keeps other attempts away. */
+/** Connects by the app's own commands. The gate keeps other attempts away. */
 async function runAutoConnectFallback(sdk: Hushbox, sn: string, attempt: number) {
   if (sharedLink.connectedId) {
     trail.connectedMeanwhile()

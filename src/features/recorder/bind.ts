@@ -1,4 +1,4 @@
-// Connecting a card takes up to three attempts. Only the user's own connect may write a binding into it.
+// Connecting a card takes up to three attempts. Only a connect that the user has asked for may bind it.
 import { delay } from 'es-toolkit'
 import { BindingState, ConnectionState, ErrorCode } from '@/device/hushbox/constants'
 import { serialOf, stateOf, type Card, type Hushbox } from '@/device/hushbox/sdk'
@@ -26,10 +26,10 @@ const hardGuard = BIND_TOTAL_BUDGET_MS + 15_000
 const CONNECT_WAIT_MS = 20_000
 const PREWARM_TOTAL_BUDGET_MS = 12_000
 
-/** After these the automatic connection leaves the card to the user, without a word. */
+/** Errors after which the automatic connection stops silently, and the user has to connect. */
 export const needsUser = (error: string) => ['auto_rebind_forbidden', 'device_not_bound'].includes(error)
 
-/** Of the SDK's error events, these end an attempt. */
+/** The codes of the SDK's error events that end an attempt. */
 const endingCodes: unknown[] = [
   ErrorCode.CONNECTION_BUSY,
   ErrorCode.IDENTITY_PROVIDER_UNAVAILABLE,
@@ -42,7 +42,7 @@ const endingCodes: unknown[] = [
   unknownDevice,
 ]
 
-/** Without an error, the card is connected. */
+/** The error is "" when the card is connected. */
 interface Outcome {
   error: string
   attempts: number
@@ -53,11 +53,11 @@ interface Connect extends Gate {
   fastPathFailed: boolean
 }
 
-const isLost = ({ hold }: Connect) => hold.signal.aborted
+const hasLostGate = ({ hold }: Connect) => hold.signal.aborted
 
-/** No command goes out once the gate is lost, not even one that has been waiting in the queue. */
+/** Sends a command, unless the gate is lost by the time of its turn. */
 const send = (connect: Connect, command: () => Promise<unknown> | undefined) =>
-  hbEnqueue(async () => (isLost(connect) ? undefined : command()))
+  hbEnqueue(async () => (hasLostGate(connect) ? undefined : command()))
 
 const isBound = (sn: string) => latch.state === BindingState.BOUND && (!latch.sn || latch.sn === sn)
 
@@ -67,7 +67,7 @@ const canReconnect = ({ sdk, sn, fastPathFailed }: Connect) =>
 const report = ({ sn }: Gate, fields: Omit<HostEvents['ble.bindState'], 'sn'>) =>
   pushHostEvent('ble.bindState', { sn, ...fields })
 
-/** Connects the gate's card, and gives the gate back. One that has lost the gate ends as "gate_taken", in silence. */
+/** Connects the gate's card, and releases the gate. If another connect takes it, the error is "gate_taken". */
 export async function runBindWithRetry(sdk: Hushbox, gate: Gate): Promise<Outcome> {
   try {
     return await within(hardGuard, attempts({ ...gate, sdk, fastPathFailed: false }), () => {
@@ -90,17 +90,17 @@ async function attempts(connect: Connect): Promise<Outcome> {
   const startedAt = Date.now()
   let error = 'bind_timeout'
   for (let attempt = 1; ; attempt++) {
-    if (isLost(connect)) return withoutGate(connect, attempt - 1)
+    if (hasLostGate(connect)) return withoutGate(connect, attempt - 1)
     const isLate = Date.now() - startedAt > BIND_TOTAL_BUDGET_MS
     if (!isLate) error = await oneAttempt(connect, attempt)
-    if (isLost(connect)) return withoutGate(connect, attempt)
+    if (hasLostGate(connect)) return withoutGate(connect, attempt)
     if (!error) return { error, attempts: attempt }
     const isForUser = connect.kind === 'auto' && needsUser(error)
     if (isForUser && error === 'device_not_bound') trail.emptyCard()
     else if (isForUser) trail.hopeless(error, BIND_MAX_ATTEMPTS - attempt)
-    // Without its user a card can only be reconnected, and the next round tries that again.
-    const isTried = connect.kind === 'auto' && connect.fastPathFailed
-    if (isForUser || isLate || isTried || attempt === BIND_MAX_ATTEMPTS) {
+    // The automatic connection may only reconnect, and does so once a round.
+    const hasReconnected = connect.kind === 'auto' && connect.fastPathFailed
+    if (isForUser || isLate || hasReconnected || attempt === BIND_MAX_ATTEMPTS) {
       trail.givesUp(connect.sn, attempt, error)
       if (!isForUser) report(connect, { state: 'failed', attempt, error, final: true })
       return { error, attempts: attempt }
@@ -111,7 +111,7 @@ async function attempts(connect: Connect): Promise<Outcome> {
 
 async function oneAttempt(connect: Connect, attempt: number) {
   const phase = (phase: string, error?: string) =>
-    isLost(connect) ||
+    hasLostGate(connect) ||
     pushHostEvent('ble.bindAttempt', { sn: connect.sn, attempt, max: BIND_MAX_ATTEMPTS, phase, error })
   phase('prepare')
   const device = await prepareBindDevice(connect, attempt)
@@ -128,8 +128,8 @@ async function oneAttempt(connect: Connect, attempt: number) {
       hbConnectDialog('预注入超时（不阻断）', { sn: connect.sn }, 'prewarm-timeout')
     },
   )
-  const error = isLost(connect) ? 'gate_taken' : await bindOnce(connect, device, attempt)
-  if (isLost(connect)) return error
+  const error = hasLostGate(connect) ? 'gate_taken' : await bindOnce(connect, device, attempt)
+  if (hasLostGate(connect)) return error
   if (!error) {
     trail.bound(connect.sn, attempt, BIND_MAX_ATTEMPTS)
     report(connect, { state: 'ready', attempt })
@@ -141,7 +141,7 @@ async function oneAttempt(connect: Connect, attempt: number) {
   return error
 }
 
-/** Only a new binding needs a scanned record, and after a failure a fresh one. */
+/** Finds what the SDK needs to connect: for a new binding a scanned card, for a reconnect its serial number. */
 async function prepareBindDevice(connect: Connect, attempt: number): Promise<Card | undefined> {
   const { sdk, sn, kind } = connect
   if (kind === 'auto' || canReconnect(connect)) return { serialNumber: sn }
@@ -151,7 +151,7 @@ async function prepareBindDevice(connect: Connect, attempt: number): Promise<Car
   )
 }
 
-/** Hands the SDK what the card will ask for. */
+/** Hands the SDK the signature and the keys for which the card will ask. */
 async function prewarmIdentityForConnect(connect: Connect) {
   const { sdk, sn } = connect
   if (identityNeedsRefresh.get()) {
@@ -167,7 +167,7 @@ async function prewarmIdentityForConnect(connect: Connect) {
     privateKey: pair.privateKey,
   }
   if (pair && !keys) trail.foreignKeys(identity.user, pair.userIdentifier)
-  if (isLost(connect)) return
+  if (hasLostGate(connect)) return
   if (!signature && !keys) return trail.nothingToPrewarm()
   const material = {
     userIdentifier: identity.user,
@@ -182,7 +182,7 @@ async function prewarmIdentityForConnect(connect: Connect) {
     )
 }
 
-/** A card that is busy because it is connected already is no failure. */
+/** A card may report "busy" because it is already connected, which is no error. */
 function errorOf(failure: unknown, sn: string) {
   if (codeOf(failure) !== ErrorCode.CONNECTION_BUSY) return mapBleError(failure)
   if (!isReady(sn)) return 'connection_busy_1005'
@@ -190,7 +190,7 @@ function errorOf(failure: unknown, sn: string) {
   return ''
 }
 
-/** Answers with the error, or "" when the card is ready. */
+/** Returns the error, or "" when the card is ready. */
 async function bindOnce(connect: Connect, device: Card, attempt: number) {
   const { sdk, sn, kind, hold } = connect
   const isFast = canReconnect(connect)
@@ -209,7 +209,7 @@ async function bindOnce(connect: Connect, device: Card, attempt: number) {
 
   let stops: (() => void)[] = []
   const outcome = new Promise<string>(settle => {
-    // The queue gives up after the same time, and can't say why.
+    // After a queue timeout the events below may still tell the real error.
     const fail = (error: unknown) => codeOf(error) === 'queue_timeout' || settle(errorOf(error, sn))
     hold.signal.addEventListener('abort', () => settle('gate_taken'))
     stops = [

@@ -83,7 +83,7 @@ export interface HostReply {
   canceled?: true
 }
 
-/** What a handler throws to answer no. */
+/** Thrown by a handler to refuse a call. */
 export class CallRefused extends Error {
   readonly reply: Omit<HostReply, 'id' | 'ok'>
 
@@ -147,7 +147,7 @@ export interface PageFunctions {
   __hostCaps(capabilities: string[]): void
 }
 
-/** How a page in a frame is asked to call one of them. */
+/** The message that makes a page in a frame call one of its functions. */
 export interface FrameMessage {
   call: keyof PageFunctions
   argument?: string | string[]

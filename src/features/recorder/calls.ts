@@ -1,4 +1,4 @@
-// What the assistant's page may ask of the recorder.
+// The calls of the assistant's page to the recorder.
 import { RecordMode } from '@/device/hushbox/constants'
 import type { Hushbox } from '@/device/hushbox/sdk'
 import { log, warn } from '@/utils/logger'
@@ -15,8 +15,8 @@ import {
   hbEnqueue,
   hbLinkGateInfo,
   hbReleaseLinkGate,
-  holdLink,
   pushHostEvent,
+  setReadyLink,
   sharedLink,
 } from './link'
 import { fetchForPage } from './pageDownload'
@@ -48,7 +48,7 @@ function command<Answer>(heading: string, send: (sdk: Hushbox) => Promise<Answer
   return hbEnqueue(() => send(sdk)).catch(refuseWithCode(heading))
 }
 
-/** Doesn't wait for a running transfer, which goes on when the card is back. */
+/** Doesn't wait for a running transfer, which resumes after the next connect. */
 const disconnect = (sdk: Hushbox) =>
   sharedLink.transfers ? within(queryLimit, sdk.disconnect(), ignore) : hbEnqueue(() => sdk.disconnect())
 
@@ -65,7 +65,7 @@ const unbindCodes = {
   1011: '解绑操作冲突',
 }
 
-/** Answers with the number of attempts. */
+/** Returns the number of attempts. */
 async function connectAnew(sdk: Hushbox, sn: string) {
   if (!identity.ready) {
     trail.connectWithoutKeys()
@@ -114,9 +114,9 @@ export const recorderCalls: Handlers<'ble'> = {
       hbConnectDialog('拦截：已连接同一台', { sn }, `ble-connect-idem-${sn}`)
       pushHostEvent('ble.bindState', { sn, state: 'ready', attempt: 0 })
     }
-    holdLink(sn)
+    setReadyLink(sn)
     noteUserBinding(sn, 'manual-bind')
-    hbBindDeviceOnServer().catch(logAs('[ID] 服务端绑定失败：')) // the home page repeats it
+    hbBindDeviceOnServer().catch(logAs('[ID] 服务端绑定失败：')) // the home page tries again
     void startAudioSync()
     return { sn, attempts }
   },
@@ -146,7 +146,7 @@ export const recorderCalls: Handlers<'ble'> = {
     })
     trail.unbindAccepted(sn)
     hbDebugDialog('[UNBIND] 解绑命令已受理', { sn }, 'unbind-ok')
-    // All else stays until the card has said how it ended.
+    // The binding's marks stay until the SDK reports the outcome.
     if (!sharedLink.unbinding) return
     sharedLink.connectedId = ''
     stopSyncRetryTimer()

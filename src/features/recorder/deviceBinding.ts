@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 
-/** What the server says about the user's recorder. Without an answer it counts as not bound. */
+/** The user's recorder as the server knows it. Until an answer came, none counts as bound. */
 export const hushboxDeviceBinding = shallowRef<{
   /** "bound" or "unbound". */
   status: string

@@ -12,8 +12,8 @@ const HB_SHOW_CONNECT_DIALOG = true
 const shownTags = new Set<string>()
 
 /**
- * A step of the recorder goes into the log. It also opens a dialog, once for each tag, where both its flag and the
- * switch of the development panel are on. Never give it a key, a signature or a token.
+ * Logs a step of the recorder. Where both the flag above and the switch of the development panel are on, a dialog shows
+ * it too, once for each tag. Never pass a key, a signature or a token.
  */
 const dialogs =
   (isOn: boolean) =>
@@ -36,6 +36,6 @@ export const hbInitDialog = dialogs(HB_SHOW_CFG_DIALOG && HB_DIALOG_ENABLED)
 
 export const showAgain = (tags: string[]) => tags.forEach(tag => shownTags.delete(tag))
 
-/** The trail of uploads, and of what they need. */
+/** The log of uploads, and of the sessions and keys that they need. */
 export const hbUpLog = (text: string) => log(`[HB-UP] ${text}`)
 export const hbUpWarning = (text: string) => warn(`[HB-UP] ${text}`)

@@ -8,11 +8,11 @@ import { hbEnqueue, sharedLink } from './link'
 import { markLeftOnCard, type Recording } from './recordings'
 
 const transferLimit = 300_000
-/** A card that sends does so several times in this. */
+/** A transfer without any bytes for this long has stopped. */
 const longestSilence = 60_000
 export const listModes = [RecordMode.NOTE, RecordMode.CALL]
 
-/** The card's copy goes only after the upload. */
+/** The card's copy is deleted only after the upload. */
 const options = { transport: TransferTransport.BLUETOOTH, deleteSource: false }
 
 export const baseOf = (name: string) => name.replace(/\.[^.]*$/, '')
@@ -22,8 +22,8 @@ const needsResume = (error: unknown) =>
   failureOf(error).explicitResumeRequired ||
   codeOf(error) === ErrorCode.OPERATION_BLOCKED
 
-/** A command about a recording must not reach its namesake on a card that has been connected since. */
-const onItsCard =
+/** Runs a command only while the recording's card is connected, since cards may use the same names. */
+const whileConnected =
   <Answer>({ sn }: Recording, command: () => Promise<Answer>) =>
   () =>
     sharedLink.connectedId === sn ? command() : Promise.reject({ code: ErrorCode.NOT_CONNECTED })
@@ -56,13 +56,13 @@ async function hbDlFile({ files }: Hushbox, name: string, localName: string) {
     }
     if (codeOf(error) !== ErrorCode.BRIDGE_NOT_CACHED) throw error
     warn(`[hbDlFile] 原生 name 缓存未命中(-3)，自动补拉清单后重试一次: ${name}`)
-    for (const mode of listModes) await files.list(mode).catch(ignore) // the plugin knows only names that it has listed
+    for (const mode of listModes) await files.list(mode).catch(ignore) // the plugin finds only names that it has listed
     log('[hbDlFile] 清单补拉完成（note+call），原生 name 缓存已刷新')
     return toStorage()
   }
 }
 
-/** Brings a recording onto the phone. `localName` counts only for a plugin without a storage of its own. */
+/** Copies a recording to the phone. `localName` is used only where the plugin has no storage of its own. */
 export async function download(
   sdk: Hushbox,
   recording: Recording,
@@ -71,9 +71,9 @@ export async function download(
   sharedLink.transfers++
   try {
     const answer = await hbEnqueue(
-      onItsCard(recording, () =>
+      whileConnected(recording, () =>
         recording.name === sharedLink.recordingName
-          ? Promise.reject({ code: ErrorCode.OPERATION_BLOCKED }) // half of it would count as all
+          ? Promise.reject({ code: ErrorCode.OPERATION_BLOCKED }) // it is still being recorded
           : hbDlFile(sdk, recording.name, localName),
       ),
       transferLimit,
@@ -85,7 +85,7 @@ export async function download(
   }
 }
 
-/** A whole copy that an earlier run has left on the phone. */
+/** Finds a complete copy on the phone, left by an earlier run. */
 export async function localCopy({ files }: Hushbox, { name }: Recording, sizeOnCard: number) {
   const { found, audio } = (await hbEnqueue(async () => files.findLocalAudio?.({ name })).catch(ignore)) ?? {}
   if (!found || !audio?.path || audio.rawBytes !== sizeOnCard) return undefined
@@ -93,11 +93,11 @@ export async function localCopy({ files }: Hushbox, { name }: Recording, sizeOnC
   return { path: audio.path, size: audio.oggBytes ?? audio.rawBytes }
 }
 
-/** After the upload. A card that is out of reach by now is told when it is back. */
+/** Deletes an uploaded recording on its card, or marks it to be deleted at the next connect. */
 export async function deleteOnCard({ files }: Hushbox, recording: Recording) {
   markLeftOnCard(recording, true)
   try {
-    await hbEnqueue(onItsCard(recording, () => files.delete(recording.name)))
+    await hbEnqueue(whileConnected(recording, () => files.delete(recording.name)))
     markLeftOnCard(recording, false)
     log(`[HB-SYNC] source deleted on device: ${recording.name}`)
   } catch (error) {
@@ -105,7 +105,7 @@ export async function deleteOnCard({ files }: Hushbox, recording: Recording) {
   }
 }
 
-/** Answers whether the phone's copy has gone. */
+/** Returns whether the phone's copy was deleted. */
 export async function hbCleanLocalAudio({ files }: Hushbox, name: string, path: string) {
   const cleaned = await hbEnqueue(async () => files.deleteLocalAudio?.({ name }).then(() => true)).catch(
     logAs(`[HB-UP] ③ deleteLocalAudio 失败: ${name}`),

@@ -13,7 +13,7 @@ export const failureOf = (error: unknown) => (error ?? {}) as Failure
 export const codeOf = (error: unknown) => failureOf(error).code ?? failureOf(error).errorCode
 export const wordsOf = (error: unknown) => String(failureOf(error).message || (codeOf(error) ?? error))
 
-/** What some plugins say in place of `STALE_DISCOVERY`. */
+/** Some plugins use this code in place of `STALE_DISCOVERY`. */
 export const unknownDevice = -2
 
 const texts: Record<number, string> = {
@@ -41,7 +41,7 @@ const texts: Record<number, string> = {
   [ErrorCode.FIRMWARE_UPGRADE_FAILED]: 'firmware_upgrade_failed',
 }
 
-/** The word by which a web page knows a failure of the SDK. */
+/** The web page's name for a failure of the SDK. */
 export function mapBleError(error: unknown) {
   if (/permission|权限/i.test(wordsOf(error))) return 'permission_denied'
   if (/bluetooth.*off|蓝牙.*关/i.test(wordsOf(error))) return 'bluetooth_off'
@@ -58,5 +58,5 @@ export const refuseWithCode =
 
 export const ignore = () => undefined
 
-/** For a failure that stops nothing, but that a developer will want to know of. */
+/** Logs a failure that stops nothing. */
 export const logAs = (heading: string) => (error: unknown) => void warn(`${heading} ${wordsOf(error)}`)

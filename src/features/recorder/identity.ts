@@ -33,11 +33,11 @@ export const deviceSignatures = new Map<string, { signature: string; ts: number 
 const isUsable = (pair?: Partial<KeyPair>): pair is KeyPair =>
   Boolean(pair?.userIdentifier && pair.publicKey && pair.privateKey)
 
-/** All that a log may tell of a key pair. */
-const outlineOf = ({ userIdentifier, keyId, publicKey, privateKey }: KeyPair) =>
+/** A key pair as logs may show it, without the keys. */
+const describeKeys = ({ userIdentifier, keyId, publicKey, privateKey }: KeyPair) =>
   `uid=${userIdentifier} keyId=${keyId || '-'} pubLen=${publicKey.length} priLen=${privateKey.length}`
 
-const know = ({ userIdentifier, keyId }: KeyPair) =>
+const setIdentity = ({ userIdentifier, keyId }: KeyPair) =>
   Object.assign(identity, { ready: true, user: userIdentifier, keyId: keyId || '' })
 
 export function forgetIdentity() {
@@ -45,7 +45,7 @@ export function forgetIdentity() {
   deviceSignatures.clear()
 }
 
-/** Never another user's. */
+/** The stored key pair, unless it is another user's. */
 export function readIdentityKeypair() {
   const pair = storedKeyPair.get()
   return pair?.ownerUserId && currentUserId() && pair.ownerUserId !== currentUserId() ? undefined : pair
@@ -57,12 +57,12 @@ export function loadIdentityKeypair() {
   if (mark) log(`[identity] 解绑后待取新钥 at=${mark.at}`)
   if (!pair && storedKeyPair.get()) warn('[identity] 已存密钥属于其他账号，不恢复')
   if (!isUsable(pair)) return
-  know(pair)
-  log(`[identity] 恢复密钥 ${outlineOf(pair)}`)
+  setIdentity(pair)
+  log(`[identity] 恢复密钥 ${describeKeys(pair)}`)
 }
 
-/** Answers with the failure, if the key pair won't outlive the app. */
-const keep = ({ userIdentifier, keyId = '', publicKey, privateKey }: KeyPair) =>
+/** Stores the key pair. Returns the failure if that didn't work. */
+const storeKeyPair = ({ userIdentifier, keyId = '', publicKey, privateKey }: KeyPair) =>
   storedKeyPair.save({
     userIdentifier,
     keyId,
@@ -72,25 +72,25 @@ const keep = ({ userIdentifier, keyId = '', publicKey, privateKey }: KeyPair) =>
     ts: Date.now(),
   })
 
-/** Fetches and stores it. The SDK hears nothing yet. */
+/** Fetches and stores the key pair, without applying it. */
 export async function fetchUserKeyPair() {
   const pair = await hbIdentityApi<KeyPair>('/v1/identity/user-key-pair')
   if (!isUsable(pair))
     throw { code: 'invalid_payload', message: 'user-key-pair 响应缺 userIdentifier/publicKey/privateKey' }
-  void keep(pair)
-  log(`[HB-SES] 密钥已落盘 ${outlineOf(pair)}`)
+  void storeKeyPair(pair)
+  log(`[HB-SES] 密钥已落盘 ${describeKeys(pair)}`)
   return pair
 }
 
 function applyIdentityKeypair(pair: KeyPair) {
   const rotated = Boolean(identity.keyId && pair.keyId && identity.keyId !== pair.keyId)
-  know(pair)
+  setIdentity(pair)
   if (rotated) warn('[identity] 密钥已轮换 → 重建 SDK 会话')
-  log(`[identity] 密钥已应用 ${outlineOf(pair)} rotated=${rotated}`)
+  log(`[identity] 密钥已应用 ${describeKeys(pair)} rotated=${rotated}`)
   EventBus.emit('hushboxKeyPairApplied', { rotated })
 }
 
-/** Answers whether one came. Without it the stored key pair stays in use. */
+/** Fetches and applies the key pair. Returns false if that failed; then the stored one stays in use. */
 export async function hbFetchUserKeyPairFromServer() {
   hbUpLog('[ID] 向服务端取用户密钥对')
   const pair = await fetchUserKeyPair().catch(error => hbUpWarning(`[ID] 取密钥失败：${wordsOf(error)}`))
@@ -148,7 +148,7 @@ export const identityProvider: IdentityProvider = {
 export const identityCalls: Handlers<'identity'> = {
   async 'identity.keypair'(pair) {
     if (!isUsable(pair)) throw new CallRefused('invalid_payload')
-    const saving = keep(pair)
+    const saving = storeKeyPair(pair)
     applyIdentityKeypair(pair)
     if (await saving) throw new CallRefused('storage_failed')
   },

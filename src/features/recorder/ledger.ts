@@ -1,9 +1,9 @@
-// The service's record of who has which card. It outranks whatever the phone remembers.
+// The service's record of who has which card. It overrides the phone's own marks.
 import { log, warn } from '@/utils/logger'
 import { hbUpLog, hbUpWarning } from './diagnostics'
 import { codeOf, ignore, wordsOf } from './errors'
 import { identityNeedsRefresh } from './identity'
-import { emptyLink, getHushboxSafe, pushHostEvent, sharedLink } from './link'
+import { clearLink, getHushboxSafe, pushHostEvent, sharedLink } from './link'
 import {
   clearPersistedBinding,
   hbUpdateDeviceBindingCache,
@@ -29,7 +29,7 @@ let bindVerdict: { status: string; sn: string; at: number; source: string } | un
 let fetching: Promise<typeof bindVerdict> | undefined
 let failedAt = 0
 
-/** Answers whether the status is one that counts. */
+/** Returns whether the status is known. */
 export function setBindVerdict(given: string, sn: string | null | undefined, source: string) {
   const status = String(given).toLowerCase()
   if (!['bound', 'unbound'].includes(status)) return false
@@ -38,7 +38,7 @@ export function setBindVerdict(given: string, sn: string | null | undefined, sou
   return true
 }
 
-/** Only a fresh one. */
+/** The verdict of the last ten minutes, if any. */
 export const getBindVerdict = () =>
   bindVerdict && timeSince(bindVerdict.at) <= BIND_VERDICT_TTL_MS ? bindVerdict : undefined
 
@@ -47,14 +47,14 @@ export function clearBindVerdict() {
   failedAt = 0
 }
 
-/** The user has bound this card. The service is told by `hbBindDeviceOnServer`. */
+/** Marks the card as bound by the user. `hbBindDeviceOnServer` reports it to the service. */
 export function noteUserBinding(sn: string, source: string) {
   persistBoundSn(sn, { explicit: true })
   unreportedBinding.set(sn)
   setBindVerdict('bound', sn, source)
 }
 
-/** Tells the service of a binding that it hasn't answered to yet. Rejects while it still doesn't. */
+/** Reports a new binding to the service, if it hasn't confirmed it yet. Fails if there is no answer. */
 export async function hbBindDeviceOnServer() {
   const sn = unreportedBinding.get()
   if (!sn) return
@@ -66,33 +66,33 @@ export async function hbBindDeviceOnServer() {
     if (unreportedBinding.get() === sn) hbUpdateDeviceBindingCache(status || 'bound', sn)
   } catch (error) {
     if (!isDefinitive(error)) throw error
-    if (unreportedBinding.get() === sn) giveBack(sn, String(codeOf(error)))
+    if (unreportedBinding.get() === sn) dropBinding(sn, String(codeOf(error)))
   }
   if (unreportedBinding.get() === sn) unreportedBinding.remove()
 }
 
-/** The service has refused the user this card. */
-function giveBack(sn: string, error: string) {
+/** Drops a binding that the service has refused. */
+function dropBinding(sn: string, error: string) {
   clearPersistedBinding()
   clearBindVerdict()
   hbUpdateDeviceBindingCache('unbound')
   if (sharedLink.connectedId === sn) {
-    emptyLink()
+    clearLink()
     getHushboxSafe()?.disconnect().catch(ignore)
   }
   pushHostEvent('ble.bindState', { sn, state: 'failed', error, final: true })
 }
 
-/** A binding that the service hasn't heard of goes first, or its answer would cost the user the card. */
+/** Reads the user's binding from the service, after reporting a new one. */
 export async function fetchDeviceBinding() {
   await hbBindDeviceOnServer()
   const before = bindVerdict
   const { status, serialNumber } = await hbIdentityApi<Binding>('/v1/identity/user-device-bindings')
-  if (bindVerdict && bindVerdict !== before) return bindVerdict // the user has bound or unbound meanwhile
+  if (bindVerdict && bindVerdict !== before) return bindVerdict // newer than the answer
   return { status: status || 'unbound', sn: serialNumber || '' }
 }
 
-/** A fresh verdict, or nothing: then nothing connects. */
+/** Returns a fresh verdict, or nothing: then no card connects. */
 export async function hbEnsureBindVerdict(reason: string) {
   if (getBindVerdict()) return getBindVerdict()
   if (!fetching && timeSince(failedAt) < restAfterFailure) return undefined
@@ -100,16 +100,18 @@ export async function hbEnsureBindVerdict(reason: string) {
 }
 
 async function fetchVerdict(reason: string) {
-  const lacks = (why: string) =>
+  const logMissing = (why: string) =>
     void warn(`[ble.autoConnect] 拉取服务端绑定裁决${why}→ 本轮按 fail-closed 不连接`)
-  const asked = fetchDeviceBinding().catch(error => lacks(`失败（reason=${reason}）：${wordsOf(error)} `))
-  const answer = await within(verdictWait, asked, () => lacks(`超时（3s，reason=${reason}）`))
+  const pending = fetchDeviceBinding().catch(error =>
+    logMissing(`失败（reason=${reason}）：${wordsOf(error)} `),
+  )
+  const answer = await within(verdictWait, pending, () => logMissing(`超时（3s，reason=${reason}）`))
   if (answer && setBindVerdict(answer.status, answer.sn, 'auto-gate')) return getBindVerdict()
   failedAt = Date.now()
   return undefined
 }
 
-/** Asks until the service has answered once: after that, a binding there is one that another phone has made. */
+/** Unbinds the card at the service, once. A binding that the service reports later was made by another phone. */
 export async function hbUnbindDeviceOnServer(sn: string) {
   const ownTombstone = () => [unboundTombstone.get()].find(tombstone => tombstone?.sn === sn)
   if (ownTombstone()?.confirmed) return
@@ -120,9 +122,9 @@ export async function hbUnbindDeviceOnServer(sn: string) {
     identityNeedsRefresh.set({ at: Date.now() })
     hbUpLog(`[ID] 服务端解绑成功 sn=${sn}（此刻不轮换密钥：旧钥仍匹配卡内公钥，下次绑定前再取新钥）`)
     const tombstone = ownTombstone()
-    if (!tombstone) return // bound again meanwhile
+    if (!tombstone) return
     unboundTombstone.set({ ...tombstone, confirmed: true })
-    if (!latch.sn) hbUpdateDeviceBindingCache(status || 'unbound') // else another card has been bound since
+    if (!latch.sn) hbUpdateDeviceBindingCache(status || 'unbound') // unless another card is bound
   } catch (error) {
     hbUpWarning(`[ID] 服务端解绑失败（绑定记录保留，不影响蓝牙侧）：${wordsOf(error)}`)
   }

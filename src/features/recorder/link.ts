@@ -1,4 +1,4 @@
-// The one link between the phone and a card, and what keeps its users apart.
+// The one link between the phone and a card, with the gate for connects and the queue for commands.
 import { getHushbox } from '@/device/hushbox/adapter'
 import { ConnectionState } from '@/device/hushbox/constants'
 import type { Card } from '@/device/hushbox/sdk'
@@ -9,7 +9,7 @@ import { oneTimer, within } from './waiting'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
-    /** For the assistant's page, if one is open. */
+    /** An event for the assistant's page, if it is open. */
     hushboxHostEvent: HostEvent
   }
 }
@@ -29,29 +29,29 @@ export const sharedLink = {
   connectionState: ConnectionState.DISCONNECTED as number | undefined,
   /** Transfers that run or wait. */
   transfers: 0,
-  /** When bytes of one last came. */
+  /** When a transfer last received bytes. */
   receivedAt: 0,
-  /** While the page's own download runs, the SDK's lines join the trail of uploads. */
+  /** Set while the page's own download runs: the SDK's lines then go into the log of uploads. */
   mirrorsSdkLog: false,
-  /** The recording that still goes on. */
+  /** The recording in progress. */
   recordingName: '',
-  /** Null until the SDK has said. */
+  /** Null until the SDK has reported it. */
   blePowerOn: null as boolean | null,
   blePowerReason: undefined as 'off' | 'unauthorized' | 'unsupported' | undefined,
-  /** The unbind that a card has been sent. */
+  /** The unbind command without an outcome yet. */
   unbinding: undefined as { sn: string; at: number } | undefined,
 }
 
 export const isReady = (sn = sharedLink.connectedId) =>
   Boolean(sn) && sharedLink.connectedId === sn && sharedLink.connectionState === ConnectionState.READY
 
-/** After a link, whoever has made it, the automatic connection has all its tries again. */
-export function holdLink(sn: string) {
+/** Notes a ready link. The automatic connection gets all its tries back. */
+export function setReadyLink(sn: string) {
   Object.assign(sharedLink, { connectedId: sn, connectionState: ConnectionState.READY })
   autoConnect.tries = 0
 }
 
-export const emptyLink = () =>
+export const clearLink = () =>
   void Object.assign(sharedLink, { connectedId: '', connectionState: ConnectionState.DISCONNECTED })
 
 /** The cards that scans have seen, and when. */
@@ -60,7 +60,7 @@ export const discovered = new Map<string, { device: Card; at: number }>()
 export const autoConnect = {
   tries: 0,
   next: oneTimer(),
-  /** Set while an attempt waits for the SDK to reconnect by itself. What follows holds the gate. */
+  /** Set while an attempt waits for the SDK to reconnect. */
   stopWaiting: undefined as (() => void) | undefined,
 }
 
@@ -75,12 +75,12 @@ export function endAutoConnect() {
   autoConnect.tries = 0
 }
 
-/** One connect's hold on the link. */
+/** A connect's claim on the link. */
 export interface Gate {
   sn: string
   kind: 'manual' | 'auto'
   at: number
-  /** Aborted when the hold ends. */
+  /** Aborted when the claim ends. */
   hold: AbortController
 }
 
@@ -88,7 +88,7 @@ let linkGate: Gate | undefined
 
 export const hbLinkGateInfo = () => linkGate
 
-/** The user's connect takes the gate from an automatic one. Anybody else gets nothing while it is held. */
+/** Returns nothing while another connect holds the gate. Only the user's connect takes it from an automatic one. */
 export function hbAcquireLinkGate(sn: string, kind: Gate['kind']) {
   if (linkGate && !(kind === 'manual' && linkGate.kind === 'auto')) return undefined
   if (linkGate) trail.preempts(linkGate.sn, Date.now() - linkGate.at)
@@ -106,8 +106,8 @@ const HB_QUEUE_TIMEOUT_MS = 20_000
 let hbChain: Promise<unknown> = Promise.resolve()
 
 /**
- * A card takes one command at a time. The limit covers waiting and running, and begins anew where there is progress;
- * what is late never starts.
+ * Sends one command at a time. The limit covers waiting and running, and starts again while there is progress. A
+ * command that is still waiting when it ends is never sent.
  */
 export function hbEnqueue<Answer>(
   command: () => Promise<Answer>,

@@ -1,25 +1,25 @@
-// What the phone remembers about cards: which one it may connect without asking, and which it must not.
+// The phone's marks on cards: which one it may connect without asking, and which it must not.
 import { BindingState } from '@/device/hushbox/constants'
 import { stored } from '@/device/storage'
 import { log } from '@/utils/logger'
 import { hushboxDeviceBinding } from './deviceBinding'
-import { discovered, emptyLink, endAutoConnect, sharedLink } from './link'
+import { clearLink, discovered, endAutoConnect, sharedLink } from './link'
 import { trail } from './trail/sdk'
 
-/** The card that the user has unbound, and whether the service knows. Only the user's own connect revives it. */
+/** The card that the user has unbound, and whether the service knows. Only his own connect removes this mark. */
 export const unboundTombstone = stored<{ sn: string; at: number; confirmed?: true }>(
   'hushbox_unbound_tombstone',
   { of: 'phone' },
 )
-/** A card that has said it holds no binding. */
+/** A card that has reported that it holds no binding. */
 export const cardNoBindingMark = stored<{ sn: string; at: number }>('hushbox_card_no_binding', {
   of: 'phone',
 })
-/** A card that the user has bound, until the service has answered to that. */
+/** A card that the user has bound, until the service has answered. */
 export const unreportedBinding = stored<string>('hushbox_unreported_binding', { of: 'phone' })
 const persistedBinding = stored<{ state: number; sn: string }>('hushbox_last_binding', { of: 'phone' })
 
-/** The card that was last known to be bound. A connect writes every state that it hears into it. */
+/** The last known binding. A connect updates its state. */
 export const latch = { state: BindingState.IDLE as number, sn: '' }
 
 export const hbIsUnbound = (sn?: string | null) => Boolean(sn) && unboundTombstone.get()?.sn === sn
@@ -29,11 +29,11 @@ export function hbMarkUnbound(sn: string) {
   unboundTombstone.set({ sn, at: Date.now() })
   if (unreportedBinding.get() === sn) unreportedBinding.remove()
   if (latch.sn === sn) clearPersistedBinding()
-  if (sharedLink.connectedId === sn) emptyLink()
+  if (sharedLink.connectedId === sn) clearLink()
   discovered.delete(sn)
 }
 
-/** `explicit`: by the user's own connect. */
+/** `explicit` stands for the user's own connect. */
 export function persistBoundSn(given: string, { explicit = false } = {}) {
   const sn = given || latch.sn
   if (hbIsUnbound(sn) && !explicit) return trail.refusesLatch(sn)
@@ -66,7 +66,7 @@ export function clearPersistedBinding() {
   endAutoConnect()
 }
 
-/** What the workbench and "我的" show. A card under the tombstone shows as unbound, whoever says otherwise. */
+/** Sets the binding that the workbench and "我的" show. A card that the user has unbound always shows as unbound. */
 export function hbUpdateDeviceBindingCache(status: string, sn?: string | null, fetchedAt?: number) {
   const shown = hbIsUnbound(sn)
     ? { status: 'unbound', serialNumber: null }

@@ -17,11 +17,11 @@ export type Result = Required<
 export interface Run {
   sdk: Hushbox
   sn: string
-  /** False once its user has signed out: then it does and says nothing more. */
+  /** False once the user has signed out: then the run stops silently. */
   isCurrent: () => boolean
 }
 
-/** One recording's way: to the phone, to the service, and only then off the card and the phone. */
+/** Moves a recording to the phone and to the service, and then deletes it on the card and the phone. */
 export async function move({ sdk, isCurrent }: Run, file: Listed, result: Result) {
   const { name } = file
   const report = (phase: string, error?: string | number) =>

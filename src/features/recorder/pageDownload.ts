@@ -7,7 +7,7 @@ import { baseOf, deleteOnCard, download, hbCleanLocalAudio } from './download'
 import { codeOf, failureOf, mapBleError, wordsOf } from './errors'
 import { sharedLink } from './link'
 import type { Run } from './move'
-import { arrivalOf, inTurn } from './recordings'
+import { arrivalOf, oneAtATime } from './recordings'
 import { sameSignIn, signedOut } from './session'
 import { trail } from './trail/calls'
 import { uploadRecordingViaApi } from './upload'
@@ -23,7 +23,7 @@ function refuse(failure: unknown): never {
   throw new CallRefused(error, { code })
 }
 
-/** Moves the one recording that the page asks for. A failed upload is part of the answer, no refusal. */
+/** Moves a recording for the page. A failed upload is part of the reply, and doesn't refuse the call. */
 export async function fetchForPage(sdk: Hushbox, params: Partial<Download['params']>) {
   const { name, dest, deleteSource = true } = params
   if (!name) {
@@ -32,7 +32,7 @@ export async function fetchForPage(sdk: Hushbox, params: Partial<Download['param
   }
   const run = { sdk, sn: sharedLink.connectedId, isCurrent: sameSignIn() }
   const localName = dest?.split(/[\\/]/).pop() || `${baseOf(name)}-${dayjs().format('HHmmss-SSS')}.ogg`
-  return inTurn({ sn: run.sn, name }, () => moveForPage(run, name, localName, Boolean(deleteSource)))
+  return oneAtATime({ sn: run.sn, name }, () => moveForPage(run, name, localName, Boolean(deleteSource)))
 }
 
 async function moveForPage(
@@ -51,7 +51,7 @@ async function moveForPage(
       return arrival && codeOf(failure) === ErrorCode.BRIDGE_NOT_CACHED ? { arrival } : refuse(failure)
     })
     .finally(() => (sharedLink.mirrorsSdkLog = false))
-  // The sync was faster than the page.
+  // The sync has already moved this recording.
   if ('arrival' in copy)
     return { name, path: '', size: 0, deleteSource, uploaded: copy.arrival, localDeleted: true }
   const { path, size } = copy

@@ -25,7 +25,7 @@ import { startAudioSync } from './sync'
 import { recordedAtFromName } from './upload'
 
 const pass = vi.advanceTimersByTimeAsync
-/** Answers in the service's place, by the end of the address. */
+/** The service's answers, by the end of the address. */
 let answers: Record<string, () => Response | Promise<Response | void>>
 const failing = (status: number) => () => new Response(null, { status })
 

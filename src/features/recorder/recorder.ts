@@ -1,4 +1,4 @@
-// The recorder's life: what the home page, the assistant's page and the sign-out do to it.
+// Starts, checks and stops the recorder, for the home page, the assistant's page and the sign-out.
 import { stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { signOutPages } from '@/services/assistantSite'
@@ -54,7 +54,7 @@ const handBackDelay = 1500
 const lastUser = stored<string>('hushbox_last_user', { of: 'phone' })
 const handBack = oneTimer()
 let lastBootstrapAt = 0
-/** False once the home page has gone: a late answer then starts nothing. */
+/** False without a home page: then nothing connects. */
 let isAwake = false
 
 EventBus.on('hushboxStarted', reason => scheduleAutoConnect(reason))
@@ -75,7 +75,7 @@ function signOut() {
   hushboxDeviceBinding.value = undefined
 }
 
-/** Nothing of the last user's may count for the next: their latch would have the service unbind their card. */
+/** Forgets the last user's keys, marks and recordings. */
 function hbResetForUserSwitch() {
   trail.switches(sharedLink.connectedId)
   signOut()
@@ -87,7 +87,7 @@ function hbResetForUserSwitch() {
   log('[HB-BOOT] 账号切换：Hushbox 运行态已复位（等 onShow 重跑 bootstrap）')
 }
 
-/** When the home page loads. */
+/** Called when the home page loads. */
 export async function startRecorder() {
   if (lastUser.get() && lastUser.get() !== currentUserId()) hbResetForUserSwitch()
   lastUser.set(currentUserId())
@@ -95,7 +95,7 @@ export async function startRecorder() {
   await bootstrapHushboxIdentity()
 }
 
-/** When the home page goes. */
+/** Called when the home page closes. */
 export function cleanupHushbox() {
   const sdk = sdkSession.uid ? getHushboxSafe() : undefined
   isAwake = false
@@ -110,7 +110,7 @@ export function cleanupHushbox() {
   hbResetSessionGate()
 }
 
-/** Makes the session and stores the key pair. Answers with nothing where that fails. */
+/** Makes the session and stores the key pair. Returns nothing where that fails. */
 async function bootstrap(code: string) {
   try {
     await exchangeSession(code, true)
@@ -135,7 +135,7 @@ async function bootstrapHushboxIdentity() {
   }
 }
 
-/** Shows what the service says. Answers with the card, if the user has one that may connect. */
+/** Shows the binding from the service. Returns the card's serial number, if it may connect. */
 async function checkBinding(source: 'home-boot' | 'home-onshow') {
   const { status, sn } = await fetchDeviceBinding()
   const bound = status === 'bound' ? sn : ''
@@ -162,7 +162,7 @@ function autoConnectBoundDevice(sn: string, reason: string) {
 
 const isDue = (since = 0) => timeSince(since) >= checkInterval
 
-/** Each time the home page shows, which may have waited for its user to sign in again. */
+/** Called each time the home page shows, also after a new sign-in. */
 export function checkRecorder() {
   if (!isAwake) return startRecorder()
   if (getSession() || !isDue(lastBootstrapAt)) return refreshDeviceBindingThrottled()
@@ -172,19 +172,19 @@ export function checkRecorder() {
 
 async function refreshDeviceBindingThrottled() {
   const { value: snapshot } = hushboxDeviceBinding
-  if (!snapshot && !isDue(lastBootstrapAt)) return // the start-up is still under way
+  if (!snapshot && !isDue(lastBootstrapAt)) return // the recorder is still starting
   if (!getSession() || !isDue(snapshot?.fetchedAt)) return hbBindDeviceOnServer().catch(ignore)
   const sn = await checkBinding('home-onshow').catch(ignore)
   if (!sn) return
   if (!sharedLink.connectedId) {
-    autoConnect.tries = 0 // the card may have come back with its user
+    autoConnect.tries = 0 // the user may be back near the card
     return autoConnectBoundDevice(sn, 'home-onshow-reconcile')
   }
   persistBoundSn(sn)
   await probeLink()
 }
 
-/** A link can die in the background without an event. Behind a transfer the probe would time out on a sound one. */
+/** Checks the link, which can end without an event. A running transfer proves it, and would block the check. */
 async function probeLink() {
   const sdk = getHushboxSafe()
   if (!sdk || sharedLink.transfers) return
@@ -216,7 +216,7 @@ export function assistantPageShown() {
   scheduleAutoConnect('page-onshow')
 }
 
-/** The page's scan and its connect end with it. A ready link, a sync and an unbind go on. */
+/** Ends the page's scan and connect. A ready link, a sync and an unbind go on. */
 export function assistantPageClosed() {
   if (!isAwake) return
   finishScan('stopped')

@@ -1,4 +1,4 @@
-// What the phone remembers about recordings. Two cards may give the same name, so each goes by card and name.
+// The phone's marks on recordings, by card and name, since two cards may use the same name.
 import { omit, without } from 'es-toolkit'
 import { stored } from '@/device/storage'
 import type { Uploaded } from './bridge'
@@ -17,7 +17,7 @@ interface Suspension {
   suspended: boolean
 }
 
-const remembered = 2000
+const longestList = 2000
 const failuresAllowed = 3
 const restAfterFailures = 1_800_000
 
@@ -30,8 +30,8 @@ const keyOf = ({ sn, name }: Recording) => `${sn}/${name}`
 
 const moving = new Map<string, Promise<unknown>>()
 
-/** The sync and the page take turns with a recording, or each would send it under an id of its own. */
-export async function inTurn<Outcome>(recording: Recording, work: () => Promise<Outcome>) {
+/** Keeps the sync and the page from moving the same recording at once. */
+export async function oneAtATime<Outcome>(recording: Recording, work: () => Promise<Outcome>) {
   const key = keyOf(recording)
   while (moving.has(key)) await Promise.allSettled([moving.get(key)])
   const outcome = work().finally(() => moving.delete(key))
@@ -41,29 +41,29 @@ export async function inTurn<Outcome>(recording: Recording, work: () => Promise<
 
 export const isUploaded = (recording: Recording) => Boolean(uploadedFiles.get()?.includes(keyOf(recording)))
 
-/** What the service has said to those that have arrived since the app's start. */
+/** The service's answers to the uploads since the app's start. */
 const arrivals = new Map<string, Uploaded>()
 export const arrivalOf = (recording: Recording) => arrivals.get(keyOf(recording))
 
 export function markUploaded(recording: Recording, arrival: Uploaded) {
   const key = keyOf(recording)
   arrivals.set(key, arrival)
-  uploadedFiles.set([...new Set(uploadedFiles.get()).add(key)].slice(-remembered))
+  uploadedFiles.set([...new Set(uploadedFiles.get()).add(key)].slice(-longestList))
   uploadIds.set(omit(uploadIds.get() ?? {}, [key]))
   suspensions.set(omit(suspensions.get() ?? {}, [key]))
 }
 
 export const isLeftOnCard = (recording: Recording) => Boolean(leftOnCards.get()?.includes(keyOf(recording)))
 
-/** It has arrived, and its card has yet to delete it. */
+/** Marks an uploaded recording that its card still has to delete. */
 export function markLeftOnCard(recording: Recording, isLeft: boolean) {
   const others = without(leftOnCards.get() ?? [], keyOf(recording))
   leftOnCards.set(isLeft ? [...others, keyOf(recording)] : others)
 }
 
 /**
- * The same for every try, so that the service keeps one recording however often it arrives: also after this phone has
- * forgotten what it sent, as it does when the user changes.
+ * The id of a recording's upload, the same each time, so that the service keeps the recording once. It is made of card
+ * and name, since the phone forgets its marks when the user changes.
  */
 export function hbUploadUuidFor(recording: Recording) {
   const ids = uploadIds.get() ?? {}
@@ -79,7 +79,7 @@ export function isSuspended(recording: Recording) {
   return suspended || (count >= failuresAllowed && timeSince(ts) < restAfterFailures)
 }
 
-/** Counts a failure. Automatic runs leave a recording alone for a while after the third, and after a definitive one. */
+/** Counts a failure. Automatic runs skip a `suspended` recording, and after three failures any for half an hour. */
 export function hbSuspendUpload(recording: Recording, error: string | number, suspended: boolean) {
   const all = suspensions.get() ?? {}
   const count = (all[keyOf(recording)]?.count ?? 0) + 1

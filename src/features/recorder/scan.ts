@@ -20,16 +20,16 @@ const IDENTITY_WAIT_MS = 3000
 const BIND_DEVICE_TTL = 120_000
 const BIND_RETRY_SCAN_SEC = 10
 
-/** A little longer than the SDK's own scan. */
+/** How long to wait for a scan: a little longer than the SDK takes. */
 const lengthOf = (seconds: number) => seconds * 1000 + 800
 
 /** Set while the user's scan runs. */
 const scanTimer = oneTimer()
 const found = new Set<string>()
-/** How often scans have been told to end. That reaches one that still waits for the key pair, too. */
+/** Counts the ends of scans, so that a scan that waits for the key pair notices its own. */
 let endings = 0
 
-/** Plugins differ in what they tell of a card. */
+/** Logs the first card whole, since its fields depend on the plugin. */
 const describeFirst = once((card: Card) =>
   log(`[Hushbox] 设备字段 ${Object.keys(card)} ${JSON.stringify(card)}`),
 )
@@ -50,7 +50,7 @@ export function takeDiscovered(batch: Card[]) {
 
 export async function startScan(sdk: Hushbox, timeout: number) {
   const endingsBefore = endings
-  if (!identity.ready) void hbFetchUserKeyPairFromServer() // the page's own try may have failed
+  if (!identity.ready) void hbFetchUserKeyPairFromServer()
   if (!(await waitIdentityReady(IDENTITY_WAIT_MS))) {
     identity.blockedAt = Date.now()
     trail.scanWithoutKeys()
@@ -92,7 +92,7 @@ export function recentDevice(sn: string) {
   return discovered.get(sn)?.device
 }
 
-/** Looks for one card, and takes only what it broadcasts now. It rides on the user's scan, and never stops that. */
+/** Looks for a card that broadcasts now. If the user's scan is running, it uses that scan, and leaves it running. */
 export async function rescanForDevice(
   sdk: Hushbox,
   sn: string,

@@ -1,4 +1,4 @@
-// What the recorder makes of the SDK's events.
+// How the recorder follows the SDK's events.
 import { invert } from 'es-toolkit'
 import {
   BindingState,
@@ -20,7 +20,15 @@ import { hbIdentityDialog, hbUpLog } from './diagnostics'
 import { ignore, logAs, mapBleError } from './errors'
 import { deviceSignatures, identity } from './identity'
 import { hbUnbindDeviceOnServer, noteUserBinding, setBindVerdict } from './ledger'
-import { emptyLink, hbEnqueue, hbLinkGateInfo, holdLink, isReady, pushHostEvent, sharedLink } from './link'
+import {
+  clearLink,
+  hbEnqueue,
+  hbLinkGateInfo,
+  isReady,
+  pushHostEvent,
+  setReadyLink,
+  sharedLink,
+} from './link'
 import {
   clearPersistedBinding,
   hbIsUnbound,
@@ -34,7 +42,7 @@ import { startAudioSync, startSyncRetryTimer, stopSyncRetryTimer } from './sync'
 import { trail } from './trail/sdk'
 import { oneTimer } from './waiting'
 
-const unbindAnswerTime = 120_000
+const unbindLimit = 120_000
 const syncAfterRecording = 1500
 
 const recording = {
@@ -48,7 +56,7 @@ function reportRecording({ state = RecordingState.UNKNOWN, mode, fileName = '' }
   pushHostEvent('ble.recordingState', (recording.reported = { state, mode, fileName }))
 }
 
-/** For a page that has opened since. */
+/** For a page that has just opened. */
 export const repeatRecordingState = () =>
   recording.reported && pushHostEvent('ble.recordingState', recording.reported)
 
@@ -78,14 +86,14 @@ function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
   const state = stateOf(change)
   const sn = serialOf(change) || sharedLink.connectedId || latch.sn
   const isOver = state === ConnectionState.DISCONNECTED || state === ConnectionState.FAILED
-  if (isOver && isReady() && sn !== sharedLink.connectedId) return // the card before this one
+  if (isOver && isReady() && sn !== sharedLink.connectedId) return // about the card before this one
   if (isOver) return linkLost(state)
   sharedLink.connectionState = state
   if (hbIsUnbound(sn))
     return warn(`[Hushbox] connectionState 指向已解绑设备（墓碑期）→ 丢弃该 sn，state=${state}`)
   if (state !== ConnectionState.READY || !sn) return
-  holdLink(sn)
-  // A connect reports its own outcome; this link is the SDK's doing.
+  setReadyLink(sn)
+  // A connect of the app reports its own outcome. Without one, the SDK has reconnected.
   if (!hbLinkGateInfo()) pushHostEvent('ble.bindState', { sn, state: 'ready', attempt: 0 })
   hbEnqueue(() => sdk.recording.refresh()).then(
     now => now?.state !== undefined && recordingSnapshot(now, '[HB-REC] 连接后主动刷新录音状态'),
@@ -118,16 +126,16 @@ function reportUnbinding(sn: string, state: keyof typeof unbindWords, reason = '
 function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
   const { unbinding } = sharedLink
   const state = stateOf(change)
-  if (!unbinding || Date.now() - unbinding.at >= unbindAnswerTime) {
+  if (!unbinding || Date.now() - unbinding.at >= unbindLimit) {
     sharedLink.unbinding = undefined
     return warn(`[Hushbox] unbindingState 无在途解绑（迟到/快照/超时残留），忽略 state=${state}`)
   }
   const sn = serialOf(change) || unbinding.sn
   log(`[Hushbox] unbindingState: ${state} sn=${sn}`)
   if (state === UnbindingState.FAILED) {
-    // The latch stays: binding anew would put a new key against the card's old one, and lock it.
+    // The binding stays, since the card keeps its old key, and another one would lock it.
     sharedLink.unbinding = undefined
-    if (sharedLink.connectionState === ConnectionState.READY) holdLink(sn)
+    if (sharedLink.connectionState === ConnectionState.READY) setReadyLink(sn)
     startSyncRetryTimer()
     const cause = change.code ?? change.error ?? change.message
     const reason = cause === undefined ? '' : mapBleError({ code: cause })
@@ -143,7 +151,7 @@ function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
   hbMarkUnbound(sn)
   setBindVerdict('unbound', '', 'unbind-completed')
   hbUpdateDeviceBindingCache('unbound')
-  emptyLink()
+  clearLink()
   deviceSignatures.delete(sn)
   trail.unbound(sn)
   hbEnqueue(() => sdk.disconnect()).catch(ignore)
@@ -158,7 +166,7 @@ const power: Record<number, Partial<typeof sharedLink>> = {
   [BluetoothState.POWERED_OFF]: { blePowerOn: false, blePowerReason: 'off' },
 }
 
-/** Answers with what ends all of it. */
+/** Returns a function that unsubscribes. */
 export function subscribeHushbox(sdk: Hushbox) {
   const stops = [
     sdk.on('discoveredDevices', batch => takeDiscovered(cardsOf(batch))),

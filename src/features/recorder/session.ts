@@ -21,8 +21,8 @@ export interface Session {
 }
 
 const IDENTITY_API_TIMEOUT_MS = 10_000
-const usualLife = 20 * 3_600_000
-const leastLife = 60_000
+const defaultLifetime = 20 * 3_600_000
+const minLifetime = 60_000
 
 const session = stored<Session>('hushbox_upload_session', { until: 'signOut' })
 let exchanging: Promise<Session> | undefined
@@ -30,7 +30,7 @@ let signIn = 0
 
 export const currentUserId = () => String(kept.userData.get()?.userId ?? '')
 
-/** For work that waits: the answer tells whether whoever began it is still signed in. */
+/** Returns a function that tells whether the same user is still signed in. */
 export function sameSignIn() {
   const began = signIn
   return () => began === signIn
@@ -39,23 +39,23 @@ export const signedOut = { code: 'signed_out', message: '已退出登录' }
 
 export const clearSession = session.remove
 
-/** What is under way for the user who leaves comes to nothing. */
+/** Drops the session, and whatever is under way for this user. */
 export function endSession() {
   signIn++
   exchanging = undefined
   clearSession()
 }
 
-/** Tests lead it to the back-end in their process. */
+/** Replaced by tests. */
 export const transport = { http }
 
-/** One request to the service, with whatever status it answers. */
-export async function askService<Body>(path: string, request: HttpRequest, lost: string) {
+/** Sends a request to the service, and returns the answer whatever its status. */
+export async function askService<Body>(path: string, request: HttpRequest, networkError: string) {
   const isCurrent = sameSignIn()
   const answer = await transport
     .http(`${assistantRoot()}api${path}`, request)
     .then(async response => ({ response, text: await textOf(response) }))
-    .catch(error => Promise.reject({ code: 'network', message: failureOf(error).message || lost }))
+    .catch(error => Promise.reject({ code: 'network', message: failureOf(error).message || networkError }))
   if (!isCurrent()) throw signedOut
   return {
     response: answer.response,
@@ -74,7 +74,7 @@ export function getSession() {
     )
     return void clearSession()
   }
-  return record.expiresAt - Date.now() > leastLife ? record : undefined
+  return record.expiresAt - Date.now() > minLifetime ? record : undefined
 }
 
 async function exchange(credential: string) {
@@ -106,7 +106,7 @@ async function exchange(credential: string) {
   const record = {
     token,
     csrf: cookieIn(response, 'quorra_csrf'),
-    expiresAt: new Date(body.expiresAt ?? NaN).getTime() || Date.now() + usualLife,
+    expiresAt: new Date(body.expiresAt ?? NaN).getTime() || Date.now() + defaultLifetime,
     userId: currentUserId(),
     serverUserId: String(body.user?.userId ?? ''),
   }
@@ -117,7 +117,7 @@ async function exchange(credential: string) {
   return record
 }
 
-/** One exchange runs at a time, and answers all who ask meanwhile. */
+/** Exchanges a code for a session. Only one exchange runs at a time. */
 export async function exchangeSession(code: string, force = false) {
   const valid = !force && getSession()
   if (valid) return valid
@@ -125,7 +125,7 @@ export async function exchangeSession(code: string, force = false) {
   return running.finally(() => exchanging === running && (exchanging = undefined))
 }
 
-/** Never the code in a page's address: it is good once, and the page needs it. */
+/** Fetches a new code. The code in a page's address works once, and the page needs it. */
 export async function hbFetchSsoCode() {
   const isCurrent = sameSignIn()
   if (!kept.token.get()) throw signedOut
@@ -135,7 +135,10 @@ export async function hbFetchSsoCode() {
   return answer.ssoCode
 }
 
-/** The session, made now if there is none. A refused exchange is no verdict on the card or recording that needed it. */
+/**
+ * Returns the session, or makes one. Its failure has no `statusCode`, which would count as a refusal of the card or
+ * recording that needed the session.
+ */
 export const hbExchangeSession = () =>
   anySession().catch(error => Promise.reject({ ...failureOf(error), statusCode: undefined }))
 
@@ -152,14 +155,14 @@ async function anySession() {
   return exchangeSession(code)
 }
 
-/** After a 401. A session that has replaced the refused one meanwhile stays. */
+/** Forgets a session after a 401, unless a new one has replaced it. */
 export function dropSession({ token }: Session) {
   if (session.get()?.token === token) clearSession()
 }
 
 export async function hbIdentityApi<Body>(path: string, method = 'GET', sent?: object) {
   const used = await hbExchangeSession()
-  const asked = askService<Body>(
+  const pending = askService<Body>(
     path,
     {
       method,
@@ -169,7 +172,7 @@ export async function hbIdentityApi<Body>(path: string, method = 'GET', sent?: o
     },
     `identity ${path} 网络失败`,
   )
-  const { response, statusCode, body, excerpt } = await within(IDENTITY_API_TIMEOUT_MS, asked, () => {
+  const { response, statusCode, body, excerpt } = await within(IDENTITY_API_TIMEOUT_MS, pending, () => {
     throw { code: 'network_timeout', message: `identity ${path} 请求超时（${IDENTITY_API_TIMEOUT_MS}ms）` }
   })
   if (response.ok) return body
@@ -185,16 +188,16 @@ export async function hbIdentityApi<Body>(path: string, method = 'GET', sent?: o
   throw { code: body.error || 'identity_api_failed', statusCode, message }
 }
 
-/** An expired session, a line too slow, too many requests. */
+/** Expired session, timeout, too many requests. */
 const passing = [401, 408, 429]
 
-/** Asking again won't help. */
+/** Whether the service would refuse the same request again. */
 export function isDefinitive(error: unknown) {
   const { statusCode = 0 } = failureOf(error)
   return statusCode >= 400 && statusCode < 500 && !passing.includes(statusCode)
 }
 
-/** Lets the assistant's pages open signed in. */
+/** Signs the assistant's pages in. Returns whether that worked. */
 export async function injectCookies() {
   const valid = getSession()
   if (!valid) warn('[HB-SES] 无有效会话，跳过 cookie 注入')

@@ -19,7 +19,7 @@ declare module '@/runtime/emitter' {
   }
 }
 
-/** For whom the SDK has been started. Only the answer to the latest start counts. */
+/** The user for whom the SDK was started. Only the outcome of the latest start, `seq`, counts. */
 export const sdkSession = { uid: '', seq: 0, initCount: 0, inflight: undefined as Promise<void> | undefined }
 
 let unsubscribe: (() => void) | undefined
@@ -59,7 +59,7 @@ export async function initHushbox(): Promise<void> {
   void startAudioSync()
 }
 
-/** Of the keys it shows only the lengths. */
+/** Shows the settings, and only the lengths of the keys. */
 function showInitCfgDialog(settings: SdkSettings) {
   const pair = readIdentityKeypair()
   const lengthOf = (key?: string) => (key ? `(len=${key.length})` : '(空)')

@@ -11,26 +11,25 @@ import { deleteOnCard, listModes } from './download'
 import { codeOf, failureOf } from './errors'
 import { getHushboxSafe, hbEnqueue, isReady, pushHostEvent, sharedLink } from './link'
 import { move, type Listed, type Result, type Run } from './move'
-import { inTurn, isLeftOnCard, isSuspended, isUploaded } from './recordings'
+import { oneAtATime, isLeftOnCard, isSuspended, isUploaded } from './recordings'
 import { sameSignIn } from './session'
 import { oneTimer } from './waiting'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
-    /** The card can't be reached, though no event has said so. */
+    /** The card can't be reached, without an event from the SDK. */
     hushboxLinkDied: void
   }
 }
 
 const SYNC_RETRY_INTERVAL = 60_000
 
-/** The claim ends with the run, and with nothing else. */
 let running: Run | undefined
 const retryTimer = oneTimer()
 
-/** Which recordings the user has heard of. The same ones a minute later are no news. */
-let told = ''
-export const tellAgain = () => void (told = '')
+/** The recordings that a toast has announced, so that the next run doesn't repeat it. */
+let announced = ''
+export const tellAgain = () => void (announced = '')
 
 export const isSyncing = () => Boolean(running)
 export const stopSyncRetryTimer = retryTimer.clear
@@ -50,7 +49,7 @@ function syncSkip(reason: HostEvents['ble.syncSkipped']['reason'], words: string
   pushHostEvent('ble.syncSkipped', { reason })
 }
 
-/** One run, unless one is going on. The next follows a minute after its end. */
+/** Starts a run, unless one is going on. The next one follows a minute after its end. */
 export async function startAudioSync() {
   const sdk = getHushboxSafe()
   log(`[HB-SYNC] enter, connected=${Boolean(sharedLink.connectedId)}`)
@@ -122,8 +121,8 @@ async function runAudioSync(run: Run) {
 
   const fresh = listed.filter(file => !isUploaded(file))
   const waiting = fresh.map(file => file.name).join()
-  const isNews = waiting !== told
-  told = waiting
+  const isNews = waiting !== announced
+  announced = waiting
   if (fresh.length && isNews) toast(`有 ${total} 个录音文件`)
   const result: Result = { done: 0, total, skipped: 0, files: [], failedFiles: [] }
   async function skip(file: Listed) {
@@ -140,7 +139,7 @@ async function runAudioSync(run: Run) {
         warn(`[HB-SYNC] disconnected mid-loop, abort remaining ${total - result.done} files`)
         break
       }
-      await inTurn(file, async () => (isUploaded(file) ? skip(file) : move(run, file, result)))
+      await oneAtATime(file, async () => (isUploaded(file) ? skip(file) : move(run, file, result)))
     }
     if (!run.isCurrent()) return
     result.done++

@@ -7,7 +7,7 @@ import { codeOf, failureOf, wordsOf } from './errors'
 import { hbUploadUuidFor, markUploaded, type Recording } from './recordings'
 import { askService, dropSession, hbExchangeSession, sameSignIn, signedOut, type Session } from './session'
 
-/** A card names a file by its beginning: 20261216093005.opus. */
+/** A card names a file by the time when it began: 20261216093005.opus. */
 export function recordedAtFromName(name: string) {
   const [, ...parts] = /(\d{4})(\d\d)(\d\d)\D?(\d\d)(\d\d)(\d\d)/.exec(name) ?? []
   const written = `${parts.slice(0, 3).join('-')} ${parts.slice(3).join(':')}`

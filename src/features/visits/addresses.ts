@@ -1,9 +1,9 @@
 import { query } from '@/runtime/pages'
 
-/** What the visit pages of each market are called, and what they take from their addresses. */
+/** Titles and queries of the visit pages, the same in each market. */
 export const visitPages = {
   list: { title: '拜访列表', query: query<{ searchName?: string; search400?: string }>() },
-  /** Its date is looked for from `start` on. */
+  /** `start` is the first date on the wheel. */
   add: { title: '添加拜访', query: query<{ visitType?: string; start?: string }>() },
   addContact: {
     title: '添加联系人',
@@ -17,7 +17,7 @@ export const visitPages = {
 
   replacementForm: {
     title: '补卡申请',
-    /** `isCandidate`: the list of candidates has opened it, and a submission leads back past that. */
+    /** `isCandidate`: opened from the list of candidates, which a submission skips on the way back. */
     query: query<{ visitId?: string; isCandidate?: string }>(),
   },
   replacementDetails: {

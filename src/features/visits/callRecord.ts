@@ -25,7 +25,7 @@ type Response = Pick<
   'responseTime' | 'responsedPosition' | 'interviewerName' | 'assistInterviewerName'
 >
 
-/** Who has called back, and when. */
+/** The text of who has called back, and when. */
 export function responsedContent({ responseTime, responsedPosition: position, ...order }: Response) {
   const name = position === respondents.second ? order.assistInterviewerName : order.interviewerName
   return (
@@ -33,10 +33,10 @@ export function responsedContent({ responseTime, responsedPosition: position, ..
   )
 }
 
-/** The server has so long to take note of a call. */
-const patience = 3000
+/** How long a call waits for the server to record it. */
+const recordLimit = 3000
 
-/** Calls the visited person. The phone dials whether the server has taken note or not. */
+/** Calls the visited person. The phone dials whether or not the server has recorded the call. */
 export function useCall(api: Api) {
   const { modal } = usePage()
   const dial = useDial()
@@ -47,12 +47,12 @@ export function useCall(api: Api) {
     isCalling = true
     const call = { contractTime: '', visitId: visit.id }
     const note = tell(api.recordCall, call, { late: { ...call, contractTime: getCommonTime() } })
-    const told = note.catch(error => {
+    const recording = note.catch(error => {
       const content = `您本次拜访客户的时间记录失败，请截图当前界面，联系IT人员${itContact.name}（${itContact.phone}）`
       if (isFourZeroZero(visit) && isRefusal(error))
         void modal({ content, confirmText: '确 定', showCancel: false })
     })
-    await Promise.race([told, delay(patience)])
+    await Promise.race([recording, delay(recordLimit)])
     isCalling = false
     dial(phone)
   }

@@ -18,24 +18,24 @@ import { placeChecks } from './rules'
 import type { Card, Rule } from './useVisitRun'
 import { hasStarted, isNotDepart, type Visit } from './visitRecord'
 
-// What the forms of all markets and versions are put together from.
+// Cards and checks that the forms of all markets and versions use.
 
 const { planned, departed, started, completed } = visitStatuses
 const { offline, phone, innerWork, cold } = visitTypes
 
 export const isOf = ({ visitType }: Visit, ...types: number[]) => types.includes(visitType)
 
-/** From the start on. A call has all its cards at once. */
+/** Whether the visit has started. A call has all its cards at once. */
 const isBegun = (visit: Visit) => hasStarted(visit) || isOf(visit, phone)
 const isBegunAtCustomer = (visit: Visit) => isBegun(visit) && !isOf(visit, innerWork)
 
-/** The same for visits of these types alone. */
+/** The same, only for visits of these types. */
 export const onceStarted =
   (...types: number[]) =>
   (visit: Visit) =>
     isOf(visit, ...types) && isBegun(visit)
 
-/** The visit has this step, and stands before it or has taken it. */
+/** Whether the visit has this step, and has taken it or takes it next. */
 const hasStep = (from: number, point: 'departAddress' | 'startAddress' | 'endAddress') => (visit: Visit) =>
   !isOf(visit, phone) &&
   firstStatusOf(visit.visitType) <= from &&
@@ -81,7 +81,7 @@ export const cards = {
   visitEndModule: { view: VisitEnd, shows: visit => visit.status === started && !isOf(visit, phone) },
 } satisfies Record<string, Card>
 
-/** The goals are fixed at the start, and whether they were reached is kept in them. */
+/** The goals are fixed at the start, since they also store whether they were reached. */
 export const goalsCheck = (visit: Visit): Check => [!visit.goalList.length, '请选择拜访目的']
 
 export const departureChecks = (visit: Visit): Rule[] => [
@@ -111,11 +111,11 @@ export const phonePlanChecks = (visit: Visit): Check[] => [
   planCheck(visit),
 ]
 
-/** As long as nothing has come of it. A visit planned by mistake would keep its customer from any other. */
+/** Whether the visit can be cancelled: until it starts, or for types without a departure, until its first step. */
 export const isCancellable = (visit: Visit) =>
   !isFourZeroZero(visit) && (visit.status < started || isNotDepart(visit))
 
-/** All cards of a version-3 visit. */
+/** The checks of all cards of a version-3 visit. */
 export const validateAll = (visit: Visit): Rule[] => [
   'visitPurpose',
   'visitNextSteps',
@@ -135,7 +135,7 @@ export const wholeCustomerQuestion = {
   cancelText: '返回拜访详情',
 }
 
-/** What saving a version-3 visit asks: of a call or inner work under way only a part, before the start nothing. */
+/** The checks when a version-3 visit is saved: none before the start, and only some during a call or inner work. */
 export function validateOnSave(visit: Visit): Rule[] {
   if (visit.status === started)
     return isOf(visit, phone, innerWork)

@@ -76,7 +76,7 @@ test.each([
   },
 )
 
-/** A phone that answers only when the test says so. */
+/** A phone that is located only when the returned function is called. */
 function searchSlowly() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   simulate({ position: { longitude: 121.47, latitude: 31.23, after: 500 } })

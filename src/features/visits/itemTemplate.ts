@@ -1,12 +1,12 @@
-/** A form row as the visit pages keep it in their lists. */
+/** A form row in the lists of the visit pages. */
 export interface ItemTemplate {
   name?: string
   placeholder?: string
   required?: boolean
   showArrow?: boolean
-  /** The row can't be changed, and says so on a tap. */
+  /** The row can't be changed, and a tap tells so. */
   showTips?: boolean
-  /** Greyed, though a tap still answers. */
+  /** Greyed, though it takes taps. */
   isDisabled?: boolean
 }
 

@@ -20,15 +20,15 @@ import type { Address, QueryArgument } from '@/runtime/pages'
 /** `open` or `redirect`. */
 type Move = <A extends Address>(path: A, ...query: QueryArgument<A>) => unknown
 
-/** What only some markets have: its operations, and where its pages lie. */
+/** A part that only some markets have: its operations, and the root of its pages. */
 interface Extra<Api> {
   api: Api
   root: '/marketing/crm' | '/tenantMarketing'
 }
 
 /**
- * All that tells one market's visits from another's. The page provides it, and no part asks which market it is in.
- * Which cards and checks a visit of one version has, its `VisitForm` says.
+ * The differences between the markets' visits. A page provides its market, so that no part asks which market it is in.
+ * The cards and checks of each version are in its `VisitForm`.
  */
 export interface VisitMarket {
   /** The market's customers, with its dictionaries, its photo store and the root of its pages. */
@@ -36,36 +36,36 @@ export interface VisitMarket {
   api: VisitOperations
   todos?: Extra<VisitTodoOperations>
   replacementCards?: Extra<ReplacementCardOperations> & {
-    /** An application's page is opened with its approval's number, not with its visit. */
+    /** An application's page is opened by the number of its approval, not by its visit. */
     byApproval?: true
   }
-  /** Where its usage events go, if not to the sales company's server. */
+  /** Sends usage events, if not to the sales company's server. */
   usageEvents?: typeof uploadUsageEvents
-  /** Reads a section of a briefing, if that isn't one line. */
+  /** Reads a section of a briefing, if sections have several lines. */
   briefingSection?: (content: string, keyWord: string) => string | undefined
   /** Opens a listed visit on the page of its version. */
   openVisit: (open: Move, row: Pick<VisitListRow, 'id' | 'version' | 'visitType'>) => void
-  /** Moves on where a visit of this type is planned on another page, and answers whether it has. */
-  handOn?: (move: Move, visitType: Code) => boolean
+  /** Opens another page for visits of a type that isn't planned here, and returns whether it has. */
+  openOtherPage?: (move: Move, visitType: Code) => boolean
   defaults: () => VisitRecord
   isLocked: (visit: VisitRecord) => boolean
-  /** Its planned date can still be changed. */
+  /** Whether the planned date can still be changed. */
   isNotDepart: (visit: VisitRecord) => boolean
-  /** What the visit's clock reads at a time of the phone, or now. */
+  /** Converts a time of the phone, or now, to the visit's time zone. */
   clock: (visit?: Partial<VisitRecord>, time?: string) => string
-  /** The reverse: the time of the phone at which the visit's clock reads this. */
+  /** Converts a time of the visit back to the phone's time zone. */
   phoneTime: (visit: Partial<VisitRecord> | undefined, time: string) => string
-  /** Its cards and steps are as version 1 has them. */
+  /** Uses the cards and steps of version 1. */
   isOlder?: true
   /** Prepares a loaded visit for its page. */
   afterLoad?: (visit: VisitRecord) => void
-  /** What else a save sends. */
+  /** Further fields of a save. */
   saveFields?: (visit: VisitRecord) => Partial<VisitSave>
-  /** What a midway point sends for its time, if more than that. */
+  /** Further fields for the time of a stop. */
   timeFields?: (time: string) => Partial<VisitAddress>
-  /** Takes the place of `PhotoGrid` for stamped photos, and is also given the visit's `clock`. */
+  /** Replaces `PhotoGrid` for stamped photos, and also gets the visit's `clock`. */
   photoGrid?: Component
-  /** If not those of the sales company. */
+  /** Finds service engineers, if not those of the sales company. */
   engineers?: typeof queryEngineerList
   /** The card of a listed visit has no contact. */
   cardIsPlain?: true
@@ -75,13 +75,13 @@ export interface VisitMarket {
   typedGoalType: number
   /** The phone reports its track from the departure on, and the list has a switch for that. */
   tracksPosition: boolean
-  /** The server is asked before a departure or a start. */
+  /** Asks the server before a departure or a start. */
   checksNotice: boolean
   /** A departure asks whether the user drives himself, and an end whether the trip home follows. */
   asksForTrips: boolean
-  /** What ends a visit: a field of its last save, or an operation after that. */
+  /** How a visit is ended: by a field of its last save, or by an operation after it. */
   endsWith: 'finishVisit' | 'newVisitFinish'
-  /** An end leads back to the list of visits. */
+  /** Whether the end leads back to the list of visits. */
   listsAfterEnd?: (visit: VisitRecord) => boolean
 }
 
@@ -94,7 +94,7 @@ export function provideVisitMarket(market: VisitMarket) {
 
 export type MarketWith<Part extends keyof VisitMarket> = VisitMarket & Required<Pick<VisitMarket, Part>>
 
-/** A page about something that only some markets have names that: `useVisitMarket('todos')`. */
+/** A page about a part that only some markets have names it: `useVisitMarket('todos')`. */
 export function useVisitMarket<Part extends keyof VisitMarket = never>(part?: Part) {
   const market = inject(provided)
   if (!market) throw new Error('the page has to provide its visit market')

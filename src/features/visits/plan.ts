@@ -12,14 +12,14 @@ const { phone, innerWork, cold } = visitTypes
 export const emptyPlan = (visitType: number) => ({
   visitType,
   customerId: '' as VisitRecord['customerId'],
-  /** Who was chosen, but whose record has failed to load. */
+  /** The chosen customer, if he couldn't be loaded. */
   awaitedId: '' as Id,
   customerName: '',
   customerCate: '' as VisitRecord['customerCate'],
   contactInfos: [] as VisitRecord['contactInfos'],
   owner: true,
   ...interviewee(),
-  /** Its time is that of the visit. */
+  /** `actTime` is the time of the visit. */
   address: { ...emptyAddress(), addressType: 'plan' },
   goalList: [{ goal: visitType === cold ? '初次建立联系' : '' }] as Goal[],
   planResult: '',
@@ -54,7 +54,7 @@ export function requestOf(plan: Plan): NewVisit {
   return { ...request, customerId, customerName, intervieweeName, intervieweePhone, planResult }
 }
 
-/** How a plan is sent. What isn't a plain refusal is told in a dialog. */
+/** The options for sending a plan. A failure other than a plain refusal is told in a dialog. */
 export const sendingPlan = (modal: (notice: Modal) => Promise<unknown>) => ({
   loading: '加载中',
   failed: ({ code, message, causeMessage }: ServerError) =>

@@ -5,17 +5,17 @@ import { without } from '@/services/worldAddress'
 import { addressFields } from '@/utils/regions'
 import { regionText } from './visitRecord'
 
-/** How a step finds out where the phone is. */
+/** How a step locates the phone. */
 export interface Positioning {
-  /** Milliseconds. Then the step goes on without. */
+  /** Milliseconds, after which the step goes on without a position. */
   limit: number
   lateCounts?: boolean
   source?: PlaceSource
 }
 
 /**
- * The street is what the phone has found beside the names of the region: the user has changed nothing. Choosing a region
- * empties the street.
+ * Whether the street is still the one that the phone has found. `positioningAddress` has the region's names and the
+ * street.
  */
 function isAsFound({ positioningAddress = '', provinceName, cityName, areaName, address }: VisitAddress) {
   const plain = (text: string) => text.replace(/[\s,，]/g, '')
@@ -24,15 +24,15 @@ function isAsFound({ positioningAddress = '', provinceName, cityName, areaName, 
 }
 
 /**
- * The user has entered the place by hand, so it isn't to be looked up anew. A region without a position is a customer's,
- * a street without a region is typed.
+ * Whether the user has entered the place, so that the phone doesn't locate it again. A region without a position comes
+ * from a customer, and a street without a region was typed.
  */
 export const isEntered = (point: VisitAddress) =>
   Boolean(point.positioningAddress || !point.provinceName) && !isAsFound(point)
 
 /**
- * Notes in a point where the phone is now. Region and street stay as the user has entered them; those that the phone has
- * found may be an hour old, from before the way. The kilometres count also where no address is found.
+ * Writes the phone's position into a point. Region and street are replaced too, unless the user has entered them.
+ * Without an address, the position still counts for the kilometres.
  */
 export const takePosition = (point: () => VisitAddress, { limit, ...options }: Positioning) =>
   locateWithin(

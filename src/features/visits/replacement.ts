@@ -11,28 +11,28 @@ import { placeChecks } from './rules'
 import { loadVisit } from './useVisit'
 import { emptyAddress, goalStr, withFullAddress, type Visit } from './visitRecord'
 
-// The application for the end that a timed-out visit should have had.
+// The application for a replacement card, which sets the end of a timed-out visit.
 
 const { submitted, underWay, passed } = flowStates
 
 export type ReplacementForm = Visit &
   BukaApplication & {
-    /** The oldest visits have none of their own. */
+    /** The oldest visits have no goals, so the user chooses them here. */
     choosesGoals: boolean
-    /** The approval of an application that was refused, which tells why. */
+    /** The approval of a refused application, which shows the reason. */
     refusedIn?: string
-    /** It has been applied for again, or from another phone. */
+    /** Whether there is an application that isn't refused. */
     isAsked: boolean
   }
 
-/** What was said in an application that has been refused needn't be typed again. */
+/** Loads the visit, and fills in the entries of a refused application. */
 export async function loadForm(
   market: MarketWith<'replacementCards'>,
   visitId: Id,
 ): Promise<ReplacementForm> {
   const [visit, former] = await Promise.all([
     loadVisit(market, visitId),
-    // Most visits have none yet, which the server refuses.
+    // The server refuses this for a visit without an application.
     market.replacementCards.api
       .bukaDetails({ visitId })
       .catch(error => (isRefusal(error) ? undefined : Promise.reject(error))),
@@ -46,11 +46,11 @@ export async function loadForm(
     refusedIn,
     isAsked: [submitted, underWay, passed].some(state => state === auditStatus),
     choosesGoals,
-    goalList: choosesGoals ? [{ goal: '' }] : visit.goalList, // it takes the answer whether they were reached, too
+    goalList: choosesGoals ? [{ goal: '' }] : visit.goalList, // it also stores whether the goals were reached
     bukaType: '1',
     endAddress,
     endAttachments: [],
-    // The first forms of a visit tell the talk in their summary.
+    // Visits of version 1 have the talk in their summary.
     visitContent: visit.version > 1 ? visit.visitContent : visit.visitedRemark,
     ...refused,
     visitId,
@@ -59,12 +59,12 @@ export async function loadForm(
   }
 }
 
-/** From a minute after its last step, if the day has one, to the end of that day. */
+/** The range for the end: from a minute after the last step until the end of that day. */
 export function timesOf({ startAddress, departAddress }: ReplacementForm) {
-  const begun = dayjs(startAddress.actTime || departAddress.actTime || null)
-  if (!begun.isValid()) return { min: Date.UTC(2026, 0, 1), max: Date.UTC(2028, 11, 31) }
-  const max = +begun.endOf('day')
-  return { start: +begun, min: Math.min(+begun.add(1, 'minute'), max), max }
+  const lastStep = dayjs(startAddress.actTime || departAddress.actTime || null)
+  if (!lastStep.isValid()) return { min: Date.UTC(2026, 0, 1), max: Date.UTC(2028, 11, 31) }
+  const max = +lastStep.endOf('day')
+  return { start: +lastStep, min: Math.min(+lastStep.add(1, 'minute'), max), max }
 }
 
 export function checksOf({ endAddress, goalList, ...form }: ReplacementForm): Check[] {

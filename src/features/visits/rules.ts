@@ -4,9 +4,9 @@ import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { isPhoneNumber } from '@/utils/phoneNumbers'
 
-// What the cards of a visit demand, each in the order in which the user is told.
+// The checks of a visit's cards. The user is told the first that fails.
 
-/** Of several rows, the last that is wrong is told. */
+/** Of several wrong rows, the last one is told. */
 const lastRowFirst = <Row>(rows: Row[], checksOf: (row: Row, position: number) => Check[]) =>
   rows
     .map((row, index) => checksOf(row, index + 1))
@@ -31,7 +31,7 @@ export const personChecks = (visit: VisitRecord): Check[] => [
   [visit.visitType !== visitTypes.innerWork && !visit.intervieweeName, '请选择拜访对象'],
 ]
 
-/** A visit with a voice needs no next steps, unless they are `always` asked for. */
+/** A visit with a customer's voice needs no next steps, unless they are `always` required. */
 export function nextStepsChecks(visit: VisitRecord, always = false): Check[] {
   if ((visit.customerSound === 1 && !always) || visit.nextVisit === 0) return []
   const isByPhone = Number(visit.nextVisitType) === visitTypes.phone
@@ -57,7 +57,7 @@ export const expenseChecks = (
   ]),
 ]
 
-/** On the older pages the question can't be left open during the visit. */
+/** During the visit, the answer can wait, except on older pages. */
 export function requirementChecks(visit: VisitRecord, isOlder = false): Check[] {
   const { buyWill, intention, visitType, status } = visit
   const { intentionTruckRef: trucks, competitivenessFlag, visitCompetitiveness } = intention
@@ -79,7 +79,7 @@ export function requirementChecks(visit: VisitRecord, isOlder = false): Check[] 
   ]
 }
 
-/** Of a person, as opposed to a company, only name and phone are asked. */
+/** For a person's contact, only name and phone are required. */
 export const contactChecks = (contact: ContactInfo, isPerson: boolean): Check[] => [
   [isEmpty(contact.name), '请输入联系人姓名'],
   [isEmpty(contact.phone), '请输入联系人电话'],

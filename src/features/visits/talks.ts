@@ -6,17 +6,17 @@ import TalkRow from './rows/TalkRow.vue'
 import { customerChecks, personChecks } from './rules'
 import type { Visit } from './visitRecord'
 
-/** What the card "拜访内容" asks in one form beside the person and the goals, and what it demands. */
+/** The rows of the card "拜访内容" below person and goals, and its checks. */
 export interface TalkForm {
-  /** With their properties, from top to bottom. Each is given the visit as `params`, and whether it is `disabled`. */
+  /** The rows with their properties, from top to bottom. Each also gets the visit as `params`, and `disabled`. */
   rows: (visit: Visit) => (false | [Component, object?])[]
   saveChecks: (visit: VisitRecord) => Check[]
   endChecks: (visit: VisitRecord) => Check[]
-  /** The goals are chosen here until the start, and not before. */
+  /** The goals are chosen on this card, until the start. */
   choosesGoals?: boolean
-  /** Said at goals that aren't chosen here. */
+  /** The toast for goals that can't be chosen here. */
   goalsTip?: string
-  /** What can't be corrected after the end. */
+  /** The parts that can't be changed after the end. */
   endFixes?: (visit: Visit) => 'all' | 'person' | false
 }
 
@@ -30,7 +30,7 @@ export const wholeTalk: TalkForm = {
   ],
 }
 
-/** Only the customer and the talk are demanded. */
+/** Requires only the customer and the talk. */
 export const briefTalk: TalkForm = {
   rows: visit => [hasActivities(visit) && [ActivityRows], [TalkRow]],
   saveChecks: customerChecks,

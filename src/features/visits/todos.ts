@@ -4,7 +4,7 @@ import { endsWithVisit, todoTypes, type VisitPendingItem } from '@/api/visits'
 import { stored } from '@/device/storage'
 import type { Tone } from '@/runtime/pages'
 
-/** What the visit picker leaves for a to-do. */
+/** The chosen visit, for the page of the to-do. */
 export const visitObj = stored<{ visitId?: Id }>('visitObj', { until: 'restart' })
 
 export const kindTag = (todo: VisitPendingItem): { text: string; tone: Tone } => ({
@@ -12,6 +12,6 @@ export const kindTag = (todo: VisitPendingItem): { text: string; tone: Tone } =>
   tone: endsWithVisit(todo) ? 'green' : todo.subType === todoTypes.dissatisfied ? 'blue' : 'red',
 })
 
-/** Days until it is due. From 0 down it is overdue. */
+/** The days until a to-do is due. From 0 down it is overdue. */
 export const daysLeft = (overdueTime: string, today: string) =>
   dayjs(overdueTime).startOf('day').diff(today, 'day')

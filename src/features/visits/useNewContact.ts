@@ -8,11 +8,11 @@ import { isSame } from '@/utils/form'
 import { onResult } from '@/utils/results'
 import { interviewee } from './visitRecord'
 
-/** What the page that adds a contact leaves: the customer, or for somebody else's customer the contact. */
+/** Results of the page that adds a contact: the customer, or for a colleague's customer the contact. */
 export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'restart' })
 export const queryContactSuccess = stored<ContactInfo>('queryContactSuccess', { until: 'restart' })
 
-/** Offers a contact who was just added, unless another customer has been chosen meanwhile. What is being typed stays. */
+/** Adds a new contact to the visit's contacts, if he belongs to its customer. */
 export function useNewContact(
   visit: () => Pick<VisitRecord, 'customerId' | 'contactInfos'>,
   contactsOf: (customerId: Id) => Promise<ContactInfo[] | undefined>,

@@ -17,7 +17,7 @@ import { isEntered } from './positioning'
 import { useNewContact } from './useNewContact'
 import { interviewee } from './visitRecord'
 
-/** The visit that a page plans: it takes the picked customer, and makes way for the page of the new visit. */
+/** The plan of a new visit. It takes the chosen customer, and `create` opens the page of the new visit. */
 export function useNewVisit(
   { api, book, openVisit }: VisitMarket,
   visitType: number,
@@ -27,24 +27,24 @@ export function useNewVisit(
   const isFree = useHotlineCheck(book)
   const { submit } = useSubmit()
   const plan = reactive(emptyPlan(visitType))
-  /** What the user typed about another customer doesn't come back for this one. */
-  const handed = cameFrom()
+  /** The customer from whose page the user has come. Each has a draft of his own. */
+  const fromCustomer = cameFrom()
   const isSame = (id?: Id) => String(id) === String(plan.customerId)
   useUnsaved(
-    `${book.root}/newVisit/${visitType}/${handed ?? ''}`,
-    () => (handed && plan.customerId && !isSame(handed) ? undefined : plan),
+    `${book.root}/newVisit/${visitType}/${fromCustomer ?? ''}`,
+    () => (fromCustomer && plan.customerId && !isSame(fromCustomer) ? undefined : plan),
     {
-      // For a visit without a customer, the phone fills in the address by itself.
+      // Without a customer, the phone fills in the address.
       isTyped: (field, { address }) =>
         field !== 'address' || hasCustomer || Boolean(address.actTime) || isEntered(address),
     },
   )
 
-  /** All begins anew with him, but the goals. What was typed while he was awaited is about him already. */
+  /** Starts the plan again for another customer, with the same goals. Entries made after his load had failed stay. */
   function takeCustomer({ id, name, customerCate, contactInfos = [], ...customer }: CustomerRecord) {
     const empty = emptyPlan(visitType)
-    const isLate = String(id) === String(plan.awaitedId)
-    const { planResult, address } = isLate ? plan : empty
+    const wasAwaited = String(id) === String(plan.awaitedId)
+    const { planResult, address } = wasAwaited ? plan : empty
     Object.assign(plan, empty, {
       customerId: id,
       customerName: name,
@@ -66,7 +66,7 @@ export function useNewVisit(
       (await isFree(one)) &&
       loading('加载中', () => book.api.companyDetail({ id: one.id })).then(takeCustomer, error => {
         const answer = keptAfter(error)
-        if (plan.customerId) return // what is typed on is about who stands there
+        if (plan.customerId) return // the plan keeps its customer
         plan.awaitedId = one.id
         return answer
       }),
@@ -76,7 +76,7 @@ export function useNewVisit(
     async id => (await book.api.companyDetail({ id })).contactInfos,
   )
 
-  /** Asked once about a plan: sent again as it was, it would find its own visit. */
+  /** Runs once for the same plan, which would otherwise find its own visit when it is sent again. */
   const mayBeVisited = doneOnce(async ({ address, customerId }: typeof plan) => {
     if (!hasCustomer) return true
     const question = { targetTime: address.actTime.slice(0, 7), customerId, visitType }

@@ -3,14 +3,14 @@ import { noticeTypes } from '@/api/visits'
 import { usePage } from '@/runtime/usePage'
 import type { VisitMarket } from './market'
 
-/** What is asked of the server and of the user around the steps of a visit. */
+/** Questions to the server and the user around the steps of a visit. */
 export function useStepQuestions({ api, book }: VisitMarket) {
   const { modal, loading, open } = usePage()
-  /** Both answers go on. */
+  /** A yes or no question, in which both answers go on. */
   const ask = (content: string, title?: string) =>
     modal({ title, content, confirmText: '是', cancelText: '否', mustAnswer: true })
   return {
-    /** Whether nothing keeps the user from setting out or starting. */
+    /** Returns whether the visit can depart or start. */
     async checkNotice(visitId: Id) {
       const { flag, msg, type, visitIds } = await loading('加载中', () => api.checkVisitNotice({ visitId }))
       const content = '您上一段拜访的回程还未结束，请先前往结束再开始新的拜访'
@@ -28,10 +28,10 @@ export function useStepQuestions({ api, book }: VisitMarket) {
     askSelfDrive: () =>
       modal({ content: '是否自驾前往拜访客', confirmText: '自驾', cancelText: '非自驾', mustAnswer: true }),
 
-    /** Both answers end the visit. Yes then leads to its customer. */
+    /** Both answers end the visit. After a yes, its customer opens. */
     askToComplete: (title?: string) => ask('是否需要前往完善客户信息', title),
 
-    /** Whether this is the day's last visit. Where the server can't rule it out, the user is asked: his trip home counts. */
+    /** Returns whether the trip home follows this visit. Asks the user, unless the server knows of further visits. */
     async askLastVisit() {
       const answer = await loading('加载中', () => api.checkReturnTrip()).catch(() => undefined)
       const replaces = '同一天只能记录一次回程，新的回程记录将会替换上一次的回程记录'

@@ -26,7 +26,7 @@ import {
 
 const visited = ['intervieweeId', 'intervieweeName', 'intervieweePhone'] as const
 
-/** What a visit carries of its customer. That is changed on the customer's page too, also by colleagues. */
+/** Fields of a visit that belong to its customer, and also change on his page. */
 const customerFields: (keyof Visit)[] = [
   'customerId',
   'customerName',
@@ -42,27 +42,27 @@ const customerFields: (keyof Visit)[] = [
   'customerDemandZsyDTO',
 ]
 
-/** Where the visit stands. Stops are stored at once. */
-const standing: (keyof Visit)[] = ['status', 'canEdit', 'midPoints', ...stepPoints]
+/** Fields of the visit's progress. */
+const progressFields: (keyof Visit)[] = ['status', 'canEdit', 'midPoints', ...stepPoints]
 
 /**
- * Neither where the visit stands or the phone finds itself, nor a summary that the page has put together, nor stops and
+ * Whether the user has typed this field. Not typed are the visit's progress, located places, a composed summary, and
  * contacts, which are stored at once.
  */
 function isTyped(field: keyof Visit, visit: Visit) {
-  if (field === 'contactInfos') return !visit.isSave // they come with a customer who isn't saved yet
+  if (field === 'contactInfos') return !visit.isSave // an unsaved customer's contacts belong to the draft
   if (field === 'visitedRemark') return visit.visitedRemark !== composedSummary(visit)
   if (field === stepPoints[visit.status]) return isEntered(visit[field])
-  return !standing.includes(field)
+  return !progressFields.includes(field)
 }
 
-/** A visit with every field. A step that lies ahead shows the present time to its visitor, and none to others. */
+/** Loads a visit with every field. Steps ahead show the present time, and none if the visit is locked. */
 export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
   const visit = mergeData(await market.api.newVisitDetail({ id }), market.defaults())
   visit.visitType = Number(visit.visitType) // earlier visits have it as a text
   market.afterLoad?.(visit)
   if (isNotDepart(visit)) visit.planAddress.actTime ||= market.clock(visit)
-  // A save has given the coming one the time of that moment.
+  // A save has stored a time for the next step.
   if (visit.status < visitStatuses.completed)
     for (const name of stepPoints.slice(visit.status))
       visit[name].actTime = market.isLocked(visit) ? '' : market.clock(visit)
@@ -74,7 +74,7 @@ export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
   }
 }
 
-/** Moves the time of the coming step to now, and answers with what the server is sent. */
+/** Sets the time of the next step to now, and returns the request of a save. */
 function saveOf(market: VisitMarket, visit: Visit): VisitSave {
   const point = stepPoints[visit.status]
   if (point) visit[point] = withFullAddress({ ...visit[point], actTime: market.clock(visit) }, ' ')
@@ -86,55 +86,60 @@ function saveOf(market: VisitMarket, visit: Visit): VisitSave {
   }
 }
 
-/** The visit of a page: it loads and saves it, and takes what other pages leave for it. */
+/** Loads and saves the visit of a page, and takes the results of other pages. */
 export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) => boolean = () => false) {
   const { api } = market
   const { loading } = usePage()
   const { sendLostOrders, tellLostOrders } = useLostOrderReports()
   const record = useRecord(() => (id ? loadVisit(market, id) : ''), {
     takeState(held, visit) {
-      // A step may have been taken on another phone, or the visit be over. What was typed here stays to be read.
+      // Takes over steps of another phone. If the visit is gone, its entries stay to be read.
       if (held.status === undefined) visit.canEdit = false
-      else if (!held.canEdit || held.status > visit.status) Object.assign(visit, pick(held, standing))
+      else if (!held.canEdit || held.status > visit.status) Object.assign(visit, pick(held, progressFields))
       visit.midPoints = held.midPoints ?? visit.midPoints
-      if (held.canEdit) follow(last => renewed(last, held as Visit))
+      if (held.canEdit) follow(last => withCustomer(last, held as Visit))
     },
   })
-  const { catchUp, follow } = useMerge(record, async last => renewed(last, await loadVisit(market, id)), {
-    isClosed,
-    groups: visit => ({
-      visited: [visit, visited],
-      price: [visit.customerDemandZsyDTO ?? {}, Object.keys(priceOf())],
-    }),
-  })
-  /** For a cold visit, another customer may have been chosen here. One who was merged has another id by now, too. */
-  const isAbout = (...known: Visit[]) =>
+  const { catchUp, follow } = useMerge(
+    record,
+    async last => withCustomer(last, await loadVisit(market, id)),
+    {
+      isClosed,
+      groups: visit => ({
+        visited: [visit, visited],
+        price: [visit.customerDemandZsyDTO ?? {}, Object.keys(priceOf())],
+      }),
+    },
+  )
+  /** Whether one of these is about the page's customer, who may have been replaced or merged. */
+  const hasSameCustomer = (...known: Visit[]) =>
     known.some(({ customerId }) => isSame(customerId, record.data!.customerId))
-  /** With its customer as he is by now. If he has gone to a colleague, the visit keeps what it has found. */
-  const renewed = (last: Visit, held: Visit): Visit => ({
+  /** Takes over the customer's present fields, unless he now belongs to a colleague. */
+  const withCustomer = (last: Visit, held: Visit): Visit => ({
     ...last,
-    ...(isAbout(last, held) && pick(held, last.customerId && !held.owner ? ['owner'] : customerFields)),
+    ...(hasSameCustomer(last, held) &&
+      pick(held, last.customerId && !held.owner ? ['owner'] : customerFields)),
   })
 
   const canChange = (visit: Visit) => !isForeign(visit) && !isDisabled(visit, market.isLocked(visit))
   const changeable = () => (record.data && canChange(record.data) ? record.data : undefined)
   const { saved } = useUnsaved(`${market.book.root}/visit/${id}`, changeable, { isTyped })
 
-  /** A lost-order report that waits goes first. */
+  /** Sends a waiting lost-order report first. */
   async function save(more?: Partial<VisitSave>) {
     const visit = record.data!
     await sendLostOrders()
     await catchUp()
     await api.newVisitUpdate({ ...saveOf(market, visit), ...market.saveFields?.(visit), ...more })
     visit.isSave = Boolean(visit.customerId)
-    saved() // the reload may fail
+    saved() // also if the reload fails
   }
 
   const takeCustomer = (customerId: Id = '') =>
     loading('加载中', async () => {
-      const { type, contactInfoRespList, intention, ...customer } = await askAbout(customerId)
+      const { type, contactInfoRespList, intention, ...customer } = await loadCustomer(customerId)
       const visit = record.data!
-      // What was noted before the visit had a customer is about this one.
+      // Entries from before the visit had a customer are about this one.
       const isHis = !visit.customerId && type && !intention
       Object.assign(visit, customer, !isHis && otherRequirement(visit, type ? intention : undefined), {
         contactInfos: contactInfoRespList ?? [],
@@ -142,7 +147,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
         tempTime: Date.now(),
       })
     }).catch(keptAfter)
-  const askAbout = (customerId: Id) => api.checkCustomerResponsibility({ customerId, visitId: id })
+  const loadCustomer = (customerId: Id) => api.checkCustomerResponsibility({ customerId, visitId: id })
 
   onResults(
     {
@@ -153,7 +158,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   )
   useNewContact(
     () => record.data!,
-    async customerId => (await askAbout(customerId)).contactInfoRespList,
+    async customerId => (await loadCustomer(customerId)).contactInfoRespList,
     record,
   )
 

@@ -18,36 +18,36 @@ import { useVisit } from './useVisit'
 import type { Visit } from './visitRecord'
 
 export interface Card {
-  /** It is given `CardProps`. */
+  /** A component with `CardProps`. */
   view: Component
-  /** Always, unless said here. */
+  /** Always, if left out. */
   shows?: (visit: Visit) => unknown
-  /** What else it is given. */
+  /** Further properties. */
   props?: (run: { onSaveClick: () => void }) => object
 }
 
 /**
- * A check of the form's own, or a card to ask: "todayCost" for its `validate`, "visitPurpose.validateAll" for
- * another of its functions; or a question that the user must confirm. A card that isn't shown passes, and so does `false`.
+ * A check, a question that the user must confirm, or a function of a card: "todayCost" calls its `validate`,
+ * "visitPurpose.validateAll" another one. A hidden card passes, and so does `false`.
  */
 export type Rule = Check | string | Modal | false
 
 /** How a visit of one version is shown and checked. */
 export interface VisitForm {
-  /** By their names, from top to bottom. */
+  /** The cards by their names, from top to bottom. */
   cards: Record<string, Card>
   checks: Record<'setOut' | 'start' | 'end' | 'save', (visit: Visit) => Rule[]>
   position: Positioning
-  /** Otherwise "保存" is there while the visit can be changed. */
+  /** Whether "保存" is shown. By default it is while the visit can be changed. */
   offersSave?: (visit: Visit) => boolean
-  /** A save leads to the list of visits. */
+  /** Whether a save leads to the list of visits. */
   listsAfterSave?: (visit: Visit) => boolean
   canCancel?: (visit: Visit) => boolean
-  /** Said after the start. */
+  /** The toast after the start. */
   startedText?: string
   /** A departure or a start turns on the position reports. */
   startsTracking?: boolean
-  /** The visit belongs on another page, and is handed on. */
+  /** Whether the visit belongs on another page, which then opens. */
   isForeign?: (visit: Visit) => boolean
 }
 
@@ -58,16 +58,16 @@ const steps = [
   { kind: 'end', button: '拜访结束', question: '' },
 ] as const
 
-/** What isn't a plain refusal stays longer. */
+/** A failure other than a plain refusal is shown longer. */
 function tellFailure({ code, message, causeMessage }: ServerError) {
   if (code === 400) return message || '网络超时'
   toast(message || causeMessage || '网络超时', { duration: 5000 })
 }
 
-/** Asks a card that is shown. */
+/** Calls a check of a shown card. */
 type AskCard = (name: string, method: string) => boolean | Promise<boolean>
 
-/** Takes a visit through its steps. Each saves first, and the page then shows what the server holds. */
+/** Takes a visit through its steps. Each step saves first, and then loads the visit again. */
 export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCard: AskCard) {
   const { api } = market
   const { modal, loading, open, redirect, hasGone } = usePage()
@@ -83,41 +83,41 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     loaded => loaded && form.isForeign?.(loaded) && market.openVisit(redirect, loaded),
   )
 
-  function follows(rule: Exclude<Rule, false>) {
+  function passesRule(rule: Exclude<Rule, false>) {
     if (Array.isArray(rule)) return passes([rule])
     if (typeof rule === 'object') return modal(rule)
     const [name, method = 'validate'] = rule.split('.')
     return askCard(name, method)
   }
-  async function holds(kind: keyof VisitForm['checks']) {
-    for (const rule of form.checks[kind](visit())) if (rule !== false && !(await follows(rule))) return false
+  async function passesAll(kind: keyof VisitForm['checks']) {
+    for (const rule of form.checks[kind](visit()))
+      if (rule !== false && !(await passesRule(rule))) return false
     return true
   }
 
   /** A visit by phone has no places and no trip home. */
-  const goesOut = () => visit().visitType !== visitTypes.phone
+  const isOnSite = () => visit().visitType !== visitTypes.phone
 
-  /** Looks for the phone, and answers with the way to wait for it: what is asked meanwhile may take as long. */
+  /** Starts to locate the phone, and returns a function that waits for it. Meanwhile the user answers questions. */
   function locate() {
     const shown = visit()
     const point = stepPoints[visit().status]
-    const located = goesOut() && takePosition(() => shown[point], form.position)
+    const located = isOnSite() && takePosition(() => shown[point], form.position)
     return async () => located && loading('定位中', () => located)
   }
 
-  // Whoever comes back to the page after the way sees what the coming step will note.
+  // Renews time and place of the next step, whenever the page shows.
   onShow(async () => {
     const shown = record.data
     const point = shown?.[stepPoints[shown.status]]
     if (!point || market.isLocked(shown)) return
     point.actTime = market.clock(shown)
-    // By then the step may have been taken on another phone, and its place be another.
-    if (shown.status < visitStatuses.started && goesOut() && (await mayLocate()))
+    if (shown.status < visitStatuses.started && isOnSite() && (await mayLocate()))
       void takePosition(() => point, form.position)
   })
 
-  /** The page goes on to the next status, where no reload has brought it there. What was entered stays. */
-  function passed(from: number) {
+  /** Moves the page on to the next status, if the reload has failed. */
+  function showNextStatus(from: number) {
     if (record.data?.status === from) record.data.status++
   }
 
@@ -127,7 +127,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       ...sending,
       async confirm() {
         await found()
-        if (hasGone() || !(await holds(kind)) || !(await modal({ content: question }))) return false
+        if (hasGone() || !(await passesAll(kind)) || !(await modal({ content: question }))) return false
         const located = locate()
         if (market.checksNotice && !(await checkNotice(id))) return false
         await located()
@@ -144,7 +144,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         tellLostOrders()
         if (form.startsTracking) void visitLocationInstance.startService()
         await record.refresh()
-        passed(from)
+        showNextStatus(from)
       },
     })
   }
@@ -155,10 +155,10 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     return submit({
       ...sending,
       async confirm() {
-        if (!(await holds('end'))) return false
+        if (!(await passesAll('end'))) return false
         const located = market.isOlder ? undefined : locate()
         if (market.isOlder) opensCustomer = await askToComplete()
-        isLastVisit = market.asksForTrips && goesOut() && (await askLastVisit())
+        isLastVisit = market.asksForTrips && isOnSite() && (await askLastVisit())
         await located?.()
         return true
       },
@@ -170,7 +170,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       async next() {
         tellLostOrders()
         await record.refresh()
-        passed(visitStatuses.started)
+        showNextStatus(visitStatuses.started)
         const { root } = market.book
         const { customerId, customerCate } = visit()
         if (opensCustomer) open(`${root}/client/customDetail`, { customId: customerId, customerCate })
@@ -191,7 +191,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     onSaveClick: () =>
       submit({
         ...sending,
-        confirm: () => holds('save'),
+        confirm: () => passesAll('save'),
         send: () => save(),
         done: '编辑成功',
         next() {

@@ -16,27 +16,27 @@ import { codes } from '@/utils/codes'
 import { getCommonTime } from '@/utils/getCommonTime'
 import { emptyRegion, joinNames } from '@/utils/regions'
 
-/** A visit as its page holds it. The cards edit it in place. */
+/** The visit of a page. The cards edit it in place. */
 export interface Visit extends VisitRecord {
   /** Changes with every load, and with the customer. */
   tempTime: number
-  /** Its customer is stored, and can't be replaced. */
+  /** The customer is stored, and can't be replaced. */
   isSave: boolean
-  /** It came with a "yes" that the server keeps as a requirement. */
-  saidYes: boolean
+  /** The visit was loaded with a "yes" and the requirement that follows from it. */
+  hasStoredYes: boolean
   editsRequirement: boolean
-  /** The requirement before it was edited. A colleague's changes reach it, too. */
+  /** The requirement before it was edited, with the changes of colleagues. */
   formerIntention: VisitIntention
 }
 
-/** What every card of a visit is given. */
+/** The properties of every card. */
 export interface CardProps {
   params: Visit
   /** The visit can't be changed any more. */
   isOverTime?: boolean
 }
 
-/** The `clock` of a market whose visits are where the phone is. */
+/** The `clock` of a market in one time zone. */
 export const phoneClock = (_?: unknown, time = getCommonTime()) => time
 
 export const emptyAddress = (): VisitAddress => ({
@@ -72,25 +72,25 @@ export const emptyIntention = (): VisitIntention => ({
 export const isBuying = ({ buyWill, intention }: Pick<VisitRecord, 'buyWill' | 'intention'>) =>
   buyWill === 1 || (buyWill === unanswered && Boolean(intention.id))
 
-/** The requirement as its card begins. What was noted about a colleague's customer has no `id`, and stays open. */
+/** The first state of the requirement's card. Without an `id`, as for a colleague's customer, it stays open. */
 export function freshRequirement({ buyWill, intention }: Pick<VisitRecord, 'buyWill' | 'intention'>) {
   const isWanted = isBuying({ buyWill, intention })
   const { competitivenessFlag, ...rest } = buyWill === 0 ? emptyIntention() : intention
   const shown = { ...rest, competitivenessFlag: isWanted ? competitivenessFlag : 0 }
   return {
     buyWill,
-    saidYes: buyWill === 1 && Boolean(intention.id),
+    hasStoredYes: buyWill === 1 && Boolean(intention.id),
     intention: shown,
     editsRequirement: false,
     formerIntention: cloneDeep(shown),
   }
 }
 
-/** That of another customer. A "yes" was about the former one, so it is asked for again. */
+/** The requirement after a change of customer. A "yes" was about the last one, and is asked for again. */
 export const otherRequirement = ({ buyWill }: VisitRecord, intention = emptyIntention()) =>
   freshRequirement({ intention, buyWill: buyWill === 1 ? unanswered : buyWill })
 
-/** What a loaded visit is laid over, so that it has every field. */
+/** Default values for every field of a visit. */
 export const blankVisit = (): VisitRecord => ({
   id: 0,
   version: 0,
@@ -172,17 +172,17 @@ export const isPastCorrection = (
   visit: Pick<VisitRecord, 'canEdit' | 'status'> & { endAddress?: { actTime?: string } },
 ) => !visit.canEdit || (visit.status === visitStatuses.completed && dayjs().isAfter(lastCorrection(visit)))
 
-/** Nothing of it can be changed. */
+/** Whether nothing can be changed. */
 export const isDisabled = ({ status }: VisitRecord, isOverTime = false) =>
   isOverTime || status > visitStatuses.completed
 
-/** The next visit is made at the end, and may have begun. */
+/** Whether the next visit is fixed. It is created at the end of this one. */
 export const isNextVisitFixed = ({ status, nextVisitStatus = 0 }: VisitRecord, isOverTime = false) =>
   isOverTime || status >= visitStatuses.completed || nextVisitStatus >= 1
 
 export const isNotDepart = ({ status, visitType }: VisitRecord) => status === firstStatusOf(visitType)
 
-/** It has got to the customer, whatever has become of it. */
+/** Whether the visit has started, also if it was cancelled later. */
 export const hasStarted = ({ status, startAddress }: VisitRecord) =>
   status > visitStatuses.completed ? Boolean(startAddress.actTime) : status >= visitStatuses.started
 
@@ -194,7 +194,7 @@ export const regionNames = ({ provinceName, cityName, areaName }: Region) =>
 export const regionText = ({ provinceName = '', cityName = '', areaName = '' }: Region) =>
   provinceName + cityName + areaName
 
-/** The point as it is sent. Its full address is made only now, so that it has what was typed last. */
+/** The point for a request, with its full address. */
 export const withFullAddress = <Point extends Region>(point: Point, gap = '') => ({
   ...point,
   fullAddress: regionText(point) + gap + (point.address ?? ''),
@@ -212,7 +212,7 @@ export const visitContentStr = (items: ChosenItem[], mark = '+ ') =>
     )
     .join()
 
-/** The day's summary, put together from what the cards say. */
+/** The summary, composed from the fields of the other cards. */
 export function composedSummary(visit: VisitRecord) {
   const { visitContents, visitContent, transport, customerBlockList: points, dealRequest } = visit
   const { transportScale = '', transportDesc = '' } = transport

@@ -8,14 +8,14 @@ import { useUserStore } from '@/store/modules/user'
 import { console_tag } from '@/utils/logger'
 import { launchMiniProgram } from '@/utils/miniPrograms'
 
-/** As long as nobody has chosen menus for the home page, it has room for so many. */
-const room = 15
+/** The number of menus on the home page until the user has chosen some. */
+const defaultCount = 15
 
 /** The menus on the home page, in order, and the others, which it keeps behind "更多". */
 export function filteredMenus(menus: readonly MenuItem[]) {
   const shown = menus.filter(({ isShow }) => isShow)
   const chosen = shown.filter(({ seq }) => seq >= 0).toSorted((a, b) => a.seq - b.seq)
-  const home = chosen.length ? chosen : shown.length > room ? shown.slice(0, room - 1) : shown
+  const home = chosen.length ? chosen : shown.length > defaultCount ? shown.slice(0, defaultCount - 1) : shown
   return { home, others: shown.filter(menu => !home.includes(menu)) }
 }
 
@@ -40,7 +40,7 @@ export function isShowKeyCustomerBadges(day = dayjs()) {
   return day.date() <= 8 || day.date() >= day.daysInMonth() - 5
 }
 
-/** What a tap on a menu does. */
+/** Opens what a menu leads to. */
 export function useMenuTap() {
   const { open } = usePage()
   return async function handleMenusTo(menu: MenuItem) {

@@ -19,7 +19,7 @@ import { codes } from '@/utils/codes'
 import { cutNextFollowTime } from '@/utils/dates'
 import { IntentionCarTypeHandle } from '@/utils/format'
 
-// What each list shows of a lead.
+// The card of a lead, for each list.
 
 export const states = codes([
   ['wait', '待分配', 'amber'],

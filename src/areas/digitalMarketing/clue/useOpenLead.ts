@@ -4,7 +4,7 @@ import { useUserStore } from '@/store/modules/user'
 
 type Followed = Pick<TodayClue, 'clueId' | 'followName'> & Pick<PrivateClue, 'userName'>
 
-/** For a list that shows consultants their own leads, and managers all of the store. A manager works on his own ones, too. */
+/** Opens a lead, only to read if it is a colleague's. Consultants see their own leads, managers all of the store. */
 export function useOpenLead() {
   const { open } = usePage()
   const user = useUserStore()

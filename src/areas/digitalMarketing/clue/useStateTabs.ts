@@ -5,7 +5,7 @@ import { states } from './cards'
 
 const managerStates: LeadState[] = ['wait', ...myStates]
 
-/** A tab for each state that the user's leads can be in. Only managers see those that nobody has yet. */
+/** A tab for each state of the user's leads. Only managers see leads without a consultant. */
 export function useStateTabs() {
   const user = useUserStore()
   return computed(() => {

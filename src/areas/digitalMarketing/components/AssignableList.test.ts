@@ -11,8 +11,8 @@ const leadOf = (id: string) => ({ id, name: `客户${id}`, phone: '13900000000' 
 
 it('keeps the leads that were marked when another one comes, but not "全选"', async () => {
   const list = reactive({ rows: [leadOf('1'), leadOf('2')], total: 2, status: 'nomore' })
-  const whole = async () => ({ list: list.rows })
-  const common = { list: list as never, whole, card: () => ({}), empty: '', endAfter: 0 }
+  const loadAll = async () => ({ list: list.rows })
+  const common = { list: list as never, loadAll, card: () => ({}), empty: '', endAfter: 0 }
   const page = await mountPage(defineComponent(() => () => h(AssignableList, common)))
   const tick = async (name: string) => {
     const box = page

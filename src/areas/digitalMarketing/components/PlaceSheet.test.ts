@@ -5,7 +5,7 @@ import { cast } from '@server/core/cast'
 import { leaveNull, signInAs } from '@server/testing'
 import PlaceSheet from './PlaceSheet.vue'
 
-/** What is chosen by confirming the wheels as they open. */
+/** Confirms the wheels as they open, and returns the chosen place. */
 async function firstPlace(props: { city?: string; storeId?: string } = {}) {
   await signInAs(cast.salesperson)
   const chosen: string[] = []

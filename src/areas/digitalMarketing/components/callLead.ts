@@ -5,7 +5,7 @@ import { isSecondTap } from '@/runtime/taps'
 import { tell } from '@/services/lateNotes'
 import { dial } from '@/device/phone'
 
-/** Dials a lead. The server is told, but the call doesn't wait for it. Answers whether the phone has dialled. */
+/** Dials a lead, and reports the call to the server without waiting. Returns whether the phone has dialled. */
 export function callLead({ id, phone }: { id: string; phone?: string }) {
   if (!phone || isSecondTap()) return false
   try {

@@ -20,7 +20,7 @@ export const leadStages = codes([
   [todayStatus.overdue, '已逾期', 'red'],
 ])
 
-/** An area store invites its customers where the head office calls them again. */
+/** At the stage of the second call, area stores invite their customers instead. */
 export const stageTag = ({
   followStatus,
   isHeadquarter,

@@ -6,9 +6,9 @@ import type { Check } from '@/utils/checks'
 const mostByHand = 99
 const tell = (text: string) => toast(text, { duration: 1300 })
 
-/** Shares some leads out among people, who are known by their ids. */
+/** Shares leads out among people, by their ids. */
 export function useDistribution(leadIds: () => string[], people: () => number[]) {
-  /** Only those who are ticked have a count. */
+  /** The number of leads for each ticked person. */
   const counts = ref(new Map<number, number>())
   const isSplit = ref(false)
 
@@ -37,7 +37,7 @@ export function useDistribution(leadIds: () => string[], people: () => number[])
       if (countOf(person)) counts.value.set(person, countOf(person) - 1)
       else tell('已经为0条')
     },
-    /** A single lead goes to the first who is ticked. */
+    /** Ticks a person, who gets the lead if there is only one. */
     selectRadio(person: number, on: boolean) {
       if (on) counts.value.set(person, leadIds().length === 1 ? remaining.value : 0)
       else counts.value.delete(person)
@@ -65,7 +65,7 @@ export function useDistribution(leadIds: () => string[], people: () => number[])
       [remaining.value < 0, '线索不够分配，请合理分配线索'],
       [remaining.value > 0, '线索还未分配完，请分配完线索'],
     ],
-    /** Who gets which leads, both in the order of their lists. */
+    /** Deals the leads out in the order of both lists. */
     shares() {
       const left = [...leadIds()]
       return ticked.value

@@ -32,7 +32,7 @@ export interface Paragraph {
   text: string
 }
 
-/** What stands outside paragraphs is dropped, and so is all beside a paragraph's first link. */
+/** Reads the paragraphs of a rich text. Text outside of paragraphs, or beside a paragraph's first link, is dropped. */
 export const paragraphsIn = (richText?: string | null) =>
   [...(richText ?? '').matchAll(/<p(?:\s[^>]*)?>(.*?)<\/p>/gis)].flatMap(([, markup]): Paragraph[] => {
     const { body } = new DOMParser().parseFromString(markup, 'text/html')

@@ -16,7 +16,7 @@ const explained = (prefix: string) => (error: unknown) => {
   throw new Error(prefix + messageOf(error, '未知错误'))
 }
 
-/** Some Android phones let no download into the public folder, but a copy. */
+/** Some Android phones refuse downloads into the public folder, but allow a copy. */
 async function copyToDownloads(address: string, name: string) {
   const temporary = await downloadFile(address, { name })
   const content = await readFile(temporary).catch(() => Promise.reject(new Error('读取临时文件失败')))
@@ -85,7 +85,7 @@ export function useDownload() {
         ),
       done: isAndroid ? '保存成功' : '下载成功',
       async next(file) {
-        if (!isAndroid) return // a browser tells itself where its downloads are
+        if (!isAndroid) return // browsers show their downloads
         const content = `文件 "${file.name}" 已保存到Download目录`
         if (await modal({ title: '下载完成', content, cancelText: '知道了', confirmText: '查看文件' }))
           await openFile(file).catch(error => toast(`打开文档失败: ${messageOf(error, '未知错误')}`))

@@ -1,6 +1,6 @@
 import type { MarketingRole } from '@/api/login'
 
-/** What a marketing role is called, the main name first. */
+/** The names of each marketing role, the main one first. */
 export const badges: Record<MarketingRole, string[]> = {
   NONE: [],
   SALER: ['销售顾问'],

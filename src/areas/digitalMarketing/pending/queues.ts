@@ -23,7 +23,7 @@ export interface Queue {
   isOverdue?: boolean
 }
 
-const takenBack = (call: string) => `${call}线索如未完成，将会在当天${callsEnd}回收`
+const recallNotice = (call: string) => `${call}线索如未完成，将会在当天${callsEnd}回收`
 
 export const storeQueues: Queue[] = [
   { name: '待分配', holds: 'assignments', commissionType: storeTodos.toAssign, count: 'waitAssignCount' },
@@ -46,21 +46,21 @@ export const salesQueues: Queue[] = [
     holds: 'calls',
     commissionType: callTodos.first,
     count: 'firstCallCount',
-    banner: takenBack('首呼'),
+    banner: recallNotice('首呼'),
   },
   {
     name: '再呼待办',
     holds: 'calls',
     commissionType: callTodos.further,
     count: 'secondCallCount',
-    banner: takenBack('再呼'),
+    banner: recallNotice('再呼'),
   },
   {
     name: '已逾期',
     holds: 'calls',
     commissionType: callTodos.overdue,
     count: 'overdueClueCount',
-    banner: takenBack('首呼'),
+    banner: recallNotice('首呼'),
     isOverdue: true,
   },
   { name: '回访待办', holds: 'revisits', commissionType: revisitTodos.due, count: 'followUpCommissionCount' },

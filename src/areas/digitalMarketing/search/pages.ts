@@ -3,7 +3,7 @@ import { definePages, query } from '@/runtime/pages'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
-    /** The text, unless the list names an event of its own. */
+    /** The text to search for, unless the list names an event of its own. */
     getSearchlist: string
   }
 }

@@ -197,5 +197,5 @@ test.each([
   )
   await switchApps()
   await page.shows(`责任人${internationalCast.representative.name}`)
-  expect(email().element.value).toBe(typed) // and he can go on
+  expect(email().element.value).toBe(typed)
 })

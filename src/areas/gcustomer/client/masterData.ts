@@ -2,7 +2,7 @@ import { pickBy } from 'es-toolkit'
 import { getCustomer, type MasterCustomer } from '@/api/gcustomer/crm'
 import { isNotEmpty } from '@/utils/form'
 
-/** The customer once for each of its sales organisations. What the master record has holds for all. */
+/** Returns the customer once for each of its sales organisations, with the fields of the master record. */
 export async function organisationsOf({ mcs_sapnumber }: MasterCustomer): Promise<MasterCustomer[]> {
   const { masterCustomerInfo, customerExtendInfo } = (await getCustomer({ searchKey: mcs_sapnumber })).data
   const master = pickBy(masterCustomerInfo?.[0] ?? {}, isNotEmpty)

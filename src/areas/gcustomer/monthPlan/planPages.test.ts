@@ -41,7 +41,7 @@ test('a new plan whose first save got lost is changed and saved again, and found
   await sees('网络超时')
   await add(rows[1])
   await plan.tap('保存草稿')
-  await plan.tap('确定') // the first may be stored
+  await plan.tap('确定') // the first save may be stored
   await expect.poll(() => plansOf(2027)).toMatchObject([{ customerCount: 2 }])
 })
 
@@ -136,11 +136,11 @@ test('a form still tells which row it replaces after a look at another one and a
   customerData.set({ changeType: changeTypes.edit, selectCustomerItem: row })
   const month = { visitMonth: '2026-12' }
   await mountPage(AddTarget, month)
-  customerData.remove() // the other one has taken its own
+  customerData.remove() // the first form has taken its request
   await endApp()
   const form = await mountPage(AddTarget, month)
   await form.tap('确定')
-  await expect.poll(() => customerDataItem.get()?.handed?.customerId).toBe(row.customerId)
+  await expect.poll(() => customerDataItem.get()?.original?.customerId).toBe(row.customerId)
 })
 
 test('a look at the model of a demanded truck leaves it as it is', async () => {

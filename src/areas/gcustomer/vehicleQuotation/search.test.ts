@@ -34,7 +34,7 @@ async function openedForm() {
   const page = await mountPage(search)
   await flushPromises()
   const row = (label: string) => page.findAll('[role=button]').find(one => one.text().startsWith(label))!
-  /** Takes its last choice, or the present one. */
+  /** Chooses the last option of a row, or the present one again. */
   async function choose(label: string, isLook = false) {
     await row(label).trigger('click')
     await page

@@ -22,10 +22,10 @@ export interface Option {
 export interface Choice {
   label: string
   value: string
-  /** The name of the chosen option, where the row shows less. */
+  /** The name of the chosen option, where `value` is shorter. */
   chosen?: string
   options: Option[]
-  /** What has to be chosen before. */
+  /** The choices that must come before. */
   needs?: Check[]
 }
 
@@ -44,17 +44,17 @@ export function useQuotationForm() {
       tradeType: tradeTypes.fobDap,
       ...noTruck(),
     },
-    /** Those of the truck. */
+    /** The ports of the chosen truck. */
     ports: {} as { departurePort?: string[]; destinationPort?: string[] },
   })
   const { form } = chosen
 
-  function startAnew(choice: Partial<typeof form>) {
+  function resetTruck(choice: Partial<typeof form>) {
     Object.assign(form, noTruck(), choice)
     chosen.ports = {}
   }
   const chooseCompany = (company: Partial<typeof form>) =>
-    startAnew({ ...company, salesRegion: '', productCategory: '' })
+    resetTruck({ ...company, salesRegion: '', productCategory: '' })
 
   const companies = useRecord(async () => (await initCompanyList()) || [], {
     loaded: ([first]) => chooseCompany(first),
@@ -71,7 +71,7 @@ export function useQuotationForm() {
       loading: '加载中',
       send: () => queryEchoInfo({ companyId, companyName, salesRegion, productCategory, hostCode }),
       failed(error) {
-        startAnew({})
+        resetTruck({})
         return messageOf(error, '网络超时')
       },
       next({ vehicleModelName = '', ...found }) {
@@ -106,7 +106,7 @@ export function useQuotationForm() {
         needs: [[!form.companyId, '请先选择子公司']],
         options: regions.map(({ salesRegion }) => ({
           name: salesRegion,
-          choose: () => startAnew({ salesRegion, productCategory: '' }),
+          choose: () => resetTruck({ salesRegion, productCategory: '' }),
         })),
       },
       {
@@ -115,7 +115,7 @@ export function useQuotationForm() {
         needs: [needsRegion()],
         options: categories.map(({ productCategory }) => ({
           name: productCategory,
-          choose: () => startAnew({ productCategory }),
+          choose: () => resetTruck({ productCategory }),
         })),
       },
       {

@@ -46,7 +46,7 @@ test.each([
   expect(form).toMatchObject({ contactName: '马国强', contactPhone: '13705710002' })
   Object.assign(form, ofParty(party('恒远', '', ''), form))
   expect(form).toMatchObject({ contactName: '', contactPhone: '', extCode1: '恒远' })
-  // Nor does he stay when the whole type was wrong. Whom the user has typed stays.
+  // Another type removes the contact of the customer. A typed contact stays.
   Object.assign(form, ofType(undefined, form), { contactName: '张建军' })
   expect(Object.assign(form, ofType(undefined, form))).toMatchObject({ contactName: '张建军' })
   Object.assign(form, ofParty(party('北岭', '13705710002', '马国强'), form))

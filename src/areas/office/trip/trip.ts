@@ -14,12 +14,12 @@ declare module '@/runtime/emitter' {
   }
 }
 
-/** The customer or the supplier that was chosen for a plan or a matter. */
+/** The customer or the supplier who was chosen for a plan or a matter. */
 export const chosenParty = stored<TripParty>('customerListData', { until: 'restart' })
 
 export const networkFailure = '网络异常,请稍候再试!'
 
-/** No server does it, so the phone reminds of a plan. */
+/** The parameters of `remind` for a plan, of which the phone itself reminds the user. */
 export function reminderOf({
   id,
   planStartTime,
@@ -31,11 +31,11 @@ export function reminderOf({
   return [id, '行程提醒', `${planStartTime.slice(11, 16)} ${matterTypeName}`, at]
 }
 
-/** What the forms of plans and of matters share. */
+/** The fields that the forms of plans and of matters share. */
 export type WorkForm = TripWork &
   Association &
   TypeNames & {
-    /** As the server holds it. It shows masked, unlike one that is being typed. */
+    /** The stored phone number, which shows with a mask. A typed one shows as it is. */
     storedPhone: string
   }
 
@@ -69,7 +69,7 @@ export const loadTypes = () => getTripTypeList({ status: 1 })
 export const typeOf = (form: WorkForm, types?: TripMatterType[]) =>
   types?.find(one => one.id === form.matterTypeId)
 
-/** What changes with the type. The contact goes with the customer or the supplier. */
+/** The fields that change with the type. The customer or the supplier goes, with his contact. */
 export const ofType = (type: TripMatterType | undefined, { extCode1 }: WorkForm): Partial<WorkForm> => ({
   matterTypeId: type?.id ?? '',
   matterTypeName: type?.typeName ?? '',
@@ -80,7 +80,7 @@ export const ofType = (type: TripMatterType | undefined, { extCode1 }: WorkForm)
   ...(extCode1 && { contactName: '', contactPhone: '' }),
 })
 
-/** What changes with the customer or the supplier. If he has no contact, one typed before the first choice stays. */
+/** The fields that change with the customer or the supplier. Without a contact of his, one that was typed before stays. */
 export function ofParty(
   { type, attribute1, attribute2, attribute3, attribute4, attribute5 }: TripParty,
   { extCode1, contactName, contactPhone }: WorkForm,

@@ -89,7 +89,7 @@ it('carries on a conversation, with who has read what', async () => {
   await xu.sendMessage({ conversationID: `C2C${id}`, ...say('别处的消息') })
   await heard
   await flushPromises()
-  expect(scrolls).not.toHaveBeenCalled() // it would stop the list under the user's finger
+  expect(scrolls).not.toHaveBeenCalled() // scrolling would stop the user's own movement
   const read = zhou.next('MESSAGE_READ_BY_PEER')
   await zhou.sendMessage({ conversationID: `C2C${id}`, ...say('几点出发？') })
   await expect.poll(last).toBe('周几点出发？')
@@ -360,7 +360,7 @@ it('sends a message once whose answer got lost', async () => {
   const asked = { conversationID: `C2C${id}`, nextReqMessageID: '', count: 4 }
   const { messageList } = await zhou.getMessageList(asked)
   const texts = messageList.map(({ payload }) => 'text' in payload && payload.text)
-  expect(texts.filter(text => text === '八点')).toHaveLength(2) // the second on purpose
+  expect(texts.filter(text => text === '八点')).toHaveLength(2) // the user has sent it twice
 })
 
 it('tells no price of a repair that is shared', async () => {

@@ -4,7 +4,7 @@ import { currentLanguage } from '@/locale'
 const ago = (count: number, unit: Intl.RelativeTimeFormatUnit) =>
   new Intl.RelativeTimeFormat(currentLanguage(), { numeric: 'auto' }).format(-count, unit)
 
-/** "昨天", "3天前", or the date when a week has passed; nothing for today. */
+/** "昨天", "3天前", or the date after a week. '' for today. */
 function dayText(time: number) {
   const days = dayjs().startOf('day').diff(dayjs(time).startOf('day'), 'day')
   if (days <= 0) return ''
@@ -22,7 +22,7 @@ export function caculateTimeago(time: number) {
 
 const pause = 5 * 60
 
-/** When a message was written, if it needs to be said: it is the first one, or the first after a pause. */
+/** The time above a message. Only the first message and those after a pause have one. */
 export function timeStampShow<Field extends string>(
   messages: readonly Record<Field, number>[],
   index: number,

@@ -19,7 +19,7 @@ const rememberedIds = 100
 /** How long an event waits for the page to load. */
 const eventLife = 52_000
 
-/** While one of these runs, other calls wait. */
+/** The calls during which other calls wait. */
 const holding: string[] = [
   'media.pick',
   'media.camera',
@@ -28,12 +28,12 @@ const holding: string[] = [
   'file.save',
 ]
 
-/** Calls the first of the functions that the page defines. */
+/** A script that calls the first of these functions that the page defines. */
 const script = (names: string[], argument: unknown, complaint: string) =>
   `(function(){var f=${names.map(name => `window.${name}`).join('||')};` +
   `typeof f==='function'?f(${JSON.stringify(argument)}):console.error(${JSON.stringify(complaint)})})()`
 
-/** The shape of a reply's data, never its values. */
+/** The shape of a reply's data for the log, without its values. */
 const outlineOf = (data: unknown) =>
   Array.isArray(data) ? `array:${data.length}` : Object.keys(data ?? {}).join()
 
@@ -80,7 +80,7 @@ export function hostChannel({ view, handlers, capabilities, close }: Host) {
     send(script(['_hostReply', '__hostReply'], argument, complaint), { call: '_hostReply', argument })
   }
 
-  /** Of the events of one type that wait for the page, the newest stays. */
+  /** Sends an event to the page. While the page loads, the newest event of each type waits. */
   function pushHostEvent(event: HostEvent) {
     pendingHostEvents.delete(event.type)
     if (state === 'loading') {
@@ -131,7 +131,7 @@ export function hostChannel({ view, handlers, capabilities, close }: Host) {
         ...(error instanceof CallRefused ? error.reply : { error: wordsOf(error) }),
       })
     }
-    if (handling === call) finishHandling() // a cancelled call has given the channel up already
+    if (handling === call) finishHandling() // a cancelled call no longer holds up the others
   }
 
   function finishHandling() {

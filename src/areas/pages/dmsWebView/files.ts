@@ -14,7 +14,7 @@ const getOriginFromUrl = (address: string) => /^https?:\/\/[^/]*/i.exec(address)
 
 const carriedBy = (address: string) => decoded(/[?&]url=([^&]*)/i.exec(address)?.[1] ?? '')
 
-/** The address of the file that a viewer's page shows. */
+/** The address of the file that a viewer's page shows, or ''. */
 const extractInnerUrl = (address: string) => (getOriginFromUrl(carriedBy(address)) ? carriedBy(address) : '')
 
 const extensionOf = (name: string) => /\.([^.]*)$/.exec(name)?.[1].toLowerCase() ?? ''
@@ -42,7 +42,7 @@ function truncateFileName(name: string) {
   return cut
 }
 
-/** One segment, whatever the page or the address suggest. */
+/** The name under which a file is saved. It never contains a folder. */
 export function buildSavedFileName(suggested: string, address: string) {
   const clean = (name: string) => name.replace(/[\\/:*?"<>|]/g, '').trim()
   const name = clean(decoded(suggested)) || clean(nameIn(address)) || `download_${Date.now()}`
@@ -50,7 +50,7 @@ export function buildSavedFileName(suggested: string, address: string) {
   return truncateFileName(cleanName(extension ? `${name}.${extension}` : name))
 }
 
-/** The request carries what the page gives it, and nothing of the app's session. */
+/** Saves files for the page. Requests have the page's headers, and nothing of the app's session. */
 export const fileCalls = (signal: AbortSignal): Handlers<'file'> => ({
   async 'file.save'({ url = '', name, headers }) {
     if (!getOriginFromUrl(url)) throw new CallRefused('仅支持 http 或 https 地址')

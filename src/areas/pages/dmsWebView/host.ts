@@ -11,7 +11,7 @@ import { hostChannel } from './channel'
 import { decoded, fileCalls } from './files'
 import { mediaCalls } from './media'
 
-/** The code with which an address signs the user in: its fragment's, else its query's. */
+/** The code with which an address signs the user in, from its fragment or else its query. */
 export function getSsoCodeFromSrc(address: string) {
   const [main, ...fragment] = address.split('#')
   const codeIn = (part: string) => /^[^?]*\?(?:.*?&)??ssoCode=([^&]*)/.exec(part)?.[1]

@@ -13,7 +13,7 @@ const heicEnding = /\.hei[cf]$/i
 export const dataUrl = async (content: Blob, mime: string) =>
   `data:${mime};base64,${await encodeBase64(content)}`
 
-/** Names and types lie, so the first bytes count too. */
+/** Whether a picture is in HEIC, by its name, its type or its first bytes. */
 const isHeic = async (file: File) =>
   heicEnding.test(file.name) ||
   /^image\/hei[cf]/i.test(file.type) ||
@@ -38,7 +38,7 @@ async function read(file: File, index: number) {
   return { name, mime, url: await dataUrl(content, mime) }
 }
 
-/** A page picks a batch of pictures, reads them one by one, and releases it. */
+/** Pictures for the page, which picks a batch of them, reads one after the other, and releases the batch. */
 export function mediaCalls(): Handlers<'media'> {
   const pickStash = new Map<string | undefined, { files: File[]; ts: number }>()
 

@@ -15,10 +15,10 @@ import WebPageLayer from './WebPageLayer.vue'
 
 vi.mock('@/device/embeddedPage', { spy: true })
 
-/** The tabs of other areas load apart. */
+// The tabs of other areas are loaded by themselves.
 afterEach(() => vi.dynamicImportSettled())
 
-/** As the sign-in and the organisation drawer do. */
+/** Enters an organisation, like the sign-in and the organisation drawer. */
 async function enter(actor: Actor) {
   await signInAs(actor)
   const user = useUserStore()

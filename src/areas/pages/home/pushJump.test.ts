@@ -11,7 +11,7 @@ import { usePushJump } from './pushJump'
 
 const org = (id: number) => ({ id, name: `${id}` }) as OrgRecord
 const showMessages = vi.fn()
-/** Organisation 12 lets nobody in. */
+/** Switches to an organisation. Nobody can enter organisation 12. */
 const switchTo = vi.fn(async (target: OrgRecord) => {
   if (target.id !== 12) useUserStore().org = target
 })

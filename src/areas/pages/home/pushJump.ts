@@ -15,11 +15,11 @@ import { console_tag } from '@/utils/logger'
 
 interface Payload {
   orgId?: number | string
-  /** Without a path the messages show. */
+  /** The page to open. Without a path, the messages show. */
   clickTypeParam?: { path?: string }
 }
 
-/** A push message that comes with the start of the app is stored by then. */
+/** The milliseconds after which a push message that has started the app is stored. */
 const settled = 1000
 
 function read(text: unknown): Payload | undefined {
@@ -37,16 +37,15 @@ const targetOf =
     isSame(org?.id, orgId)
 
 /**
- * Goes where the last push message leads, in the organisation that it is about, each time the page shows. Until it
- * has got there, the message waits in the storage: a page that the user has opened meanwhile is never pulled away.
- * Only what he taps opens over it at once.
+ * Opens the page of the last push message, in the message's organisation. The message waits in the storage until the home
+ * page shows.
  */
 export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, showMessages: () => void) {
   const { open, isOnTop } = usePage()
   const user = useUserStore()
   let timer: ReturnType<typeof setTimeout>
   let last: Promise<unknown> = Promise.resolve()
-  /** Its organisation couldn't be entered. It gets one more try. */
+  /** The message whose organisation couldn't be entered. It is dropped after the second time. */
   let missed: unknown
 
   async function jumpFromPushObj() {
@@ -63,7 +62,7 @@ export function usePushJump(switchTo: (org: OrgRecord) => Promise<unknown>, show
         return remove()
       }
       await switchTo(org)
-      if (!isEqual(get(), message) || !isOnTop()) return // a newer one follows, or this one later
+      if (!isEqual(get(), message) || !isOnTop()) return // the message stays for the next time
       if (!isTarget(user.org)) {
         if (isEqual(missed, message)) remove()
         missed = message

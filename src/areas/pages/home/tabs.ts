@@ -2,13 +2,13 @@ import type { MarketingRole, UserRecord } from '@/api/login'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
-    /** What the home page tells its tabs. */
+    /** Events from the home page to its tabs: this one and the next four. */
     udpateMessage: { message: string }
     udpateMaterial: void
     onshow: void
     startPullToRefresh: void
     switchTab: 'workbench'
-    /** What it hears. Type 0 asks for the leads to hand out, 1 for those to call first. */
+    /** Asks the home page for the to-do tab: with the leads to hand out (0), or those to call first (1). */
     switchTabToPending: { type: 0 | 1 }
   }
 }
@@ -25,7 +25,7 @@ export const isFerro = (user?: UserRecord) => user?.orgId === 12
 export const agentsOf = (user?: UserRecord) =>
   (user?.categorys ?? []).filter(({ aiIntegrate, aiAgentId }) => aiIntegrate && aiAgentId)
 
-/** People in digital marketing have tabs of their own. The others see what their organisation offers. */
+/** The tabs of the home page. People in digital marketing have all, and others those that their organisation offers. */
 export function tabsFor(role: MarketingRole, user?: UserRecord) {
   if (role !== 'NONE') return fullTabList
   const offered: Partial<Record<TabName, boolean>> = {
@@ -35,6 +35,6 @@ export function tabsFor(role: MarketingRole, user?: UserRecord) {
   return miniTabList.filter(name => offered[name] ?? true)
 }
 
-/** Whether the materials load again: with four tabs when the user leaves them, with five on coming to them. */
+/** Whether a change of the tab loads the materials again: with four tabs when leaving them, with five when opening them. */
 export const updatesMaterial = (count: number, from: TabName | undefined, to: TabName) =>
   from !== to && (count === 4 ? from : count === 5 ? to : '') === 'material'

@@ -2,10 +2,10 @@ import { onBeforeMount, onUnmounted } from 'vue'
 import { onAppEvent } from '@/runtime/emitter'
 import { onShow } from '@/runtime/lifecycle'
 
-/** A new home page may come before the old one has gone. */
+/** The number of home pages: a new one can open before the old one is closed. */
 let homePages = 0
 
-/** The recorder works for as long as the home page lies under the others. It loads apart: no tab waits for it. */
+/** Runs the recorder while there is a home page. It loads after the tabs. */
 export function useRecorder() {
   let recorder: typeof import('@/features/recorder/recorder') | undefined
   let hasGone = false

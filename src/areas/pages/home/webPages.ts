@@ -18,14 +18,14 @@ const signInRefused = 101012
 
 export interface WebPage {
   title?: string
-  /** Shows until the address is there. */
+  /** The text that shows until the address is known. */
   loading: string
   address?: string
-  /** Runs when the page goes. */
+  /** Runs when the page is closed. */
   closed?: () => void
 }
 
-/** A code that signs the user in at the sales assistant, once. */
+/** A code that signs the user in to the sales assistant. It can be used once. */
 async function assistantCode() {
   const answer = await getSsoCode(ASSISTANT_SSO_CLIENT).catch((error: ServerError) => {
     if (error.hasSignedOut) throw error
@@ -44,7 +44,7 @@ function withoutCode({ code, message = '' }: Pick<ServerError, 'code' | 'message
   return { message: `获取SSO码异常提示：${message}` }
 }
 
-/** Cookies sign this page in. Without a session it opens all the same, and says so itself. */
+/** The address of the sales assistant, after its cookies have been set. Without a session, its page tells so itself. */
 async function assistantAddress() {
   const [code, { exchangeSession }] = await Promise.all([
     assistantCode(),
@@ -68,7 +68,7 @@ async function agentAddress({ aiAgentId }: OrgCategory) {
   return `${AGENT_URL}/client/login/?${query}`
 }
 
-/** The one web page that may lie over the home page: an AI agent, or the user's recorder. */
+/** The web page over the home page: an AI agent, or the user's recorder. */
 export function useWebPages() {
   const webPage = shallowRef<WebPage>()
   const last = latest()
@@ -84,7 +84,7 @@ export function useWebPages() {
     try {
       await last(asked, address => webPage.value === page && (webPage.value = { ...page, address }))
     } catch (error) {
-      if (webPage.value !== page) return // the user has closed it meanwhile
+      if (webPage.value !== page) return // the page is closed
       close()
       toast(messageOf(error, failure))
     }

@@ -14,7 +14,7 @@ it.each([
   ['/pages/a?id=7@b=x@y', '/pages/a?id=7&b=x@y&from=feishu'],
 ])('reads the page out of the state %j', (state, route) => expect(routeOf(state)).toBe(route))
 
-/** What the platform sends back for a user. */
+/** The query with which the platform sends a user back. */
 async function answerFor(userId: number, state: string) {
   const { h5AuthenticationUrl } = await FeishuOauth({ appCode: 'shop', pcState: state, h5State: state })
   const page = h5AuthenticationUrl.replace(/.*ApiPrefix/, '')
@@ -83,7 +83,7 @@ describe('a code that this browser did not ask for', () => {
     await expect.poll(() => leave.mock.calls.length).toBe(1)
     expect(storage.get('Token')).toBe('')
 
-    // The user's own code then counts, and the link's category still holds.
+    // The user's own code counts, and the link's category stays.
     await arrive(await answerFor(102, state))
     await expect.poll(() => storage.get('userData').userId).toBe(102)
     expect(storage.get('defaultCategoryId')).toBe('19')

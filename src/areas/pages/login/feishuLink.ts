@@ -6,23 +6,23 @@ const goodFor = 5 * 60_000
 interface Started {
   state: string
   at: number
-  /** Of the link that this authorisation replaces. */
+  /** The category of the link that was opened before. */
   defaultCategoryId?: string
-  /** A link with a code led to it. */
+  /** Whether the authorisation began with a link that had a code. */
   again: boolean
 }
 
-/** Remembers that this browser asks the chat platform who the user is, or answers with the failure. */
+/** Remembers that this browser asks the chat platform to sign the user in. Returns the error, if that fails. */
 export const keepAuthorisation = (started: Omit<Started, 'at'>) =>
   lastStarted.save({ ...started, at: Date.now() })
 
-/** The authorisation that was started last, if that is no more than minutes ago. It answers once. */
+/** Takes the authorisation that was started last, if that was only minutes ago. */
 export function takeAuthorisation(): Started | undefined {
   const started = lastStarted.take()
   return started && Date.now() - started.at < goodFor ? started : undefined
 }
 
-/** The page that a link's `state` names, with "@" in place of its first "&"; "" for the home page. */
+/** The page that a link's `state` names, or '' for the home page. `state` has "@" for its first "&". */
 export function routeOf(state = '') {
   if (!state) return ''
   const route = state.replace('@', '&')

@@ -25,7 +25,7 @@ import type { Identity } from './phoneSignIns'
 
 export type FormName = 'verification' | 'password' | 'forgotPassword' | 'binding'
 
-/** The fields, with what is said of an empty one. */
+/** The fields, with the messages for empty ones. */
 const emptyTexts = {
   username: 'login.phoneError',
   captcha: 'login.captchaPlaceholder',
@@ -41,7 +41,7 @@ interface Form {
   failure?: (error: unknown) => string
 }
 
-/** The forms of the page, one of which is shown. */
+/** The forms of the page, which shows one of them. */
 export function useForms(
   agreement: Ref<InstanceType<typeof Agreement> | undefined>,
   slideCheck: Ref<InstanceType<typeof SlideCheck> | undefined>,
@@ -49,24 +49,26 @@ export function useForms(
   const loginType = ref<FormName>('verification')
   const formData = reactive({ username: '', password: '', nationCode: '+86', captcha: '', newPassword: '' })
   const newPassword = computed(() => encryptedOnce(formData.newPassword))
-  /** What the form "binding" binds to a phone number. */
+  /** The identity that the form "binding" binds to a phone number. */
   const identity = ref<Identity>()
   const { loading } = usePage()
   const user = useUserStore()
 
   const account = () => ({ phone: formData.username, nationCode: formData.nationCode })
 
-  /** What the fields have proved, when all else has failed. A PIN works once, so the next try goes on from there. */
-  let proved: { by: string; answer: SignInAnswer | TokenAnswer } | undefined
+  /**
+   * The server's answer to the fields' values, if the steps after it have failed. A PIN works once, so it isn't sent again.
+   */
+  let accepted: { by: string; answer: SignInAnswer | TokenAnswer } | undefined
 
   async function signIn(ask: () => Promise<SignInAnswer | TokenAnswer>) {
     const by = JSON.stringify([loginType.value, formData])
-    const answer = proved?.by === by ? proved.answer : await user.signIn(ask())
-    proved = undefined
+    const answer = accepted?.by === by ? accepted.answer : await user.signIn(ask())
+    accepted = undefined
     try {
       return await enterOrganisation(answer)
     } catch (error) {
-      if (!isRefusal(error)) proved = { by, answer }
+      if (!isRefusal(error)) accepted = { by, answer }
       throw error
     }
   }

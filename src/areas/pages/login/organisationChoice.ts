@@ -7,10 +7,7 @@ import { kept } from '@/store/stored'
 /** The organisation of the last session on this phone. */
 export const lastOrgId = (): number | '' => kept.org(kept.userData.get()?.userId).get()?.id ?? ''
 
-/**
- * Enters the organisation of last time when it is still open to the user, else the first one.
- * Answers false when there is none to enter.
- */
+/** Enters the organisation of the last session, or else the first one. Returns false if the user has none. */
 export async function enterOrganisation(answer: SignInAnswer | TokenAnswer): Promise<boolean> {
   const user = useUserStore()
   const hasToken = 'access_token' in answer

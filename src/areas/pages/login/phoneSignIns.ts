@@ -22,16 +22,16 @@ export interface Identity {
   openid: string
 }
 
-/** What the two sign-in pages do differently. */
+/** The differences between the two sign-in pages. */
 interface Differences {
-  /** No account belongs to the identity yet. */
+  /** Runs if no account belongs to the identity yet. */
   bind: (identity: Identity) => void
-  /** The user asked for a form on the carrier's page. */
+  /** Runs if the user has asked for a form on the carrier's page. */
   openForm: (form: 'verification' | 'password') => void
-  /** Shows the carrier's page by itself, when there is a carrier. */
+  /** Opens the carrier's page by itself, if there is a carrier. */
   startsWithCarrier?: boolean
   noOrganisation?: () => void
-  /** Says why the carrier's sign-in was refused. Otherwise its page just stays open for another try. */
+  /** Tells why the carrier's sign-in was refused. Otherwise the carrier's page just stays open. */
   tellsRefusal?: boolean
 }
 
@@ -55,7 +55,7 @@ export function usePhoneSignIns(
     if (!(await agreement.value!.isGiven())) return
     await loading(`${t('login.loginLoading')}···`, async () => {
       const identity = await authorise().catch(() => undefined)
-      if (!identity) return // the user changed their mind
+      if (!identity) return // the user has cancelled
       try {
         const answer = await user.signIn(identity.signIn())
         if (answer) await enter(answer)
@@ -76,7 +76,7 @@ export function usePhoneSignIns(
     })),
   })
 
-  /** The carrier's page hides this one, so it closes before anything is shown here. */
+  /** Opens the carrier's page. It covers this one, so it closes before anything shows here. */
   async function getAppLogin(): Promise<void> {
     const choice = await carrierSignIn.choose(carrierPage()).catch(() => ({ code: 0 }))
     if ('openid' in choice) return signInBySim(choice.openid, choice.access_token)
@@ -108,7 +108,6 @@ export function usePhoneSignIns(
       () => true,
       () => false,
     )
-    // The user may have gone on meanwhile.
     if (hasCarrier.value && startsWithCarrier && isOnTop()) await getAppLogin()
   }
   void getPreLogin()
@@ -120,7 +119,7 @@ export function usePhoneSignIns(
     run: getAppLogin,
   }
   return {
-    /** Empty without a carrier. */
+    /** The sign-in by the carrier, if there is one. */
     carrier: computed(() => (hasCarrier.value ? [byCarrier] : [])),
     others: providers.map((provider): Method => ({ ...provider, run: () => signInBy(provider) })),
   }

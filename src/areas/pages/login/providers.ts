@@ -15,12 +15,12 @@ export interface MethodLook {
   tone: Tone
 }
 
-/** Another company that says who the user is. */
+/** Another company that can sign the user in. */
 export interface Provider extends MethodLook {
-  /** What the sign-in pages call its identities. */
+  /** The sign-in pages' name for its identities. */
   loginType: 'weixin' | 'apple'
   failure: () => string
-  /** Asks the user, and answers with the request that signs in. */
+  /** Asks the user, and returns the request that signs him in. */
   authorise: () => Promise<{ openid: string; signIn: () => Promise<TokenAnswer | undefined> }>
 }
 
@@ -53,7 +53,7 @@ const apple: Provider = {
 
 export const providersOn = { android: [wechat], ios: [wechat, apple], web: [] }
 
-/** In this order on the carrier's page. */
+/** The buttons on the carrier's page, in their order. */
 export const carrierButtonsOn = {
   android: ['password', 'weixin'],
   ios: ['apple', 'password', 'weixin'],

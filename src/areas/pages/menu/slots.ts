@@ -10,13 +10,13 @@ export interface Place {
 
 const rowOf = (index: number) => Math.floor(index / columns)
 
-/** Where the menu at this position lies. `width` is that of a cell. */
+/** The place of the menu at this index. `width` is that of a cell. */
 export const slotOf = (index: number, width: number): Place => ({
   left: (index % columns) * width,
   top: rowOf(index) * (height + gap) + gap,
 })
 
-/** With which menu the dragged one, now at `place`, changes its position `cur` among `count` menus; if any. */
+/** The index that the dragged menu gets at its present place, if that isn't `cur`. `count` is the number of menus. */
 export function swapTarget(cur: number, { left, top }: Place, count: number, width: number) {
   const home = slotOf(cur, width)
   const column = cur % columns

@@ -38,7 +38,7 @@ export const kinds: { title: string; arr: Kind[] }[] = [
 interface Details {
   labelTitle: string
   textTitle: string
-  /** What is collected, each with its purpose. */
+  /** The collected information, with its purposes. */
   arr: { label: string; text: string }[]
 }
 
@@ -48,7 +48,7 @@ const details = (...rows: [label: string, text: string][]): Details => ({
   arr: rows.map(([label, text]) => ({ label, text })),
 })
 
-/** By the kind's `val`. */
+/** The details of each kind, by its `val`. */
 export const infoDetail: Record<string, Details> = {
   info1: details(
     ['登录手机号', '登录、找回密码，以及接收验证码和业务通知'],

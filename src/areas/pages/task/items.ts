@@ -14,16 +14,16 @@ const requests: ByKind<string> = {
   [imTypes.confirmDate]: () => '创建任务，请确认考核日期',
 }
 
-/** The supervisor decides these. */
+/** Whether an item is an application, which the supervisor decides. */
 export const isApplication = ({ imType }: TaskImRecord) => imType in applications
 
-/** What waits for somebody, in one line. Nothing for items that never wait. */
+/** An item that waits for somebody, in one line. Undefined for items that never wait. */
 export function requestText(item: TaskImRecord) {
   const request = requests[item.imType]?.(item)
   return request && `${item.createName} 于 ${shortTime(item.createDate)} ${request}`
 }
 
-/** The word in the middle is stressed. */
+/** A sentence, whose word in the middle is stressed. */
 type Sentence = [start: string, word?: string, end?: string]
 
 const sentences: ByKind<Sentence> = {

@@ -177,7 +177,7 @@ it('sends a mention with the ids of those who are still named, and all but the f
   box.setSelectionRange(3, 3)
   await choose('陈立')
   expect(page.find('ul').exists()).toBe(false)
-  expect(box.selectionStart).toBe('你好@陈立 '.length) // what is typed next belongs behind the name
+  expect(box.selectionStart).toBe('你好@陈立 '.length) // the cursor stands behind the name
   await write('你好@陈立 @')
   await choose('周宁')
   await tap('发送')
@@ -424,7 +424,7 @@ it('whoever names another issuer than a colleague has just done is told, but not
   const wu = person(cast.stationManager)
   const { projectId } = (await wu(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
   const stored = () => wu(getTaskDetail, { projectId })
-  /** As the picker knows him. */
+  /** The engineer as the picker returns him. */
   const named = ({ memberId, name }: typeof cast.engineer) => [{ id: memberId, name, avator: '', deptId: 1 }]
   await signInAs(cast.stationManager)
   const page = await mountPage(AddTask, { id: String(projectId) })
@@ -443,7 +443,7 @@ it('whoever names another issuer than a colleague has just done is told, but not
   expect((await stored()).missionLeaderList).toMatchObject([{ leaderUserId: cast.secondEngineer.memberId }])
 
   choose()
-  await store(named(cast.engineer)) // or his own answer got lost
+  await store(named(cast.engineer)) // the server has stored it already
   await page.tap('提交')
   await expect.poll(() => shownToast.value?.message).toBe('操作成功')
 })

@@ -1,7 +1,7 @@
 import type { Employee } from '@/api/common'
 import type { TaskPerson } from '@/api/task'
 
-/** Somebody in a role of a task, as the employee picker knows them. */
+/** A person in a role of a task, with the fields of the employee picker. */
 export type Person = Pick<Employee, 'id' | 'name' | 'avator'> & Partial<Pick<Employee, 'deptId' | 'deptName'>>
 
 export const personOf = ({ leaderUserId, leaderUserName, leaderUserUrl = '' }: TaskPerson): Person => ({
@@ -16,6 +16,6 @@ export const taskPersonOf = ({ id, name, avator }: Person): TaskPerson => ({
   leaderUserUrl: avator,
 })
 
-/** One field of several people, joined as the server wants it. */
+/** A field of several people, joined as the server expects it. */
 export const joined = (people: readonly Person[], field: keyof Person) =>
   people.map(person => person[field]).join()

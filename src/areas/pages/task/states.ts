@@ -3,7 +3,7 @@ import { codes } from '@/utils/codes'
 
 const { underWay, finished, overdue, finishedLate, notStarted, cancelled } = taskStatuses
 
-/** What the codes of a task's `status` mean. */
+/** The states of a task, by its `status`. */
 export const taskStates = codes([
   [underWay, '进行中'],
   [finished, '已完成', 'green'],
@@ -13,6 +13,6 @@ export const taskStates = codes([
   [cancelled, '已取消', 'grey'],
 ])
 
-/** Ended in one way or another: such a task can only be opened again. */
+/** Whether a task has ended in any way. It can only be opened again. */
 export const isClosed = (status?: number) =>
   status === finished || status === finishedLate || status === cancelled

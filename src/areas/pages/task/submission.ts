@@ -1,2 +1,2 @@
-/** How the forms of a task end. */
+/** The end of each submission of a task's forms. */
 export const outcome = { done: '操作成功', failed: '操作失败', leaveAfter: 500 }

@@ -2,7 +2,7 @@ import { mapValues, uniqBy } from 'es-toolkit'
 import type { TaskBody, TaskRecord, TaskRole, Undertaker } from '@/api/task'
 import { joined, personOf, type Person } from './people'
 
-/** Who is asked for. Several people unless it is said to be one. */
+/** The roles of a task. With `isSingle`, a role has only one person. */
 export const roles: { role: TaskRole; label: string; isSingle?: true; required?: true }[] = [
   { role: 'missionLeader', label: '任务下达人', isSingle: true, required: true },
   { role: 'supervisor', label: '督办人', isSingle: true, required: true },
@@ -29,7 +29,7 @@ interface TaskForm extends Pick<
   | 'weight'
 > {
   people: Record<TaskRole, Person[]>
-  /** The departments that carry the task out, each at the same place in both lists. */
+  /** The departments that carry the task out. `deptIds` and `deptNames` have the same order. */
   deptIds: string[]
   deptNames: string[]
 }
@@ -52,7 +52,7 @@ export const newForm = (parentId: string | number = '', parentName = ''): TaskFo
   deptNames: [],
 })
 
-/** A stored task to edit. Its date was asked for once; the user says whether it is to be confirmed again. */
+/** The form of a stored task. Whether its date has to be confirmed again is left to the user. */
 export const formOf = (task: TaskRecord): TaskForm => ({
   ...newForm(task.parentId, task.parentName),
   projectName: task.projectName,
@@ -77,7 +77,7 @@ export function choosePeople(form: TaskForm, role: TaskRole, people: Person[]) {
   form.deptNames = people.map(({ deptName = '' }) => deptName)
 }
 
-/** One department of the same name goes with the person. */
+/** Removes a person from a role, with his department. */
 export function removePerson(form: TaskForm, role: TaskRole, { id, deptName }: Person) {
   form.people[role] = form.people[role].filter(one => one.id !== id)
   const place = setsDepartments(role) && deptName ? form.deptNames.indexOf(deptName) : -1

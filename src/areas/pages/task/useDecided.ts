@@ -1,7 +1,7 @@
 import { getTaskDetail } from '@/api/task'
 import { useEnd } from '@/kit/form/useEnd'
 
-/** Whether somebody else has decided an application while its user was writing. */
+/** Whether an application has been decided. */
 export const useDecided = (projectId: string, imId: number) =>
   useEnd(async () => {
     const { approvalPendingIms = [] } = await getTaskDetail({ projectId })

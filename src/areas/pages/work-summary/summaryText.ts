@@ -1,6 +1,6 @@
 import type { TripSummary } from '@/api/office/tripSummary'
 
-/** A summary as people send it on. */
+/** A summary as text, to be copied and sent on. */
 export const textOf = ({
   submitDate,
   signInTime = '',

@@ -8,7 +8,7 @@ export const notLoaded = '获取详情失败，请稍微再试'
 export const useAccidentCodes = (failure: string) =>
   useDictionaries(stationSource, ['FAULT_CAR_TYPE', 'FAULT_CAR_LEVEL', 'FAULT_CAR_PROCESS_STATUS'], failure)
 
-/** A stage ends a minute after the one before at the earliest; the first, a minute after the accident. */
+/** The next stage can end a minute after the last finished one, and the first a minute after the accident. */
 export function earliestFinish({
   faultTime,
   progressList,

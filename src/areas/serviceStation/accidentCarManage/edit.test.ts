@@ -13,7 +13,7 @@ import edit from './edit.vue'
 
 const url = demoPhoto('交强险保单')
 
-/** A colleague's photo, added while the user writes and adds one of another kind. */
+/** The user writes and adds a photo, while a colleague adds a photo of another kind. */
 async function writeTogether(processFinishTime: string) {
   await signInAs(cast.engineer)
   const page = await mountPage(edit, { id: '1' })
@@ -35,7 +35,7 @@ async function writeTogether(processFinishTime: string) {
 const documents = () =>
   accidents.get(1)!.busiAttachDTOList.find(one => one.attachCode === 'documents')!.attachUrlList
 
-/** All that is needed to finish the first stage stands in the form. */
+/** Opens the form, and fills in what the first stage needs. */
 async function enterStage() {
   await signInAs(cast.engineer)
   const page = await mountPage(edit, { id: '1' })

@@ -6,7 +6,7 @@ import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import { isFactoryUser } from '@/areas/serviceStation/components/station'
 
-/** Asked anew each time. A failure means no. */
+/** Whether the user may use the newer operations. */
 async function checkBorrowGray() {
   const answer = await api.grayInGray({ scene: 'borrow_renewal' }).catch(() => undefined)
   return [answer, (answer as { data?: unknown })?.data].some(one => one === 1 || one === '1')
@@ -15,10 +15,7 @@ async function checkBorrowGray() {
 type ById = typeof api.withdrawBorrowOrder
 type Saved = { id: number; key?: string }
 
-/**
- * The `newer` operation is for whoever may use it already. An order that is still being saved may be given too: who may is
- * found out meanwhile.
- */
+/** Uses the `newer` operation where the user may. Its order may still be being saved. */
 const either = (newer: ById, older: ById) => async (order: Saved | Promise<Saved>) => {
   const [{ id, key }, mayUseNewer] = await Promise.all([order, checkBorrowGray()])
   await (mayUseNewer ? newer : older)({ id }, { key })
@@ -36,13 +33,13 @@ export const textsOf = (verb: string, dots = '...') => ({
   failed: `${verb}失败`,
 })
 
-/** Of an order that doesn't name its borrower, the server refuses others. */
+/** An order that names no borrower passes for the user's: the server refuses others. */
 export const isOwn = ({ borrowerWorkNo }: { borrowerWorkNo?: string }) =>
   !isFactoryUser() && (!borrowerWorkNo || borrowerWorkNo === useUserStore().employeeInfo?.workNo)
 export const isEditable = (order: { borrowerWorkNo?: string; status: number }) =>
   isOwn(order) && api.editableStatuses.includes(order.status)
 
-/** Answers with the function that asks, and then does something with an order. */
+/** Returns the function that asks the user, and then sends an act on an order. */
 export function useActs(record?: LoadedRecord<object>, dots?: string) {
   const { submit } = useSubmit(record)
   return (verb: string, asked: string, send: () => Promise<void>, then: Partial<Submission<void>>) =>
@@ -50,7 +47,10 @@ export function useActs(record?: LoadedRecord<object>, dots?: string) {
 }
 
 type Refreshable = { refresh: () => unknown }
-/** Loads an order's page with its `approval` and `log`: at once, and again when the approval has reached the order. */
+/**
+ * Returns the function that reloads an order's page with its `approval` and `log`: now, and after `wait` ms, when the
+ * approval has reached the order.
+ */
 export function useReload(records: Refreshable[], wait: number) {
   const { after } = usePage()
   const blocks = [useTemplateRef<Refreshable>('approval'), useTemplateRef<Refreshable>('log')]

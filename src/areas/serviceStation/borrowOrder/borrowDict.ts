@@ -12,7 +12,7 @@ const tones: Record<number, Tone> = {
   [orderStatus.settled]: 'green',
 }
 
-/** One of the dictionaries of borrowing. It is empty until it is there, and after a failure. */
+/** A dictionary of borrowing. It has no entries while it loads. */
 export function useBorrowDict(key: keyof typeof DICT_TYPE) {
   const type = DICT_TYPE[key]
   const loaded = useRecord(() => loadDictionaries(stationSource, [type]), {
@@ -24,7 +24,7 @@ export function useBorrowDict(key: keyof typeof DICT_TYPE) {
     entries,
     text,
     tag: (code: number, unknown = '') => ({ text: text(code) || unknown, tone: tones[code] ?? 'grey' }),
-    /** The first, with the value 0, stands for all. */
+    /** The entries to choose from, after "全部" with the value 0. */
     options: () => [
       { name: '全部', value: 0 },
       ...entries().map(({ dicCode, dicValue }) => ({ name: dicValue, value: Number(dicCode) })),

@@ -16,11 +16,11 @@ type Row = Partial<BorrowMaterialLine> & { materialNo: string; borrowQuantity: n
 export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
   supplierWarehouseName: string
   materialList: Row[]
-  /** Its creator has submitted or discarded it. */
+  /** The order can't be edited any more. */
   ended: boolean
 }
 
-/** Of the user's last save. A colleague on this phone may order for another station. */
+/** The address of the user's last order, with which the next one begins. */
 const addressCache = stored<Partial<Destination> & { selectedArea: string[] }>('borrowOrder_address_cache')
 const destination = ['province', 'city', 'district', 'address'] as const
 
@@ -64,7 +64,7 @@ export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
 
 export const hasInput = (form: Form) => !isEqual(form, blankForm())
 
-/** The rows stay. The stock that they show and are bound by was the former warehouse's. */
+/** Chooses the warehouse. The parts stay, without the stock of the former warehouse. */
 export function setWarehouse(form: Form, { id, name }: { id: number; name: string }) {
   if (id !== form.supplierWarehouseId) for (const row of form.materialList) delete row.storehouseInventory
   Object.assign(form, { supplierWarehouseId: id, supplierWarehouseName: name })

@@ -3,7 +3,7 @@ import { statusListOf } from './borrowDict'
 
 export const noFilters = () => ({ only: false, start: '', end: '', keyword: '' })
 
-/** What is empty is left out. The keyword travels in each of the fields. */
+/** The query of a list of borrowed parts. The keyword is sent in each of the `searched` fields. */
 export const holdingQuery = (
   { only, start, end, keyword }: ReturnType<typeof noFilters>,
   status: number,

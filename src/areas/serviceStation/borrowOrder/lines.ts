@@ -1,7 +1,7 @@
 import { borrowOrderDetail, type Attachment } from '@/api/serviceStation/borrowOrder'
 import { yuan, type Amount } from '@/utils/money'
 
-/** Some servers answer with the order itself. */
+/** Loads a borrow order. Some servers send it without the wrapping `data`. */
 export async function loadOrder(id: number) {
   const answer = await borrowOrderDetail({ id })
   return answer.data ?? (answer as unknown as typeof answer.data)

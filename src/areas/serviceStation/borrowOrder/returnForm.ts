@@ -14,7 +14,7 @@ export interface Form {
   type: string
   remark: string
   reports: VisitPhoto[]
-  /** Its creator has submitted or discarded it. */
+  /** The settlement can't be edited any more. */
   ended: boolean
 }
 
@@ -22,7 +22,7 @@ export const lostType = String(api.returnTypes.lost)
 export const offeredTypes = [String(api.returnTypes.givenBack), lostType]
 
 const all = { pageNum: 1, pageSize: 1000 }
-/** The stored name is that of the first file, and its ending says nothing about the others. */
+/** The files of an attachment. The server stores a name for the first one only. */
 const named = (entry: api.Attachment | undefined, name: string): VisitPhoto[] =>
   entry?.attachUrlList.map((url, index) => ({
     url,
@@ -34,7 +34,7 @@ export const rowOf = (line: api.ReturnLine): Row => ({
   proofFileList: named(filesIn(line.busiAttachDTOList), `${line.materialName}_证明文件`),
 })
 
-/** A borrow order with all that it can still settle. The two come together, or not at all. */
+/** A borrow order with the parts that can still be settled. */
 export async function loadBorrowing(borrowId: number, returnId?: number) {
   const [borrowing, { list }] = await Promise.all([
     loadOrder(borrowId),
@@ -58,7 +58,7 @@ export const blankForm = async (borrowId: number): Promise<Form> => ({
   ended: false,
 })
 
-/** Parts may have been settled elsewhere since. The rows then show what is left, beside what the user has entered. */
+/** Brings the quantities that are left to settle up to date. What the user has entered stays. */
 export async function updateLimits({ borrowing, rows }: Form, returnId?: number) {
   if (!borrowing) return
   const now = await loadBorrowing(borrowing.id, returnId)
@@ -78,7 +78,7 @@ export async function loadSaved(returnId: number, isCopy: boolean): Promise<Form
   const reports = !isCopy && type === lostType ? named(filesIn(order.busiAttachDTOList), 'OA报告') : []
   const ended = !isCopy && !isEditable(order)
   const form = { borrowing, rows: list.map(rowOf), type, remark: order.remark ?? '', reports, ended }
-  if (isCopy) await updateLimits(form) // what the copied order holds isn't the copy's
+  if (isCopy) await updateLimits(form)
   return form
 }
 
@@ -95,7 +95,7 @@ export const factsOf = ({ unit, ...row }: Row) => ({
 
 export const quantityLabel = '本次核销数量'
 
-/** Only a save may carry quantities of 0. */
+/** A draft may have quantities of 0, a submission may not. */
 export const checksOf = ({ rows, type, reports }: Form, isSubmission: boolean): Check[] => [
   ...api.returnChecks({ type, materialItems: rows, busiAttachDTOList: entryOf(reports) }),
   ...rows.flatMap(({ materialName, currentReturnQuantity, toBeReturnQuantity }, index) =>

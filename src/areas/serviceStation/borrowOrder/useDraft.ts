@@ -5,7 +5,7 @@ import { useEnd } from '@/kit/form/useEnd'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
 
-/** The form of a borrow order or a settlement, until it is submitted. It is new, a copy, or one of the drafts. */
+/** The form of a borrow order or a settlement that isn't submitted yet: a new one, a copy or a draft. */
 export function useDraft<Form extends { ended: boolean }, Body extends object>(
   { id, copy, borrowId }: { id?: string; copy?: string; borrowId?: string },
   order: {
@@ -24,12 +24,12 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
   })
   useUnsaved(`${order.kind}/${mode}${id ?? borrowId ?? ''}`, record, { isTyped: field => field !== 'ended' })
 
-  /** Once saved, a new one is a draft, too. */
+  /** The id of the draft. A new order has one after its first save. */
   const storedId = ref(mode === '编辑' ? Number(id) : undefined)
   const hasEnded = useEnd(async () =>
     Boolean(storedId.value && (await order.load(storedId.value, false)).ended),
   )
-  /** The submission that follows has a key for each save: an order that was refused and corrected since goes in anew. */
+  /** Saves the draft, and makes the `key` of the submission that follows: each save has another. */
   const store = doneOnce(async (body: Body) => {
     const { data: id } = await order.save({ ...body, id: storedId.value })
     storedId.value = id

@@ -10,18 +10,18 @@ interface BorrowChoice {
 
 export const chosenBorrowings = stored<BorrowChoice>('borrowOrderSelected', { until: 'restart' })
 
-/** What the row says that leads to the borrow orders. */
+/** The text of the row that opens the borrow orders. */
 export const borrowLabel = (ids: unknown[], borrowNos = '') =>
   ids.length > 1 ? `已选${ids.length}个借件单` : borrowNos || '查看借件单'
 
-/** Tells the page that chooses borrow orders which ones are chosen. */
+/** The query of the page that chooses borrow orders: those that are chosen already. */
 export const borrowQuery = (chosen: {
   borrowIds: number[]
   borrowNos: string
   supplierStorehouseId?: number | ''
 }) => ({ nos: chosen.borrowNos, ids: chosen.borrowIds.join(), storehouseId: chosen.supplierStorehouseId })
 
-/** What that page knows of them by itself. */
+/** The chosen borrow orders, from that query. */
 export function chosenBefore({ nos = '', ids = '', storehouseId = '' }): SelfBorrowOrder[] {
   const numbers = nos.split(',')
   return ids.split(',').flatMap((id, place) =>

@@ -8,27 +8,27 @@ import {
 import { stored } from '@/device/storage'
 import { merging, theirsCount } from '@/kit/form/merging'
 
-/** What the station picker is opened for, its `typeUrl`. */
+/** The purposes of the station picker, its `typeUrl`. */
 export const pickerPurposes = { toAppoint: 1, forService: 2 }
 
-/** What the station picker that opens next is to appoint: task codes, or an outbound check's result. */
+/** What the station picker hands to the chosen station: task codes, or the result of an outbound check. */
 export const submitParams = stored<
   string[] | (ProblemNote & { checkOrderNo: string; serviceMethod: number })
 >('submit_params', { until: 'switchOrg' })
 
-/** A station has got it for its repair already, or its result was handed in. */
+/** Whether a check has gone to a station for the repair already, or has its result. */
 export const isHandedOver = async (taskCode: string) =>
   !proofStatuses.includes((await getCheckDetail({ taskCode })).data!.status)
 
 /**
- * What was entered into a check, on the phone. It counts in the status in which it was stored, and once the factory has
- * refused an abnormal finish, since that takes the work up again as it was.
+ * The entries of a check that are kept on the phone. They count while the check has the status in which they were stored,
+ * and when the factory has refused to end it as abnormal.
  */
 export function storedEntries<Entries>(key: string) {
   const draft = stored<{ status: number; items: Entries; loaded?: Entries }>(key)
   return {
     ...draft,
-    /** With what has been submitted elsewhere since they were `loaded`, and refused: that counts where both are about the same. */
+    /** The entries that count in this status, if any. With `now`, the server's changes are merged in, and win. */
     in(status: number, now?: Entries) {
       const kept = draft.get()
       if (!kept || ![kept.status, checkStatus.abnormalRejected].includes(status)) return
@@ -38,5 +38,5 @@ export function storedEntries<Entries>(key: string) {
   }
 }
 
-/** Those of a quality check, which the station list sends when a station is to repair. */
+/** The entries of a quality check. The station list sends them when a station is to repair. */
 export const storedCheckList = (taskCode: string) => storedEntries<IssueRecord[]>(`checkOrder${taskCode}`)

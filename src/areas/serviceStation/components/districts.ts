@@ -1,6 +1,6 @@
 import type { Region } from '@/utils/regions'
 
-/** What a station's addresses keep of the regions that were chosen. */
+/** The fields of a station's address for the chosen regions. */
 export const regionFields = ([province, city, district]: (Region | undefined)[]) => ({
   province: province?.code ?? '',
   provinceName: province?.name ?? '',

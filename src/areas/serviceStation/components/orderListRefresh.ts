@@ -5,13 +5,10 @@ import { topPage } from '@/runtime/stack'
 
 let needRefreshOrderList = true
 
-/** For an order's detail: going back from it asks the list below not to load again. */
+/** For an order's detail: going back from it leaves the list below as it is. */
 export const spareListOnBack = () => onBackPress(() => void (needRefreshOrderList = false))
 
-/**
- * A list of orders that stays as it is loads again whenever it shows, unless a detail has asked it not to. That counts
- * only if the user has been at that one page.
- */
+/** Loads a list of orders again whenever it shows, unless the user comes straight back from a detail that spares it. */
 export function refreshOrdersOnShow(list: Pick<PagedList, 'status' | 'refresh'>) {
   let moves = 0
   watch(topPage, () => moves++, { flush: 'sync' })
@@ -20,6 +17,6 @@ export function refreshOrdersOnShow(list: Pick<PagedList, 'status' | 'refresh'>)
     const isSpared = !needRefreshOrderList && moves === 2 // there and back
     needRefreshOrderList = true
     moves = 0
-    if (!isSpared && list.status !== 'refresh') void list.refresh() // after a submission it has begun by itself
+    if (!isSpared && list.status !== 'refresh') void list.refresh() // a submission has begun to load it already
   })
 }

@@ -1,6 +1,6 @@
 import type { Material } from '@/api/serviceStation/material'
 
-/** The lists call their stocks differently. */
+// Each list of parts has its own names for the stock.
 export const bookStock = (part: Material) =>
   part.supplierPaperInventory || part.storehouseInventory || part.borrowerHoldQuantity || 0
 export const storeStock = (part: Material) =>

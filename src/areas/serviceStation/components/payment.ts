@@ -30,7 +30,7 @@ export function discountParts({ discountType, discount, reduceAmount }: Discount
   return fraction === 1 ? ['无折扣'] : ['自定义折扣', `${round(times(fraction, 10), 3)}折`]
 }
 
-/** Who made something, and when. Other systems may tell neither. */
+/** "陈晨 于 2026-05-02 10:00". Records from other systems can lack either. */
 export const madeBy = (name?: string, time?: string) => [name, time].filter(Boolean).join(' 于 ')
 
 export const addressIn = ({ provinceName, cityName, districtName, receiveAddr }: PaymentOrder) =>
@@ -42,7 +42,7 @@ const channels = ['serviceOrder', 'servicePaymentOrder', 'partOnline', 'activeOr
 export const listOf = (channel?: string) =>
   `/serviceStation/${channels.find(one => one === channel) ?? 'terminalSales'}/index` as const
 
-/** Only these seven fields travel to the page with the code. */
+/** The fields that the page with the payment code needs, as JSON. */
 export const optionStrOf = ({ data }: { data: ScanPayForm }) =>
   JSON.stringify(
     pick(data, ['busiSn', 'bizNo', 'bizAmount', 'payAmount', 'sign', 'merchantPubId', 'tradeNo']),

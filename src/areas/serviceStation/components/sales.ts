@@ -6,7 +6,7 @@ import {
   type Buyer,
 } from '@/api/serviceStation/terminalSales'
 
-/** Of a sale that names nobody yet. */
+/** The buyer of a sale that has none yet. */
 const nobody: Buyer = {
   orgType: 'INDIVIDUAL',
   invoiceName: '',
@@ -25,7 +25,7 @@ export type Sale = Awaited<ReturnType<typeof loadSale>>
 const loadSaleLines = async (orderId: number) =>
   (await failingWith('获取配件清单时报错', terminalSellParts({ orderId, ...allLines }))).list
 
-/** Both or nothing, so that no page sends a sale without its lines. */
+/** A sale with its lines. */
 export async function loadWholeSale(id: number | string | undefined) {
   if (!Number(id)) return
   const [order, lines] = await Promise.all([loadSale(Number(id)), loadSaleLines(Number(id))])

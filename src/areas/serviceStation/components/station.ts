@@ -15,10 +15,10 @@ export const useStationCodes = (type: string) => useDictionary(stationSource, ty
 
 export const callContact = (phone?: string) => (phone ? dial(phone) : toast('电话号码不能为空'))
 
-/** The factory watches and approves; everybody else files and works. */
+/** The factory's people watch and approve, and a station's people do the work. */
 export const isFactoryUser = () => useUserStore().isAtFactory
 
-/** Whom the user's own station can send out. */
+/** The people whom the user's station can send out. */
 export const loadCrew = () =>
   canOutUser({ groupId: dispatchGroups[useUserStore().settings?.fictitionFlag ? 'social' : 'company'] })
 
@@ -26,5 +26,5 @@ export const loadCrew = () =>
 export const addressOf = ({ provinceName, cityName, areaName, address }: ChosenPlace) =>
   [...new Set([provinceName, cityName, areaName, address])].join('')
 
-/** Why an order goes to another station. The order list leaves it for the list of stations, and that for a station's page. */
+/** Why an order goes to another station. The order list hands it to the list of stations, and that to a station's page. */
 export const transferReason = stored<string>('transferReason', { until: 'switchOrg' })

@@ -25,7 +25,7 @@ export const businessOf = (id?: string, busiType?: string | number): Business =>
   busiType: (Number(busiType) || busiTypes.sale) as BusiType,
 })
 
-/** It shows together with what else stands on its page. */
+/** A payment order, which shows once the `others` have loaded, too. */
 export const usePaymentOrder = (business: Business, ...others: Load[]) =>
   useRecord(() => (business.busiId ? together(getConfirmPayPageInfo(business), ...others) : undefined), {
     failed: '获取终端订单详情时报错',

@@ -9,7 +9,7 @@ const pages = definePages('/serviceStation/evaluateEncourage', {
     query: query<{ workOrderNo?: string }>(),
     menu: {
       code: '4s:app:evaluateEncourage',
-      audience: allOf(homeStations, crews), // nobody else is paid any
+      audience: allOf(homeStations, crews), // the only ones who are paid a bonus
       icon: 'award',
       tone: 'amber',
     },

@@ -11,7 +11,7 @@ import { useRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { onShow } from '@/runtime/lifecycle'
 
-/** The row that was tapped last, for the detail. */
+/** The work order that the detail shows. */
 export const serviceOrderItem = stored<WorkOrderRow>('serviceOrderItem', { until: 'switchOrg' })
 
 const columns = { materialNo: '配件编码', materialName: '配件名称', sourceCode: '溯源码', sn: 'S/N' }

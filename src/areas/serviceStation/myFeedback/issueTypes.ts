@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { getIssueTypeList } from '@/api/svcdesk/feedback'
 import { useRecord } from '@/kit/page/useRecord'
 
-/** What a feedback can be about, in two levels. */
+/** The types of a feedback, in two levels. */
 export function useIssueTypes() {
   const types = useRecord(
     () => getIssueTypeList({ pageNum: 1, pageSize: 100, systemCode: 'zedmo', status: 'N02501' }),
@@ -13,7 +13,7 @@ export function useIssueTypes() {
   return {
     types,
     nameOf,
-    /** With the name of the type that it belongs to. */
+    /** The names of the upper type and of the type itself. */
     namesOf: (id?: number) => [nameOf(all().find(type => type.id === id)?.parentId), nameOf(id)],
     tree: computed(() =>
       all()

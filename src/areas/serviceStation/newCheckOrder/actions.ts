@@ -30,10 +30,10 @@ export type Action =
   | 'call'
   | 'withdraw'
 
-/** They don't bring a task to its next step. */
+/** The actions that don't bring a task to its next step. */
 export const sideActions: Action[] = ['cancelAllocation', 'abnormal', 'reassign', 'call', 'withdraw']
 
-/** The categories that the factory gives to stations. */
+/** Whether the factory gives a task of this category to stations. */
 export const goesToStation = ({ busiCategory }: CheckTask, side: Side) =>
   busiCategory === checkCategories.preDelivery || isXunJian(busiCategory, side)
 

@@ -14,10 +14,10 @@ export interface Entries {
   usage: Usage
   remark?: string
 }
-/** What has been entered into a task stays on the phone until it is sent. */
+/** The entries of a task, which the phone keeps until they are sent. */
 export const entriesOf = ({ id }: { id: number }) => storedEntries<Entries>(`checkEntries${id}`)
 
-/** No photo is on its way there. */
+/** The items without their counts of running uploads. */
 const kept = (items: IssueRecord[]) => items.map(item => omit(item as Finding, ['uploading']))
 export const enteredInto = (
   task: Pick<Entries, 'issueRecords' | 'otherRecords' | 'usage'> & { enteredRemark: string },
@@ -37,8 +37,8 @@ const findings = (items: IssueRecord[]) =>
   }))
 
 /**
- * The task as it is worked on: with what its examiner has `entered`, or his phone has kept, and unjudged items as qualified.
- * Who has handed it on sees what the next one has found.
+ * The task as the page shows it. For its examiner, that is with what he has `entered` or his phone has kept. Items without a
+ * verdict count as qualified.
  */
 export function withEntries(task: CheckTaskDetail, phone?: string, entered?: Entries) {
   const loaded: Entries = {
@@ -59,7 +59,7 @@ export function withEntries(task: CheckTaskDetail, phone?: string, entered?: Ent
   }
 }
 
-/** What was entered about a defect doesn't go out with a qualified item. */
+/** An item as it is sent: a qualified one without its entries about a defect. */
 export const sentItem = (item: IssueRecord): IssueRecord => ({
   ...pick(item, [
     'id',

@@ -62,7 +62,7 @@ test('an order that a colleague has confirmed meanwhile is gone when the user is
 test('stations that failed are asked for again when the picker opens', async () => {
   failOnce(url => url.includes('getStationList'))
   const page = await mountPage(OrderConfirmation)
-  useUserStore().$patch({ menusList: [{ code: confirmCode }] }) // which came late
+  useUserStore().$patch({ menusList: [{ code: confirmCode }] }) // the menus load after the page
   await page.shows('确认服务站')
   await flushPromises()
   await page.get('.van-button').trigger('click')

@@ -4,7 +4,7 @@ import { definePages, query } from '@/runtime/pages'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
-    /** The search page's answer. */
+    /** The order number that was entered on the search page. */
     orderConfirmation: string
   }
 }

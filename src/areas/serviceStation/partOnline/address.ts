@@ -1,7 +1,7 @@
 import type { ReceiverAddress } from '@/api/serviceStation/intention'
 import { stored } from '@/device/storage'
 
-/** What the list leaves for an order: none, when it has none. */
+/** The address that was chosen in the list. `address` is missing where the list is empty. */
 export const chosenAddress = stored<{ address?: ReceiverAddress }>('receiverAddress', { until: 'restart' })
 
 export const regionOf = ({ provinceName, cityName, districtName }: ReceiverAddress, between = ' ') =>

@@ -22,10 +22,7 @@ export function callCustomer(number?: string) {
   }
 }
 
-/**
- * The ways from an order to the pages of its terminal sale. These move the order on, and not every way back says so:
- * `returned` runs when the user has come back from them, to this page or past it.
- */
+/** Opens the pages of an order's terminal sale. These change the order, so `returned` runs when the user leaves them. */
 export function useSalePages(returned: () => unknown) {
   const { open } = usePage()
   let isAtSale = false

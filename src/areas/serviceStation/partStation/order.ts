@@ -2,10 +2,10 @@ import { directions, type MaterialShopOrder } from '@/api/serviceStation/partSta
 import { stored } from '@/device/storage'
 import { keptByPage } from '@/utils/results'
 
-/** What the page that opens next is about: each takes it, so whoever opens one sets it. */
+/** The order that the next page is about. Each page takes it away, so it has to be set before each `open`. */
 export const partOrderDetail = stored<MaterialShopOrder>('partOrderDetail', { until: 'switchOrg' })
 
-/** The order that a page was opened for, also after a restart. */
+/** The order that the current page is about. */
 export const handedOrder = () => keptByPage('order', partOrderDetail.take())
 
 const scanning = {
@@ -13,7 +13,7 @@ const scanning = {
   [directions.inbound]: { verb: '入库', statuses: ['已发货', '部分发货'] },
 } as const
 
-/** Which way the order's parts can be scanned now, if any. It goes by the status text. */
+/** Whether the order's parts can be scanned in or out now, by its status text. */
 export function scanVerb({ outInFlag, statusName }: MaterialShopOrder) {
   const way = scanning[outInFlag]
   return way?.statuses.some(status => status === statusName) ? way.verb : undefined

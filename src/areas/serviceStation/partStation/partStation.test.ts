@@ -16,14 +16,14 @@ import createOrder from './createOrder.vue'
 import detail from './detail.vue'
 import { partOrderDetail } from './order'
 
-/** What others have ordered of the manager's station. */
+/** The open orders of other stations. */
 async function waitingOrders() {
   await signInAs(cast.stationManager)
   const waiting = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1' }
   return (await materialShopOrderList({ ...waiting, pageNum: 1, pageSize: 2 })).list
 }
 
-/** So many are wanted of each of its parts. */
+/** Sets the ordered quantity of all parts. */
 const orderOfEach = (id: number, quantity: number) =>
   shopOrders.update(id, { lines: shopOrders.get(id)!.lines.map(line => ({ ...line, quantity })) })
 

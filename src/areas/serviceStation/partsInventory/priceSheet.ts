@@ -5,7 +5,7 @@ export const defaultHourPrice = 55
 
 const numberOf = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0)
 
-/** Unlike the app's other money, it groups no digits and rounds the number as it is stored: 1.005 gives "1". */
+/** An amount without separators and needless zeros: "1200.5". 1.005 gives "1", as `toFixed` rounds it. */
 export const formatMoney = (value: unknown) => String(Number(numberOf(value).toFixed(2)))
 const formatGenTime = (date = new Date()) => getCommonTime(+date)
 export const formatHour = (value: unknown) => (Math.round(numberOf(value) * 10) / 10).toFixed(1)
@@ -32,7 +32,7 @@ interface Repair {
   hourUnitPrice?: unknown
 }
 
-/** The sums are those of the rounded rows. */
+/** The price of a repair, row by row. Its sums add up the rounded rows. */
 export function buildTableData({
   item,
   qty: wished,
@@ -74,7 +74,7 @@ export type WorkHourTableData = ReturnType<typeof buildTableData>
 export interface Cell {
   text: string
   align: 'left' | 'center' | 'right'
-  /** How many columns it takes. */
+  /** The number of columns that the cell takes. */
   span: number
 }
 export interface Band {

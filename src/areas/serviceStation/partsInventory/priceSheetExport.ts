@@ -17,7 +17,7 @@ import {
 const EXPORT_DPR = 2
 export const nothingCounted = '所有维修操作数量均为 0，无法导出'
 
-/** By their names in the theme. */
+/** The background colours, by their names in the theme. */
 export const grounds: Record<Band['kind'], string> = {
   time: '--van-background',
   title: '--blue-soft',
@@ -97,7 +97,7 @@ const saveAgain = (url: string) =>
     error => toast(error instanceof PermissionRefused ? '请在系统设置中允许保存到相册' : '保存失败，请重试'),
   )
 
-/** Saves the picture to the album, and shows it. Answers with why it isn't saved, if it isn't. */
+/** Saves the picture to the album, and shows it. Returns why it couldn't be saved, or ''. */
 export async function exportWorkHourImage(canvas: HTMLCanvasElement) {
   const url = await retry(async () => canvas.toDataURL('image/png'), { retries: 2, delay: 150 })
   const saveError = await saveToAlbum(url).then(

@@ -13,7 +13,7 @@ const normalizeWorkHour = (item: MaintenanceItem) => ({
   workHour: Number(item.manHours ?? item.workHour ?? item.workHours ?? item.h) || 0,
   oldPartFlag: Boolean(Number(item.beGenOldMaterial ?? item.oldPartFlag ?? item.old)),
   materialFeeFlag: Boolean(Number(item.beReplaceMaterial ?? item.materialFeeFlag ?? item.fee)),
-  /** How often the user counts it. */
+  /** How often the operation is done, as the user enters it. */
   opQty: 0,
 })
 
@@ -34,7 +34,7 @@ export function normalizeMaintenanceConfiguration(config: MaintenanceConfigurati
 }
 export type WorkHourConfig = ReturnType<typeof normalizeMaintenanceConfiguration>
 
-/** The repair operations of the listed parts, with their counts. Each part is asked for once; a failure isn't kept. */
+/** The repair operations of the listed parts, with their counts. */
 export function useWorkHours() {
   const configs = reactive(new Map<number | undefined, WorkHourConfig>())
   const pending = reactive(new Set<number | undefined>())
@@ -67,7 +67,7 @@ export function useWorkHours() {
     stateOf,
     isPending: (row: PartStockRecord) => pending.has(row.materialId),
     hasFailed: (row: PartStockRecord) => failedRows.has(row.linkBusiNo) && !configOf(row),
-    /** A row's own price is never replaced. */
+    /** The price of a part: the row's own, or else that of its configuration. */
     priceOf: (row: PartStockRecord) =>
       Number((row.sellPrice ?? '') === '' ? configOf(row)?.sellPrice : row.sellPrice) || 0,
   }

@@ -32,7 +32,7 @@ describe('checkAndUpdate', () => {
     })
   })
 
-  /** Confirms each dialog, and answers with their texts. */
+  /** Confirms each dialog, and returns their texts. */
   async function run() {
     const dialogs: (string | undefined)[] = []
     const user = setInterval(() => {

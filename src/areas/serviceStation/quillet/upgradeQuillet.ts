@@ -37,15 +37,15 @@ const asText = (error: unknown) => JSON.stringify({ message: (error as Error)?.m
 let running: Promise<void> | undefined
 
 /**
- * Brings the knowledge app up to date. It never fails: what is on the phone serves until the next time. Once the user
- * no longer watches, it goes on in silence.
+ * Brings the knowledge app up to date. After a failure the installed version stays. Its dialogs show only while the user
+ * watches.
  */
 export const checkAndUpdate = (isWatched = () => true) =>
   (running ??= update(isWatched).finally(() => (running = undefined)))
 
 async function update(isWatched: () => boolean) {
   let log = ''
-  /** Each dialog repeats the lines before. */
+  /** Shows a line, below those that were told before. */
   const tell = async (line: string) => {
     log += `${line}\n`
     if (isWatched())

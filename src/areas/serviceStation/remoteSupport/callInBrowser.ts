@@ -5,9 +5,9 @@ import { getCommonTime } from '@/utils/getCommonTime'
 import type { VideoAnswer } from '@/utils/nativeCall'
 import CallScreen from './CallScreen.vue'
 
-// A browser has no video plugin. Here the user plays its part, and the expert's.
+// A browser has no video plugin, so the user chooses what the plugin and the expert do.
 
-/** Answers with the position of the tapped choice. */
+/** Returns the position of the tapped choice. */
 function show(title: string, note: string, choices: string[]) {
   const place = document.body.appendChild(document.createElement('div'))
   return new Promise<number>(resolve => {

@@ -19,7 +19,7 @@ import { calledOrder, useSupper } from './supper'
 
 export type Callee = Pick<Expert, 'userId' | 'userName'>
 
-/** A plugin that hasn't answered for so long no longer holds up the next call. */
+/** After so many milliseconds, a plugin that hasn't answered no longer keeps the user from calling again. */
 export const patience = 60_000
 
 const says = (code: number, answer: VideoAnswer) => String(answer.code) === String(code)
@@ -91,12 +91,13 @@ const callRecord = ({ callModel, caller, beCalls, ...call }: VideoAnswer) => ({
   videoUrl: '',
 })
 
-/** Who calls. A call that has taken long to prepare rings nobody for a user who has left. */
+/** The page that calls. */
 interface Caller {
+  /** A call only starts while the user is on the page. */
   isOnTop(): boolean
-  /** Covers his page while the server is asked, so that he doesn't call again. */
+  /** Covers the page during a request. */
   loading<T>(title: string, task: () => Promise<T>): Promise<T>
-  /** Told the number of a completed call's record, once the server has that. */
+  /** Runs when the server has stored a completed call. */
   completed(assistRecordNumber: string): unknown
 }
 

@@ -23,7 +23,7 @@ export const criteriaOf = (assistType: string, assistSecondType: string, fault: 
   fault,
 })
 
-/** Whole codes count: an expert for "B10" is none for "B1". */
+/** The names of an expert's fields. "B10" doesn't include "B1". */
 export function expertiseLabels({ expertise }: Pick<Expert, 'expertise'>) {
   const held = new Set(String(expertise).match(/[AB]\d+/g))
   return [...inspect, ...suppest].filter(one => held.has(one.value)).map(one => one.label)
@@ -43,7 +43,7 @@ export const placeText = (index: number) => String(index + 1).padStart(2, '0')
 export const finishText = ({ zzrtsStatus }: Collaboration) =>
   Number(zzrtsStatus) === 0 ? '未完成' : '已完成'
 
-/** Any support at all counts as a minute. */
+/** The minutes of a support, at least one unless there was none. */
 export const overviewMinutes = (seconds: number) =>
   seconds > 60 ? Math.round(seconds / 60) : seconds === 0 ? 0 : 1
 

@@ -33,7 +33,7 @@ test('experts and times read as they should', () => {
   expect([0, 1, 61, 90, 150].map(overviewMinutes)).toEqual([0, 1, 1, 2, 3])
 })
 
-/** The plugin answers 200 unless it is told otherwise. Answers with the commands that it has got. */
+/** Plays the plugin, which answers 200 by default. Returns the commands that it has got. */
 function plugin(answers: Record<string, (text: string) => unknown> = {}) {
   const commands: string[] = []
   standIns.scenenativeplugin = async (_, command, text) => {

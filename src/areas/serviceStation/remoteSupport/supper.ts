@@ -9,34 +9,30 @@ type CallOrder = Partial<
   Record<'orderNo' | 'type' | 'extCode3' | 'productGroupCode' | 'faultDescription' | 'truckVin', string>
 >
 
-/**
- * The service order that a call concerns. A video call takes memory, for which the phone may end the app: the next call
- * is about the same order.
- */
+/** The service order that a call concerns. */
 export const calledOrder = stored<CallOrder>('remoteSupportOrder', { until: 'switchOrg' })
 
-/** Why an expert is called, for the pages that lead to another one. */
+/** Why an expert is called. A call to another expert has the same reason. */
 export const callCriteria = stored<CallCriteria>('remoteSupportCriteria', { until: 'switchOrg' })
 
-// The pages that offer calls stay about their order, though their user has looked at another one since.
-
-const own = <Value>(name: string, handed: Stored<Value>) =>
+/** What a page was opened with. It keeps that while the user looks at other orders. */
+const openedWith = <Value>(name: string, handed: Stored<Value>) =>
   keptByPage<Value>(name) ?? keptByPage(name, handed.get())
 
 export function useCalledOrder() {
-  const order = own('calledOrder', calledOrder)
+  const order = openedWith('calledOrder', calledOrder)
   onShow(() => calledOrder.set(order))
   return order
 }
-export const useCallCriteria = () => own('callCriteria', callCriteria)
+export const useCallCriteria = () => openedWith('callCriteria', callCriteria)
 
-/** What else the pages of the remote support hand to each other. */
+/** What the pages of the remote support share. */
 export const useSupper = defineStore('supper', {
   state: () => ({
     /** The experts of the chosen department, and the names from the top down to it. */
     enpextList: [] as Expert[],
     enpextOrganization: [] as string[],
-    /** When the call that is under way began. */
+    /** When the current call began, or 0. */
     callSince: 0,
   }),
 })

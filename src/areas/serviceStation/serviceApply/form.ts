@@ -5,7 +5,7 @@ import { isEmpty } from '@/utils/form'
 
 type DeparturePoint = Pick<ApplyForm, 'longitude' | 'latitude'> & { address: string }
 
-/** The one that was chosen last. The next application begins with it. */
+/** The departure that was chosen last, with which the next application begins. */
 export const currentPoint = stored<DeparturePoint>('currentPoint')
 
 export interface Entries {
@@ -15,7 +15,7 @@ export interface Entries {
   useServiceTruck: string
 }
 
-/** What an application holds. The form of one without a departure begins with the last one. */
+/** The entries of an application. A form without a departure begins with the last one that was chosen. */
 export const entriesOf = (
   { baseInfo: { workerDepartAddress: address }, outgoingInfo }: ApplyDetail,
   isEditing: boolean,
@@ -29,7 +29,7 @@ export const entriesOf = (
   useServiceTruck: '',
 })
 
-/** What stands in the way of saving or committing. Only an outing has a mileage and a departure. */
+/** The checks before saving or committing. Only an outing has a mileage and a departure. */
 export function checksOf(
   {
     isOuting,

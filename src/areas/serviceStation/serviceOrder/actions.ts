@@ -16,8 +16,8 @@ const { NO_DEPART, HAVE_DEPART, HAVE_ARRIVE, START_REPAIR } = REPAIR_STATUS
 /** The station that enters its replaced parts by scanning. */
 export const scanningStation = 13
 
-/** What the user is to an order, and how far that is. */
-function partIn(order: ServiceOrder) {
+/** The user's part in an order, and the order's progress. */
+function roleIn(order: ServiceOrder) {
   const { type, repairStatusCode, leaderId, workerIdList } = order
   const { userData, hasMenu } = useUserStore()
   return {
@@ -29,17 +29,17 @@ function partIn(order: ServiceOrder) {
   }
 }
 
-/** In the workshop any of the crew can begin a repair, and so finish it. The list offers that to the leader alone. */
+/** Whether the user can complete a repair: on a rescue its leader, in the workshop any of the crew. */
 export function canComplete(order: ServiceOrder) {
-  const { may, isAt, leads, works, isRescue } = partIn(order)
+  const { may, isAt, leads, works, isRescue } = roleIn(order)
   return may('repair') && isAt(START_REPAIR) && (isRescue ? leads : works)
 }
 
-/** What the user, one of a station, can do with an order now, in the order of the buttons. */
+/** What a station's user can do with an order now, in the order of the buttons. */
 export function actionsOn(order: ServiceOrder) {
   const { settings } = useUserStore()
   const { status, type, leaderId, takeTimeStart, takeTimeEnd } = order
-  const { may, isAt, leads, works, isRescue } = partIn(order)
+  const { may, isAt, leads, works, isRescue } = roleIn(order)
   const repairs = may('repair') && isAt(START_REPAIR) && leads
   const isDone = doneStatuses.includes(status)
   const shown = {
@@ -61,7 +61,7 @@ export function actionsOn(order: ServiceOrder) {
 }
 export type Action = ReturnType<typeof actionsOn>[number]
 
-/** What both photo pages are told. */
+/** The query of both photo pages. */
 export const completionQuery = (order: ServiceOrder) => ({
   id: order.id,
   orderNo: order.orderNo,
@@ -69,14 +69,14 @@ export const completionQuery = (order: ServiceOrder) => ({
   powerExchangeFlag: Boolean(order.powerExchangeFlag),
 })
 
-/** Answers with the function that opens one of the `drives` to an order's truck. */
+/** Returns the function that opens one of the `drives` to an order's truck. */
 export function useDrive() {
   const { open } = usePage()
   return ({ id, type, orderNo, repairStatusCode }: ServiceOrder, optType: string) =>
     open('/serviceStation/serviceOrder/rescue', { id, optType, urlType: type, orderNo, repairStatusCode })
 }
 
-/** Answers with the function that opens the payment of a service order. */
+/** Returns the function that opens the payment of a service order. */
 export function useOpenPayment() {
   const { open } = usePage()
   return (orderId: number) =>

@@ -9,7 +9,7 @@ function pointOf(text: string): Point {
   return { longitude, latitude }
 }
 
-/** The best way to drive, if the map service knows one. */
+/** The best road between two points, if the map service knows one. */
 export async function drivingRoute(from: Point, to: Point) {
   if (!MAP_ROUTES) return
   const address = MAP_ROUTES.replace('{from}', textOf(from)).replace('{to}', textOf(to))

@@ -6,10 +6,10 @@ import {
 } from '@/api/serviceStation/serviceOrder'
 import { codes } from '@/utils/codes'
 
-/** Whose order it is, on a sheet that covers the list. */
+/** The customer and the number of an order, for a sheet that covers the list. */
 export const subjectOf = (order?: ServiceOrder) => order && `${order.contactMan} ${order.orderNo}`
 
-/** What a mechanic reports on his way, the `optType` of that page. */
+/** The reports of a mechanic on his way, which are the `optType` of `rescue.vue`. */
 export const drives = { departure: '1', arrival: '2' }
 
 export const listTypes = codes([

@@ -6,7 +6,7 @@ import { getNativeLocationInfo } from '@/services/secondLocation'
 import { toGcj02 } from '@/utils/coordinates'
 import { log } from '@/utils/logger'
 
-/** In GCJ-02. */
+/** A place in GCJ-02. */
 export type Spot = Point & { address: string }
 
 export const noPosition = '获取当前位置失败'
@@ -18,7 +18,7 @@ async function measure(): Promise<Spot> {
   return { ...point, address: text(answer?.regeocode?.formatted_address) }
 }
 
-/** Where the crew is. What the first source doesn't find, position or address, the second is asked for. */
+/** The crew's place. The second source is asked where the first finds no position or no address. */
 export async function locate(): Promise<Spot | undefined> {
   let first: Spot | undefined
   try {

@@ -138,7 +138,7 @@ test('whoever of the crew has begun a repair in the workshop finds back to its p
     return page.text()
   }
   expect(await detailOf('maintenance')).toContain('现场完工')
-  expect(await detailOf('rescueRepairs')).not.toContain('现场完工') // which is its leader's
+  expect(await detailOf('rescueRepairs')).not.toContain('现场完工') // only its leader can complete it
 })
 
 test.each<[DemoJob, Actor, string]>([
@@ -252,7 +252,7 @@ test('what got no answer comes again from where it was sent first, and counts on
   const order = () => serviceOrders.get(demoOrderId('rescueRepairs'))!
 
   loseAnswer(/secondaryPickuparrive/)
-  const row = await getOrderShopDetail({ id: order().id }) // as a list that fails to load again still shows it
+  const row = await getOrderShopDetail({ id: order().id }) // the row of a list that hasn't loaded again
   for (const longitude of [120.15, 120.3]) {
     drive(longitude)
     const ended = pickup.vm.arrive(row)
@@ -421,7 +421,7 @@ test('the phones of a crew keep each other’s photos, and a removed one stays r
   await one.save()
   await other.save()
   expect(other.photos()).toEqual(['photo-Yg.svg'])
-  // An older draft on a slow line
+  // An older draft, whose save is slow
   let release = () => {}
   const held = [new Promise<void>(resolve => (release = resolve))]
   intercept(() => held.pop())
@@ -534,7 +534,7 @@ test('the failed part and the last photo are still there when the camera has end
   const photo = { url: demoPhoto('证明') }
   const form = await open()
   Object.assign(form.fault, failed)
-  form.photos.push(photo) // and the line is gone before it is in the order's draft
+  form.photos.push(photo) // not in the order's draft yet
   await endApp()
   const again = await open()
   expect(again).toMatchObject({ fault: failed, photos: [photo] })
@@ -719,7 +719,7 @@ test('a payer who is being typed while a colleague names another is not dropped 
   await switchApps()
   await allAnswered()
   expect(page.get<HTMLInputElement>('[placeholder=请输入税号]').element.value).toBe('91330100MA2K4100X')
-  expect(page.find('[placeholder=请输入手机号]').exists()).toBe(true) // which only an invoice asks for
+  expect(page.find('[placeholder=请输入手机号]').exists()).toBe(true) // only an invoice needs it
   expect(pressBack()).toBe(true)
 })
 

@@ -7,7 +7,7 @@ import { times } from '@/utils/money'
 import { drivingRoute } from './drivingRoute'
 import type { Spot } from './position'
 
-/** The address is there even where no road leads to the truck. */
+/** The road to the truck, if there is one, and the address of its start. */
 async function plan(start: Spot, truck: Point) {
   const [road, answer] = await Promise.all([drivingRoute(start, truck), lookUp(start).catch(() => undefined)])
   return { road, address: text(answer?.regeocode?.formatted_address) || start.address }

@@ -2,7 +2,7 @@ import { messageOf, type ServerError } from '@/api/operation'
 import type { ServicePortrait } from '@/api/serviceStation/serviceProfile'
 import { isEmpty } from '@/utils/form'
 
-/** The key is sought in the server's labels. */
+/** An indicator of the server whose label contains `key`. */
 type Indicator = [
   key: string,
   tag: string,

@@ -39,7 +39,7 @@ import TermsCard from './form/TermsCard.vue'
 
 const saved = { id: String(demoSaleId('saved')) }
 
-/** What neither a repair's costs nor a customer's wish tell of their sale. */
+/** The fields of a sale that have to be filled in, whether it is made from a repair's costs or a customer's wish. */
 const neededTerms = [
   'crmInfo',
   'province',
@@ -50,7 +50,7 @@ const neededTerms = [
   'orderClassification',
 ] as const
 
-/** Shows the form of a sale, with what it holds. */
+/** Opens the form of a sale, with its `draft`. */
 async function open(query = {}) {
   const page = await mountPage(Create, query)
   const card = await vi.waitUntil(() => page.findAllComponents(LinesCard)[0])
@@ -297,7 +297,7 @@ test('parts that somebody else has sold out meanwhile are lowered after the refu
   const held = draft.lines.map(line => line.sellQuantity)
   for (const line of draft.lines) {
     line.sellQuantity++
-    moveStock(storeId, line.materialId, -availableIn(storeId, line.materialId)) // but for what the sale holds itself
+    moveStock(storeId, line.materialId, -availableIn(storeId, line.materialId)) // only the sale's own parts are left
   }
   await page.tap('保存')
   await expect
@@ -358,7 +358,7 @@ test('a sale that a colleague has voided meanwhile can be read, but no longer sa
   await expect.poll(() => shownToast.value?.message).toBe('该订单已提交或已作废，不能修改')
   await expect.poll(() => page.text()).not.toContain('保存')
   expect(page.get<HTMLInputElement>('[placeholder=请输入联系人]').element.value).toBe('罗文')
-  await vi.advanceTimersByTimeAsync(2500) // in which a sale that goes on would follow the stock
+  await vi.advanceTimersByTimeAsync(2500) // an open sale would check the stock by then
   await flushPromises()
   expect(draft.lines.map(line => line.sellQuantity)).toEqual(sold)
 })

@@ -80,7 +80,7 @@ export const materialListOf = (lines: SoldLine[]) =>
 
 export const endOfDay = (date?: string) => (date ? dayjs(date).format('YYYY-MM-DD 23:59:59') : '')
 
-/** A stored order, to be saved as it is. */
+/** The request that saves a stored order unchanged. */
 export function resubmissionOf(order: Sale, lines: SoldLine[]): SaleRequest {
   const { discountType, discount, reduceAmount = 0, attachUrlList = [] } = order.busiOrderDiscountDto ?? {}
   const { orgType } = order.crmInfo
@@ -97,7 +97,7 @@ export function resubmissionOf(order: Sale, lines: SoldLine[]): SaleRequest {
   }
 }
 
-/** Going back leads to the list of sales, unless another area's page has opened this one. */
+/** Lets going back lead to the list of sales, unless the page was opened from another subject (`channel`). */
 export function useBackToSales(channel?: string) {
   const { backTo } = usePage()
   if (!channel) insteadOfBack(() => backTo(listOf()))

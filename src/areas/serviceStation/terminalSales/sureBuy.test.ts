@@ -13,7 +13,7 @@ import { payableOf, requestOf } from './form/draft'
 import { draftOfOrder } from './form/opening'
 import sureBuy from './sureBuy.vue'
 
-/** The manager is about to choose how a sale is paid. */
+/** Opens the choice of how a sale is paid. */
 async function openPayWays(id: number) {
   const page = await mountPage(sureBuy, { id: String(id) })
   await page.tap('去收款')
@@ -70,7 +70,7 @@ test('a sale that a colleague has changed is not charged before the user has see
 test('a sale is not charged to another customer before the user has read whom a colleague has named', async () => {
   await signInAs(cast.stationManager)
   const id = demoSaleId('saved')
-  sales.update(id, { discount: 1 }) // any other needs an approval for each customer
+  sales.update(id, { discount: 1 }) // another discount needs an approval for each customer
   const page = await openPayWays(id)
   const request = requestOf((await draftOfOrder(String(id)))!)
   const other = demoCustomer(cast.stationManager.orgId, 'unlucky')
@@ -116,6 +116,6 @@ test('a sale is yet to be paid, and goes to nobody else, where a server writes n
   leaveNull('payWay', 'receiver', 'receiverPhone')
   const page = await mountPage(sureBuy, { id: String(demoSaleId('approved')) })
   await page.shows('去收款')
-  expect(page.text()).not.toContain('扫码支付') // which is offered once a way is chosen
+  expect(page.text()).not.toContain('扫码支付') // offered once a way is chosen
   expect(page.text()).not.toContain('null')
 })

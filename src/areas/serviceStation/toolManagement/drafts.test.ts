@@ -35,11 +35,11 @@ import ToolDetail from './common/toolQuery/detail.vue'
 import CountCard from './myTool/inventory/CountCard.vue'
 import CountForm from './myTool/inventory/new.vue'
 
-/** Of the engineer who is signed in. */
+/** A new tool of the engineer who is signed in. */
 const newTool = () =>
   takeIn(person(cast.engineer).member.workNo, materials.only({ materialName: '扭矩扳手' }).materialNo)!
 
-/** Where the last page has led to. */
+/** The page to which the last one has led. */
 async function opened(view: Component, address: RegExp) {
   await expect.poll(() => testRouter.currentRoute.value.path).toMatch(address)
   return mountPage(view, testRouter.currentRoute.value.query as Record<string, string>)
@@ -133,7 +133,7 @@ test('a scrap order that is stored once its user has opened another one leaves t
   await mountPage(ScrapDetail, { type: 'me', data: JSON.stringify(draft) })
   arrive()
   await allAnswered()
-  const form = await mountPage(ScrapForm, { draft: JSON.stringify(draft) }) // in place of that
+  const form = await mountPage(ScrapForm, { draft: JSON.stringify(draft) }) // the form of the same draft
   await form.tap('废弃')
   await form.tap('确定')
   await form.shows('已废弃')

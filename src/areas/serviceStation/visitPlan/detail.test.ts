@@ -23,7 +23,7 @@ import detail from './detail.vue'
 import list from './list.vue'
 import { editedVisit, enteredAddress, enteredVisit, planMonth } from './plan'
 
-/** Late in November the next month can be planned. Answers with that, and with the visits of the last plan for it. */
+/** Goes to late November, when December can be planned. Returns that month, and the visits of its last plan. */
 async function nextMonth() {
   setClock('2026-11-27T10:00')
   await signInAs(cast.serviceAdvisor)

@@ -8,13 +8,13 @@ import {
 import { regionFields } from '@/areas/serviceStation/components/districts'
 import { stored } from '@/device/storage'
 
-/** A visit of the plan, and unless it is new, where it stood there and whom it was for. */
+/** A visit of the plan. Unless it is new, it has its former place and customer. */
 interface PlacedVisit {
   visit: StationVisitItem
   place?: number
   customerId?: number
 }
-/** What the plan hands to the form, and the form to the plan. */
+/** The visit that the plan hands to the form, and the one that the form hands back. */
 export const editedVisit = stored<PlacedVisit>('editedVisit', { until: 'restart' })
 export const enteredVisit = stored<PlacedVisit>('enteredVisit', { until: 'restart' })
 /** The address that was entered for the form's visit. */

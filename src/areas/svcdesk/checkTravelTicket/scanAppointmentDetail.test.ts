@@ -15,7 +15,7 @@ test('a gate without its server doesn’t say that there is no ticket', async ()
   await expect.poll(() => page.get('.van-empty__description').text()).toBe('检票查询失败')
 })
 
-/** A booking of which at least so many visitors haven't come yet, and their tickets. */
+/** A booking with at least `count` visitors who haven't come yet, and their tickets. */
 async function expected(count = 1) {
   await signInAs(cast.headquarters)
   const { list } = await travelSingleVistors({ currentTime: today() })

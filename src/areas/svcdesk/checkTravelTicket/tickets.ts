@@ -5,7 +5,7 @@ import { scanCode } from '@/device/scanner'
 import { toast } from '@/runtime/feedback'
 import { weekday } from '@/utils/dates'
 
-/** Codes are compared strictly, and all others share one text. */
+/** Returns the text for a code. All codes outside the table have the same text. */
 const titles = (table: Record<number, string>, otherwise: string) => (code: unknown) =>
   (typeof code === 'number' && table[code]) || otherwise
 
@@ -26,7 +26,7 @@ export const slotOf = ({ visitTime, session }: Pick<TravelOrder, 'visitTime' | '
 
 export type Ticket = { id: string; currentVisitCode: string }
 
-/** Anybody can print a code, so nothing else of it is taken. */
+/** The ticket in a scanned code. Only its two ids are taken, since anybody can print a code. */
 export function ticketIn(text: string): Ticket | undefined {
   try {
     const { channel, info } = JSON.parse(text)
@@ -37,7 +37,7 @@ export function ticketIn(text: string): Ticket | undefined {
   }
 }
 
-/** Nothing, when the user gives up or has been told of a failure. */
+/** Scans a code, and returns its `ticket`, if it has one. Undefined if nothing was scanned. */
 export async function scanTicket() {
   const text = await scanCode({ onlyQrCodes: true }).catch(error => void toast(messageOf(error)))
   return text ? { ticket: ticketIn(text) } : undefined

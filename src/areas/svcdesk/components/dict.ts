@@ -2,7 +2,7 @@ import { serviceTypes } from '@/api/svcdesk/reservation'
 import { issueStates, issueStatusNames, orderFilters, terminals } from '@/api/svcdesk/workOrders'
 import { codes } from '@/utils/codes'
 
-/** What a failure without the server's words is called throughout the service centre. */
+/** The toast of a failure without a message from the server. */
 export const timedOut = '网络超时'
 
 /** The states of a work order, without those that a page doesn't know. */
@@ -17,7 +17,7 @@ export const serviceNames = codes([
   [serviceTypes.maintenance, '到店保养'],
 ])
 
-/** Of the lists of own, assisted and exclusive orders. */
+/** The tabs of the lists of own, assisted and exclusive orders. */
 export const orderStatusTab = [
   { name: '全部', value: orderFilters.all },
   { name: '待处理', value: orderFilters.open },

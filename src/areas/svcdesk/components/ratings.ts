@@ -2,11 +2,11 @@ import type { RaiseType } from '@/api/svcdesk/appraisals'
 
 /** A customer's evaluation while it is taken down. */
 export interface Ratings {
-  /** Of `overall`. */
+  /** The type of `overall`: stars or faces. */
   type?: RaiseType
   overall: number
-  /** By the sub-item's id. */
+  /** The ratings of the sub-items, by id. */
   values: Record<number, number>
-  /** By their ids. */
+  /** The ids of the chosen labels. */
   labels: number[]
 }

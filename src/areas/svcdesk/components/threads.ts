@@ -1,14 +1,14 @@
 import dayjs from 'dayjs'
 import { appealStates, replyTypes, type AppealApproval, type IssueReply } from '@/api/svcdesk/workOrders'
 
-/** An appeal, or one of its approvals, which shares its `id`. */
+/** An entry of a thread: a reply, or an approval of an appeal. */
 export type ThreadEntry = Omit<IssueReply, 'replyType'>
 
-/** How a page words a decision. */
+/** A page's words for a decision. */
 export interface Wording {
-  /** For a status that is neither agreed nor rejected. */
+  /** The text for a status that is neither agreed nor rejected. */
   otherwise?: string
-  /** Between the decision and the opinion. */
+  /** The text between the decision and the opinion. */
   gap?: string
 }
 
@@ -28,7 +28,7 @@ const entryOf = (approval: AppealApproval, { otherwise = '拒绝', gap = '  ' }:
     : '审核中',
 })
 
-/** Splits an order's replies. The approvals come oldest first. */
+/** Sorts an order's replies into threads. `approvals` begins with the oldest. */
 export function threadsOf(replies: IssueReply[] = [], approvals: AppealApproval[] = [], wording: Wording) {
   const ofType = (type: number) => replies.filter(({ replyType }) => replyType === type)
   return {
@@ -42,6 +42,6 @@ export function threadsOf(replies: IssueReply[] = [], approvals: AppealApproval[
   }
 }
 
-/** The first message shows its time, and so does one after more than an hour's silence. */
+/** Whether a message shows its time: the first one does, and each after more than an hour without messages. */
 export const showsTime = (messages: Pick<IssueReply, 'replyTime'>[], index: number) =>
   !index || dayjs(messages[index].replyTime).diff(messages[index - 1].replyTime) > 3_600_000

@@ -41,7 +41,7 @@ async function calledVisit() {
   const { visitId: id } = list[0]
   return { id, open: () => recordResult(detail, id) }
 }
-/** The same of one who waits for a call. */
+/** A customer who waits for a call, and the page on which the result is recorded. */
 async function waitingRequest() {
   await signInAs(cast.serviceAdvisor)
   const { list } = await exclusiveServiceList({ state: contactStates.waiting, pageNum: 1, pageSize: 1 })
@@ -134,7 +134,7 @@ test('what the customer has rated during the call is there again after the phone
   expect((await visitDetail({ id })).commentContent).toBe('很满意')
 })
 
-/** Finds the problem with a truck of the customer, and wants an order for it. */
+/** Fills in the problem with a truck of the customer, and asks for a work order. */
 async function describeProblem(page: Page) {
   const [{ child }] = await getExclusiveIssueTypeList()
   await rateAll(page)

@@ -1,6 +1,6 @@
 import type { ExclusiveServiceRecord, ReturnVisit } from '@/api/svcdesk/exclusive'
 
-/** What differs between the result of a return visit and that of a service record. */
+/** The differences between the result of a return visit and that of a service record. */
 export const subjectOf = (data: ReturnVisit | ExclusiveServiceRecord) =>
   'visitId' in data
     ? {
@@ -40,14 +40,14 @@ export const subjectOf = (data: ReturnVisit | ExclusiveServiceRecord) =>
       }
 
 /**
- * For a save of several requests: another try repeats only those that aren't `done`, or say something else by now. The page's
- * own words for a `failure` come with the error, and not as the server's: a lost answer is no refusal.
+ * For a save of several requests: sends one, unless it is `done` with the same content (`said`). The error of a failed one
+ * has the page's text for it as `failure`.
  */
 export const unfinished =
   (done: Record<string, string | true>) =>
   async (name: string, failure: string, send: () => Promise<unknown>, said: string | true = true) => {
     if (done[name] === said) return
-    delete done[name] // without an answer, nobody knows what is stored
+    delete done[name]
     await send().catch(error => {
       throw Object.assign(error, { failure })
     })

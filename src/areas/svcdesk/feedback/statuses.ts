@@ -1,7 +1,7 @@
 import { issueStates } from '@/api/svcdesk/workOrders'
 import { codes } from '@/utils/codes'
 
-/** The list and the detail word the states 4 to 6 apart. */
+/** The states of a feedback. The list and the detail have different texts for 4 to 6. */
 const statusesWith = (between: string) =>
   codes([
     [issueStates.open, '待处理', 'amber'],

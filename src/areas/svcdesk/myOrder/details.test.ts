@@ -236,7 +236,7 @@ test.each([
   async (_, _what, form, step, told) => {
     await signInAs(cast.serviceAdvisor)
     const [{ id }] = (await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 1 })).list
-    workOrders.update(id, { creatorId: cast.serviceAdvisor.memberId }) // he goes on seeing it
+    workOrders.update(id, { creatorId: cast.serviceAdvisor.memberId }) // its creator can always see it
     async function openForm() {
       const page = await mountPage(form, { id: String(id) })
       await expect.poll(() => page.find('textarea').exists()).toBe(true)
@@ -269,6 +269,6 @@ test.each([
     await page.shows('未发送：客户明早到站')
     expect(pressBack(), 'asks about nothing that can still be sent').toBe(false)
     await lookElsewhere(() => void workOrders.update(id, { handlerId: lin.memberId }))
-    await expect.poll(pressBack).toBe(true) // the order is back, and so is the question
+    await expect.poll(pressBack).toBe(true) // the order is the user's again
   },
 )

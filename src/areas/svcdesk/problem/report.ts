@@ -8,7 +8,7 @@ import { dayText } from '@/utils/dates'
 interface Report {
   form: ProblemQuery
   Department: Partial<ProblemCountRow>
-  /** On which it was shown. */
+  /** The day on which the report was shown. */
   day?: string
 }
 export const keptReport = stored<Report>('/svcdesk/problem/index', { until: 'switchOrg' })
@@ -19,7 +19,7 @@ export const todayAndTomorrow = (today = dayText()) => ({
   endTime: dayText(dayjs(today).add(1, 'day')),
 })
 
-/** Whether the period is the one with which a report begins on this day. */
+/** Whether the period is the default one of this day. */
 export const beginsOn = (day: string, form: ProblemQuery) =>
   isEqual({ ...form, ...todayAndTomorrow(day) }, form)
 
@@ -29,12 +29,12 @@ export const problemTypes = codes([
   [2, '超时关闭', 'blue'],
 ])
 
-// The texts of each status, at the place of its code. The report has codes of its own, unlike `orderStatuses`.
+// The texts of the statuses, each at the index of its code. The report's codes differ from `orderStatuses`.
 const bussinessStatusList = ['未跟进', '已跟进']
 const workStatusList = ['', '已创建', '待处理', '待确认', '已确认', '已评价', '已关闭', '申诉中', '申述完成']
 const serviceStatusList = ['待确认', '待派工', '已派工', '已拒绝', '已取消', '现场完工', '已完工', '异常完工']
 
-/** A code that the list lacks stands for itself, as does one that comes as text. */
+/** The text of a code, or the code itself if it has none. */
 const findItem = (code: number, list: string[]) => list.find((_, place) => place === code) ?? String(code)
 
 export function statusOf({ bizStatus, bizTypeName }: Pick<ProblemOrderRow, 'bizStatus' | 'bizTypeName'>) {

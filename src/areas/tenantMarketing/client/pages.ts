@@ -2,7 +2,7 @@ import { leasingStaff } from '@/api/tenantMarketing/crm'
 import { customerPages } from '@/features/customerBook/addresses'
 import { definePages, query } from '@/runtime/pages'
 
-/** Earlier versions of the app know it under two addresses. */
+/** From earlier versions of the app, which had two addresses for this page. */
 const earlierDetail = { ...customerPages.earlierDetail, view: () => import('./detail.vue') }
 
 const pages = definePages('/tenantMarketing/client', {

@@ -1,10 +1,10 @@
 import type { RequestContent } from '@/api/tenantMarketing/crm'
 import { stored } from '@/device/storage'
 
-/** What the list of requests leaves for the page of one. */
+/** The request that the list hands to its page. */
 export const busiData = stored<RequestContent>('workflow-busiData', { until: 'switchOrg' })
 
-/** What a request of this kind says: in one sentence, and fact by fact. */
+/** A request in one sentence, and its facts. */
 export function contentOf(busiBillType: string, request: RequestContent) {
   const { customerName, applyDate, newName, oldName, applyReason, transferReason } = request
   const from = request.fromAccount?.accountName

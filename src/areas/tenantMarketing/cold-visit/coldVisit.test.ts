@@ -17,7 +17,7 @@ test('a street that is typed while the phone is looking for a cold visit stays, 
   const street = () => page.find<HTMLTextAreaElement>('[placeholder=请输入详细地址]')
   await street().setValue('五金厂东门')
   await page.shows('杭州市')
-  expect(street().element?.value).toBe('五金厂东门') // once the phone has filled it in, it is only shown
+  expect(street().element?.value).toBe('五金厂东门') // a located street is only shown
 })
 
 test('what was noted about a cold visit is there again when the camera has ended the app, but not its place', async () => {

@@ -1,13 +1,13 @@
 export type DecisionType = 'pass' | 'reject' | 'transfer' | 'countersign'
 
-/** What has been decided, and the text that said so. */
+/** A decision, and the toast that told it. */
 export interface Decided {
   type: DecisionType
   comment: string
   text: string
 }
 
-/** What a page settles about the form that decides. */
+/** How a page sets up the form for decisions. */
 export interface DecisionOptions {
   hidePass?: boolean
   hideReject?: boolean
@@ -16,6 +16,6 @@ export interface DecisionOptions {
   /** A reject may skip the steps that have passed. */
   isClaim?: boolean
   isAbandon?: boolean
-  /** Runs before a pass is sent. It refuses by failing; the user reads the error's message. */
+  /** Runs before a pass is sent. An error stops the pass, and its message is shown. */
   beforeApprove?: () => unknown
 }

@@ -1,9 +1,9 @@
 import { customerCates, customerStatuses, type CustomerListItem } from '@/api/customerBook'
 import type { Fact } from '@/features/customerBook/market'
 
-// Lines of a customer's card, from which the markets make theirs.
+// Lines that the markets use on their customer cards.
 
-/** What kind of company it is, and where. */
+/** The kind of company, and its region. */
 export const natureAndRegion = (customer: CustomerListItem): Fact[] => [
   ['', String(customer.customerCate) === customerCates.person ? '' : customer.orgNatureName],
   region(customer),

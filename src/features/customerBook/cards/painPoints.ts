@@ -10,7 +10,7 @@ const newPainPoint = (): PainPointRecord => ({ category: '', blockDesc: '', reso
 export const isEmptyItem = ({ category, blockDesc, resolveCase }: PainPointRecord) =>
   !category && !blockDesc && !resolveCase
 
-/** They name its position in the list, if it has one. */
+/** The messages name the position in the list, if given. */
 export const painPointChecks = (
   { category, blockDesc, resolveCase }: PainPointRecord,
   position: number | '' = '',
@@ -20,13 +20,13 @@ export const painPointChecks = (
   [isEmpty(resolveCase), `请输入你对于客户痛点堵点${position}的解决方案是什么`],
 ]
 
-/** What hurts a customer's business: the list of a customer or a visit, which is edited in place. */
+/** The pain points of a customer or a visit, edited in place. */
 export function usePainPoints(host: () => { customerBlockList: PainPointRecord[] }) {
   const categories = useDictionary(useMarket().dictionarySource, 'BlockCategory')
 
   const addItem = () => void host().customerBlockList.push(newPainPoint())
 
-  /** A solved one can't be changed any more. */
+  /** Solved pain points always pass, since they can't be changed. */
   const validateItem = (record: PainPointRecord, position: number) =>
     record.hasResolved === 1 || passes(painPointChecks(record, position))
   return { categories, addItem, validateItem }

@@ -7,12 +7,12 @@ const shortestPlan = 50
 export function transportChecks(transport: Transport): Check[] {
   const { transportScale, onewayMileage, transportDesc, haveStation, meetRequire, haveStationPlan } =
     transport
-  const isTold = [transportScale, onewayMileage, transportDesc].some(isNotEmpty)
+  const isFilled = [transportScale, onewayMileage, transportDesc].some(isNotEmpty)
   const hasStation = haveStation === 1
   return [
-    [isTold && isEmpty(transportScale), '请输入运力规模'],
-    [isTold && isEmpty(onewayMileage), '请输入单程路线距离'],
-    [isTold && isEmpty(transportDesc), '请输入客户运力规模及缺口详情描述'],
+    [isFilled && isEmpty(transportScale), '请输入运力规模'],
+    [isFilled && isEmpty(onewayMileage), '请输入单程路线距离'],
+    [isFilled && isEmpty(transportDesc), '请输入客户运力规模及缺口详情描述'],
     [hasStation && meetRequire === unanswered, '请选择是否满足场景需求'],
     [hasStation && isEmpty(transport.stationCount), '请输入充换电站数量'],
     [hasStation && isEmpty(transport.chargingGunCount), '请输入充电枪数量'],

@@ -89,7 +89,7 @@ const levels: Record<string, Partial<Record<keyof SalesForm, number[]>>> = {
   4: { orgNature: [23], orgTrade: [6], orgSale: [4], orgBuyNum: [4, 8] },
 }
 
-/** What the pickers add to the texts of some customer properties. */
+/** Explanations that the pickers add to some customer properties. */
 const propertyNotes: Record<string, string> = {
   终端大客户: '（保有量或需求量≥10台）',
   散户: '（保有量或需求量0-9台+所有个人客户）',

@@ -40,7 +40,7 @@ const knownCategories: Category[] = [
   { code: government, name: '政府客户' },
 ]
 const registered = [scene, fleet]
-/** They have a name and a phone of their own. */
+/** Categories with their own name and phone number. */
 const named = [person, government]
 
 const checksOf = (companies: string[]): FieldCheck<TenantForm>[] => [
@@ -89,7 +89,7 @@ const ownLines = (one: CustomerListItem, words: Dictionaries): Fact[][] => [
   sceneLine(one),
 ]
 
-/** The tenants' book, for a form of this category. An unknown one is a company with a government body's rules. */
+/** The tenants' book, for a form of this category. Unknown categories are companies with a government body's rules. */
 export function tenantMarketFor(code?: string): Market<TenantForm> {
   const unknown = code && !knownCategories.some(one => one.code === code) ? [code] : []
   const companies = [...registered, ...unknown]
@@ -109,7 +109,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     ],
     ownFields: formFields.tenant,
     notes,
-    // No tab shows the fleets here, so a save leaves them alone.
+    // Without a tab for fleets, a save sends none.
     ownParams: () => ({ customerDemandZsyDTO: {}, carTeamReqs: undefined }),
     companyFacts: () => ({}),
     dictionaries: [
@@ -147,7 +147,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     },
     checks: checksOf(companies),
     isLocked: (form, field) => isFixedFor(registered, form, field),
-    headIsOwners: true,
+    onlyOwnerEditsHead: true,
     levelOf: form => levelOf(form, form.params.customerDemandZsyDTO),
     levelCriteria,
     mergeable: [fleet],

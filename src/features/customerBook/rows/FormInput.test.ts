@@ -89,11 +89,11 @@ test('a birthday is a calendar and a date', async () => {
   await flushPromises()
   await date.trigger('click')
   const years = page.findAll('[aria-label="请选择联系人生日"] .van-picker-column')[0]
-  expect(years.text()).toMatch(new RegExp(`${new Date().getFullYear()}年$`)) // nobody is born later
+  expect(years.text()).toMatch(new RegExp(`${new Date().getFullYear()}年$`))
   await confirm('请选择联系人生日')
   expect(valueItem).toMatchObject({ dayType: 2, birthday: new Date(1990, 4, 1).getTime() })
   expect(calendar.text()).toBe('阳历')
-  await page.get('[aria-label=清除]').trigger('click') // a calendar that was tapped by mistake can't be saved alone
+  await page.get('[aria-label=清除]').trigger('click') // a calendar alone can't be saved
   expect(valueItem).toMatchObject({ dayType: '', birthday: '' })
 })
 

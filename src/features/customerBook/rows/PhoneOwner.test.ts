@@ -31,7 +31,7 @@ test("a fleet's save tells whose the contact's number is, though looking it up h
   const owner = page.getComponent(PhoneOwner).vm as unknown as InstanceType<typeof PhoneOwner>
   await owner.find(phone)
   expect(page.text()).not.toContain('已有')
-  await expect(owner.isTold()).rejects.toMatchObject({ status: 500 })
-  expect(await owner.isTold()).toBe(false)
+  await expect(owner.checkAgain()).rejects.toMatchObject({ status: 500 })
+  expect(await owner.checkAgain()).toBe(false)
   expect(page.text()).toContain('已有该个人客户信息')
 })

@@ -11,7 +11,7 @@ import tabSubFleet from './tabSubFleet.vue'
 import tabUserTag from './tabUserTag.vue'
 import tabVisitRecord from './tabVisitRecord.vue'
 
-/** What the tabs of a customer show, by the names that the market's definition has for them. */
+/** The components of a customer's tabs, by the names in the markets' definitions. */
 export const panes: Record<string, Component> = {
   cardTransportCapacity,
   CompletionRecord,

@@ -2,14 +2,14 @@ import { cloneDeep, isEqual, pick } from 'es-toolkit'
 import type { ResidentLocation } from '@/api/customerBook'
 import { addressFields, emptyRegion } from '@/utils/regions'
 
-/** A place where the customer can be found, as the tab works on it. */
+/** A place where the customer can be found, as a card of the tab. */
 export interface LocationCard {
   location: ResidentLocation
-  /** As the server had it when last asked. A new one isn't there yet. */
+  /** The location as last loaded. A new one has none. */
   stored?: ResidentLocation
-  /** Being changed. */
+  /** Whether the user is editing it. */
   isOpen: boolean
-  /** Its place is being chosen on the map, maybe since before a restart. */
+  /** Whether its place is being chosen on the map. */
   isOnMap?: boolean
 }
 
@@ -25,14 +25,14 @@ export const newLocation = (): ResidentLocation => ({
   auditStatus: '',
 })
 
-/** The fields that only make sense together. */
+/** Fields that belong together. */
 const parts = [
   [...addressFields, 'fullAddress', 'longitude', 'latitude'],
   ['remark'],
   ['attachments'],
 ] as const
 
-/** What the user has left alone becomes what a colleague has made of it. */
+/** Takes over a colleague's changes, except in fields that the user has changed. */
 function followed(card: LocationCard, now: ResidentLocation) {
   const { location, stored } = card
   for (const part of parts)
@@ -41,7 +41,7 @@ function followed(card: LocationCard, now: ResidentLocation) {
   return card
 }
 
-/** The locations as the server has them now. Those that are being changed keep their input, also one that a colleague has deleted. */
+/** The cards after a reload. Open cards keep their input, also where the location was deleted. */
 export const reloaded = (
   cards: readonly LocationCard[],
   loaded: readonly ResidentLocation[],

@@ -1,15 +1,16 @@
 import type { PastVisit } from '@/api/customerBook'
 import { visitTypes } from '@/api/visits'
 
-/** A label with what belongs to it. A heading has no value. */
+/** A label with its value. A heading has no value. */
 export type Line = [label: string, value?: string | number]
 
-const told = (lines: [label: string, value?: string | number][]): Line[] => lines.filter(([, value]) => value)
+const withValue = (lines: [label: string, value?: string | number][]): Line[] =>
+  lines.filter(([, value]) => value)
 
-/** The position of one among several. */
+/** The number of an entry, if there are several. */
 const nth = (list: unknown[], index: number) => (list.length > 1 ? index + 1 : '')
 
-function linesOfFirstForm(visit: PastVisit): Line[] {
+function linesOfVersionOne(visit: PastVisit): Line[] {
   const { intention, goalList = [], harvest, nextStepsTime, nextStepsContent, visitedRemark } = visit
   const trucks = intention?.demandFlag === 0 ? [] : (intention?.intentionTruckRef ?? [])
   const nextSteps = [nextStepsTime, nextStepsContent]
@@ -18,12 +19,12 @@ function linesOfFirstForm(visit: PastVisit): Line[] {
       [`车型${nth(trucks, index)}：`, predictBuyCarName],
       ['数量：', buyNum],
     ]),
-    ...told([['预计购车时间：', intention?.demandFlag === 0 ? '' : intention?.predictBuyTime]]),
+    ...withValue([['预计购车时间：', intention?.demandFlag === 0 ? '' : intention?.predictBuyTime]]),
     ...goalList.flatMap(({ goal, feedBack }, index): Line[] => [
       [`目的${nth(goalList, index)}：`, goal],
-      ...told([['结果与反馈：', feedBack]]),
+      ...withValue([['结果与反馈：', feedBack]]),
     ]),
-    ...told([
+    ...withValue([
       ['收获：', harvest],
       ['下一步措施：', nextSteps.some(Boolean) ? nextSteps.map(text => text ?? '').join('\u00a0\u00a0') : ''],
     ]),
@@ -31,18 +32,18 @@ function linesOfFirstForm(visit: PastVisit): Line[] {
   ]
 }
 
-/** What a past visit tells, line by line. Its oldest form has lines of its own. */
+/** The lines of a past visit. Visits of version 1 have their own. */
 export function linesOf(visit: PastVisit): Line[] {
-  if (Number(visit.version) === 1) return linesOfFirstForm(visit)
+  if (Number(visit.version) === 1) return linesOfVersionOne(visit)
   const { goalList = [], visitType, visitedRemarkMap: summary = {} } = visit
-  const findings = told([
+  const findings = withValue([
     ['产品问题：', summary.productProblem],
     ['经营堵点：', summary.businessBottleneck],
     ['未来订单：', summary.futureOrder],
     ['其他：', summary.other],
   ])
   return [
-    ...told([
+    ...withValue([
       ['目的：', goalList.map(({ goal }) => goal).join('、')],
       ['拜访内容：', visit.visitContent],
       ['下一步措施时间：', visit.nextStepsTime],

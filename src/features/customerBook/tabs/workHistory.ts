@@ -19,7 +19,7 @@ export interface HistoryRow {
   icon: Component
   label?: string
   value?: string | number
-  /** Stands in for a missing value. */
+  /** Shown for a missing value. */
   fallback: string
 }
 

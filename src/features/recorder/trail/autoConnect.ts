@@ -1,4 +1,4 @@
-// What the automatic connection tells a developer.
+// The log lines of the automatic connection.
 import { log, warn } from '@/utils/logger'
 
 export const trail = {

@@ -1,4 +1,4 @@
-// What the attempts of a connect tell a developer. Of keys and signatures, only whether they are there.
+// The log lines of a connect's attempts. Of keys and signatures they tell only whether they exist.
 import { log, warn } from '@/utils/logger'
 
 export const trail = {

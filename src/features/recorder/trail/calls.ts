@@ -1,4 +1,4 @@
-// What the page's calls, its scans among them, tell a developer.
+// The log lines of the page's calls and scans.
 import { log, warn } from '@/utils/logger'
 
 export const trail = {

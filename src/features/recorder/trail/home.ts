@@ -1,4 +1,4 @@
-// What the recorder's life on the home page tells a developer.
+// The log lines of the recorder on the home page.
 import { log, warn } from '@/utils/logger'
 
 export const trail = {

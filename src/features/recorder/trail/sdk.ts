@@ -1,4 +1,4 @@
-// What the SDK's start, its events and the marks on cards tell a developer.
+// The log lines of the SDK's start, its events and the marks on cards.
 import { log, warn } from '@/utils/logger'
 
 export const trail = {

@@ -8,7 +8,7 @@ import { getCommonTime } from '@/utils/getCommonTime'
 /** In China, the points of earlier visits are in GCJ-02. */
 export const earlierPosition: Positioning = { limit: 8000, lateCounts: true, source: getGcj02Location }
 
-/** A market as its earlier visits know it: on the phone's clock, and without the questions that came later. */
+/** A market for its earlier visits: on the phone's clock, and without later questions. */
 export const earlier = (market: VisitMarket): VisitMarket => ({
   ...market,
   clock: phoneClock,

@@ -4,7 +4,7 @@ import { placeChecks } from '@/features/visits/rules'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
-// What the cards of versions 1 and 2 and the flat page demand, each in the order in which the user is told.
+// The checks of the cards of versions 1 and 2 and of the flat page. The user is told the first that fails.
 
 export const goalListChecks = (goals: Goal[]): Check[] => [
   [!goals.length, '至少需要填写一个目的'],
@@ -29,7 +29,7 @@ export function nextVisitChecks(visit: VisitRecord): Check[] {
   const content: Check[] = isNextByPhone(visit)
     ? [[!visit.nextPlanResult, '填写计划拜访内容']]
     : goalListChecks(visit.nextVisitGoalList)
-  // The switch gives a type, but another card can say "yes" without one.
+  // The switch sets a type, but another card may answer "yes" without one.
   return [...content, [visit.nextVisit === 1 && !visit.nextVisitType, '请选择拜访方式']]
 }
 
@@ -59,13 +59,13 @@ export function summaryChecks({ visitedRemarkMap }: VisitRecord): Check[] {
 /** A flat visit as its page holds it: the rows edit its `points`, which are flattened for a save. */
 export type FlatVisit = FlatVisitRecord & { points: FlatPoints }
 
-/** It has got to the customer, whatever has become of it. A call has no way there. */
+/** Whether the user has reached the customer, also in a visit that was cancelled later. A call always has. */
 export const hasArrived = ({ visitType, status, points }: FlatVisit) =>
   status > visitStatuses.completed
     ? Number(visitType) === visitTypes.phone || Boolean(points.start.actTime)
     : status >= visitStatuses.started
 
-/** An offline visit is asked for it once it has started, all others at every save. */
+/** Offline visits need the purchase intention once they have started, all others always. */
 export const asksBuyWill = (visit: FlatVisit) =>
   Number(visit.visitType) !== visitTypes.offline || hasArrived(visit)
 export const checkBuyWill = (visit: FlatVisit) => (asksBuyWill(visit) ? buyWillChecks(visit) : [])
@@ -88,5 +88,5 @@ export function flatStepChecks(visit: FlatVisit): Check[] {
 }
 
 export const isFlatUnderWay = ({ status }: FlatVisitRecord) => status < visitStatuses.completed
-/** It has neither been cancelled nor expired. */
+/** Whether the visit is neither cancelled nor expired. */
 export const canEditFlat = ({ status }: FlatVisitRecord) => status < visitStatuses.cancelled

@@ -27,7 +27,7 @@ const steps = [
   { button: '拜访结束', operation: 'getVisitFinsh', done: '结束拜访成功' },
 ] as const
 
-/** Loads a flat visit, and takes it through its steps. Each saves first. */
+/** Loads a flat visit, and takes it through its steps. Each step saves first. */
 export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: FlatVisit) => unknown) {
   const { api, book } = market
   const { modal, loading, open, redirect, after } = usePage()
@@ -39,33 +39,33 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     if (flat.status === firstStatusOf(flat.visitType)) flat.planVisitTime ||= getCommonTime()
     const points = nestedPoints(flat)
     const next = points[stages[flat.status]]
-    if (next?.province) next.positioningAddress = '-' // a stored place counts as entered, and isn't looked up anew
+    if (next?.province) next.positioningAddress = '-' // counts as entered, so that it isn't located again
     else if (next) next.actTime = getCommonTime()
     return { ...flat, nextVisitType: flat.nextVisitType || visitTypes.offline, points }
   }
 
-  function handOn({ id, version, visitType }: FlatVisit) {
+  function openItsPage({ id, version, visitType }: FlatVisit) {
     if (version === 1 && Number(visitType) !== visitTypes.lead)
       redirect(`${book.root}/visit/comm/newDetail`, { id })
     else market.openVisit(redirect, { id, version, visitType: Number(visitType) })
   }
 
   const record = useRecord(() => (id ? load() : ''), {
-    loaded: visit => void (visit.version && handOn(visit)),
+    loaded: visit => void (visit.version && openItsPage(visit)),
     takeState(held, visit) {
-      visit.status = held.status ?? visitStatuses.expired // a colleague has got it
-      // A step that was never taken has shown the present time.
+      visit.status = held.status ?? visitStatuses.expired
+      // Steps that weren't taken have shown the present time.
       for (const stage of stages) visit.points[stage].actTime = (held.points ?? visit.points)[stage].actTime
     },
   })
-  /** Neither where the visit stands nor where the phone has found itself. */
+  /** Whether the user has typed this field: neither the status nor a located place. */
   function isTyped(field: keyof FlatVisit, visit: FlatVisit) {
     if (field !== 'points') return field !== 'status'
     const { points, status } = visit
     const next = points[stages[status]]
     return (next && isEntered(next)) || !isEqual(toRaw(points.plan), nestedPoints(visit).plan)
   }
-  // What was typed about another version waits for its own page.
+  // A visit of another version has its own page, and its own draft.
   const changeable = () =>
     record.data && canEditFlat(record.data) && !record.data.version ? record.data : undefined
   const { saved } = useUnsaved(`${book.root}/visit/${id}`, changeable, { isTyped })
@@ -74,7 +74,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   const nextPoint = computed(() => record.data?.points[stages[record.data.status]])
   const sending = { loading: '加载中', failed: '网络超时' }
 
-  // A point that was chosen by hand lacks the coordinates, and a loaded one has been told before.
+  // Reports a located place. Places that were chosen by hand have no coordinates, and loaded ones were reported before.
   watch(
     () => [record.data, nextPoint.value?.longitude && nextPoint.value.positioningAddress],
     ([loaded, isLocated], [before]) => {
@@ -90,7 +90,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     return api.getVisitEdit({ ...omit(visit(), ['points']), ...flatPoints(points), ...changes })
   }
 
-  /** Undefined where the server doesn't tell the interval. */
+  /** Asks whether to complete the customer, with the days since the last visit. Returns undefined after a failure. */
   async function askAtEnd() {
     const answer = await loading('加载中', () => api.getVisitInterval(pick(visit(), ['customerId']))).catch(
       error => void toast(messageOf(error, '获取时间间隔时报错')),
@@ -120,7 +120,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
       done,
       async next() {
         await record.refresh()
-        // Where only the reload has failed, the step is taken all the same.
+        // The step is taken, also if the reload has failed.
         if (visit().status === status) visit().status++
         if (opensCustomer) openCustomer(visit())
       },
@@ -153,14 +153,14 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
         },
       }),
 
-    /** What was typed is saved meanwhile. A purchase intention that is half filled in waits on the page. */
+    /** Calls the customer and saves the visit. An incomplete purchase intention isn't saved, and stays on the page. */
     callNumber() {
       void dial(visit(), dialled(visit().intervieweePhone, visit().nationName))
-      const isWhole = !firstWrong(checkBuyWill(visit()))
+      const isComplete = !firstWrong(checkBuyWill(visit()))
       return submit({
-        send: () => save(isWhole ? {} : { buyWill: unanswered }),
+        send: () => save(isComplete ? {} : { buyWill: unanswered }),
         failed: '网络超时',
-        next: () => isWhole && saved(),
+        next: () => isComplete && saved(),
       })
     },
   }

@@ -17,7 +17,7 @@ import SummaryCard from './SummaryCard.vue'
 const { planned, departed, started, completed } = visitStatuses
 const { offline, phone, customerWork, lead } = visitTypes
 
-/** From this status on, for visits of these types. A call has all its cards at once. */
+/** Shows a card from this status on, for visits of these types. A call has all its cards at once. */
 const from =
   (status: number, ...types: number[]) =>
   (visit: Visit) =>
@@ -68,7 +68,7 @@ const formCards = (nextSteps: Component): VisitForm['cards'] => ({
   endAddress: stageCard('end', offline, customerWork),
 })
 
-/** The cards are asked first, and only then the fields of the page. */
+/** Checks the cards first, and then the fields of the page. */
 function stepChecks(visit: Visit): Rule[] {
   if (isOf(visit, phone))
     return ['nextCall', 'customerRequirement', ...phonePlanChecks(visit), summaryCheck(visit.visitedRemark)]
@@ -94,7 +94,7 @@ function stepChecks(visit: Visit): Rule[] {
   ]
 }
 
-/** The end takes a visit as it is. Whoever saves it afterwards has to make it complete. */
+/** An incomplete visit can be ended, but afterwards only saved when it is complete. */
 function saveChecks(visit: Visit): Rule[] {
   const cardRules = ['customerRequirement', 'todayCost']
   if (visit.status < completed) return cardRules

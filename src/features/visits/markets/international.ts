@@ -12,7 +12,7 @@ import { convertZoneTime, getTimezone, instantOf } from '@/utils/timeZones'
 const root = '/gcustomer/visit'
 const pagesByVersion = { 3: 'detail/index', 2: 'detail/detail' } as const
 
-/** A time as it is sent: with the phone's offset, and the phone's zone. */
+/** The fields for a time in a request: with the phone's offset, and its zone. */
 export function timeFields(time: string) {
   const actTime = dayjs(time).format()
   return { actTime, actTimeStr: actTime, timezone: getTimezone(time) }
@@ -24,7 +24,7 @@ const clock: VisitMarket['clock'] = (visit, time = getCommonTime()) =>
 const phoneTime: VisitMarket['phoneTime'] = (visit, time) =>
   dayjs(instantOf(time, visit?.timeZone || homeZone)).format('YYYY-MM-DD HH:mm:ss')
 
-/** Planned times are shown and chosen on the phone's clock; all others are on the visit's. */
+/** Converts planned times to the phone's time zone. All others stay in the visit's. */
 function afterLoad(visit: VisitRecord) {
   visit.timeZone ||= homeZone
   if (visit.planVisitTime) {
@@ -43,12 +43,12 @@ function afterLoad(visit: VisitRecord) {
   ]
 }
 
-/** The planned instant. Until another time is chosen it stays, also when the phone has come to another zone meanwhile. */
+/** The planned time with its offset. Unless another time was chosen, it stays as stored, whatever the phone's zone. */
 function plannedTime({ actTime, actTimeStr = '' }: VisitAddress) {
   return actTimeStr.startsWith(actTime.replace(' ', 'T')) ? actTimeStr : dayjs(actTime).format()
 }
 
-/** A step names the planned time. The server times it by its own clock, and the first one's zone becomes the visit's. */
+/** A step sends the planned time, since the server records the real one. The first step's zone becomes the visit's. */
 function saveFields(visit: VisitRecord) {
   const timezone = isNotDepart(visit) ? getTimezone() : visit.timeZone
   const planVisitTime = plannedTime(visit.planAddress)

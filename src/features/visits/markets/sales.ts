@@ -18,7 +18,7 @@ export const salesVisits: VisitMarket = {
       open(`${root}/xiansuo/visitDetails`, { visitId: id, backPageNumber: 1 })
     else open(`${root}/visit/${pagesByVersion[version as 2 | 3] ?? 'comm/newDetail'}`, { id })
   },
-  handOn(move, visitType) {
+  openOtherPage(move, visitType) {
     const isLead = Number(visitType) === visitTypes.lead
     if (isLead) move(`${root}/xiansuo/createVisit`)
     return isLead

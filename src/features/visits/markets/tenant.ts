@@ -15,10 +15,10 @@ import { getGcj02Location } from '@/services/location'
 
 const root = '/tenantMarketing'
 
-/** All its points are in GCJ-02. */
+/** All points of leasing are in GCJ-02. */
 export const position: Positioning = { limit: 8000, source: getGcj02Location }
 
-/** A section runs from its key word to the next one, over any number of lines. Of two, the later counts. */
+/** A section reaches from its key word to the next one, over any number of lines. The last one of a kind counts. */
 const briefingSection = (content: string, keyWord: string) =>
   content
     .split(/(?=(?:summary|factor|suggestion)：)/)
@@ -35,7 +35,7 @@ export const tenantVisits: VisitMarket = {
   briefingSection,
   openVisit: (open, { id }) => open(`${root}/visit/detail/index`, { id }),
   defaults: () => ({ ...blankVisit(), customerDemandZsyDTO: {} }),
-  // Its page shows the pain points of earlier visits too.
+  // The page also shows the pain points of earlier visits.
   saveFields: visit => ({ customerBlockReqs: visit.customerBlockList }),
   isLocked: isPastCorrection,
   isNotDepart: ({ visitType, status }) =>

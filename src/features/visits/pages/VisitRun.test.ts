@@ -27,7 +27,7 @@ import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import VisitRun from './VisitRun.vue'
 
-/** A second market: no notice, no questions, no lock by the clock, and an operation of its own for the end. */
+/** Runs a visit in a market without notices and questions, and with an operation of its own for the end. */
 async function run(
   record: Partial<VisitRecord>,
   shown: VisitForm['cards'] = {},

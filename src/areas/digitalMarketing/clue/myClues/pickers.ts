@@ -16,7 +16,7 @@ import { IntentionCarTypeHandle } from '@/utils/format'
 
 export interface Option {
   id: string | number
-  /** What the lead keeps. The list shows `title` and `note` instead, where there are such. */
+  /** The name that the lead stores. The list shows `title` and `note` instead, if given. */
   name: string
   title?: string
   note?: string

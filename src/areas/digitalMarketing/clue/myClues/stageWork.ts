@@ -4,13 +4,13 @@ type Question = keyof StepAnswers
 
 interface StageWork {
   stage: number
-  /** A yes to any of these marks the stage as done. Without them, it is done once the lead has left it. */
+  /** A yes to any of these marks the stage as done. Without questions, a stage is done once the lead has left it. */
   doneBy?: Question[]
-  /** Its work, each line with the question that ticks it. A line without one is ticked with the stage. */
+  /** The work, each line with the question that ticks it. A line without a question is ticked with the stage. */
   lines: [text: string, question?: Question][]
 }
 
-/** What is to be done at each stage. From `wechat` on, the lines are the guide to the step, too. */
+/** The work of each stage. From `wechat` on, the lines are also the guide to the step. */
 export const stageWork: StageWork[] = [
   { stage: stages.assigned, lines: [['查看线索信息'], ['当天完成首呼']] },
   {
@@ -56,7 +56,7 @@ export const stageWork: StageWork[] = [
   },
 ]
 
-/** A "no" is an answer too, except for a call that didn't get through. */
+/** Whether an answer ticks its line. A "no" does too, except for a call that didn't get through. */
 export const ticks = (answers: StepAnswers, question: Question) =>
   answers[question] === 1 ||
   (answers[question] === 0 && question !== 'phoneConnection' && question !== 'secondPhoneConnection')

@@ -12,7 +12,7 @@ const typed = {
   problemTypeName: '其他',
 }
 const due = '2026-03-12 23:59:59'
-/** However old the form is. Read within its test: before that, the clock may still be another file's. */
+/** Read within the test, since the clock may still be another file's before. */
 const reached = {
   remark: '好',
   get nextVisitTime() {

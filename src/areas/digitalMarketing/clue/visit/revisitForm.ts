@@ -20,7 +20,7 @@ export const blankForm = (visitType: VisitType) => ({
 })
 export type RevisitForm = ReturnType<typeof blankForm>
 
-/** Whoever was reached is called again in a month, and anybody else on the chosen day. */
+/** The next call: 30 days after an answered one, and otherwise on the chosen day. */
 export const nextVisitOf = ({ phoneConnected, nextVisitTime }: RevisitForm) =>
   phoneConnected ? dayjs().add(30, 'day').format('YYYY-MM-DD') : nextVisitTime
 

@@ -36,7 +36,7 @@ test('the customer whom a bad line has kept away comes at the next look', async 
   await switchApps()
   await page.shows(list[0].name)
 
-  await endApp() // and starts on the same page
+  await endApp()
   const again = await mountPage(AddVisit, { visitType: '1' })
   await again.shows(list[0].name)
 })

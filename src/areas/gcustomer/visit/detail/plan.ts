@@ -19,7 +19,7 @@ const masterFields = (customer: MasterCustomer) => ({
   sapNumber: customer.mcs_sapnumber,
 })
 
-/** A customer of the book goes before one of the master data. */
+/** The request for a new visit, to a customer of the book, or else of the master data. */
 export function requestOf(plan: Plan, master?: MasterCustomer): NewVisit {
   const { visitType, goalList, customerId, customerName: mcsName } = plan
   const time = timeFields(plan.address.actTime)

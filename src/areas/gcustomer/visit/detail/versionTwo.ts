@@ -5,7 +5,7 @@ import { briefTalk } from '@/features/visits/talks'
 import type { VisitForm } from '@/features/visits/useVisitRun'
 import { anywhere } from '@/services/worldAddress'
 
-/** As at home, but no truck kind is asked for, and the goals are chosen in the purpose card. */
+/** The form of visits at home, without the truck kind, and with the goals in the purpose card. */
 export const versionTwo: VisitForm = {
   ...atHome,
   cards: {

@@ -25,7 +25,7 @@ export const voiceChecks = ({
 
 type Talk = Pick<VisitRecord, 'visitType' | 'visitContent' | 'visitedRemark'>
 
-/** A voice that is recorded now begins as the talk; one that is put off goes back there. No text is overwritten. */
+/** Copies the talk's notes into a voice that is recorded now, and back if it is put off. No text is overwritten. */
 export function changeCustomerSound(visit: Talk, voice: CustomerVoice, filled: unknown) {
   const talk = visit.visitType === visitTypes.phone ? 'visitedRemark' : 'visitContent'
   if (filled === 1) voice.content ||= visit[talk]

@@ -169,7 +169,7 @@ test('whoever has no customer yet hears what an activity needs first', async () 
   const page = await mountPage(addActivity)
   const row = page.findAll('[role=button]').find(one => one.text().startsWith('活动公司'))!
   await vi.waitFor(async () => {
-    await row.trigger('click') // says nothing before the customers are counted
+    await row.trigger('click') // no toast until the customers are counted
     expect(shownToast.value?.message).toBe('暂无客户，请先新建客户')
   })
 })

@@ -32,7 +32,7 @@ type DealForm = ReturnType<typeof blankDeal>
 export const isProduct = (product: keyof typeof products, { chosen }: DealForm) =>
   isSame(chosen.productType?.configId, products[product])
 
-/** Copies: what a restart brings back is written into them. */
+/** Copies of the items that are chosen at first. The form writes into them. */
 export const preselected = (config: RewardConfig): DealForm['chosen'] =>
   Object.fromEntries(
     Object.entries(config).map(([list, items]) => [
@@ -41,7 +41,7 @@ export const preselected = (config: RewardConfig): DealForm['chosen'] =>
     ]),
   )
 
-/** A search goes through all models, whatever their category. */
+/** The models on offer: those of the chosen category, or all during a search. */
 export function offeredModels(
   { carType = [], minimumCommission }: RewardConfig,
   { chosen }: DealForm,
@@ -54,7 +54,7 @@ export function offeredModels(
   )
 }
 
-/** A model that a search has found brings its vehicle category along. */
+/** Chooses an item. A model also sets its vehicle category. */
 export function choose(
   form: DealForm,
   list: RewardList,

@@ -38,7 +38,7 @@ export const wholeFormatters: Partial<Record<Field, (typed: string) => string>> 
   managerNum: formatterPositiveInteger2,
 }
 
-/** Every field as the text that shows. */
+/** The fields of a plan as text. */
 export type PlanForm = Record<Field, string>
 
 const defaults = {

@@ -8,7 +8,7 @@ export interface Row {
 }
 export interface Section {
   name: string
-  /** Of all its rows. */
+  /** The unit of all rows. */
   unit?: string
   rows: Row[]
 }
@@ -124,7 +124,7 @@ export const resultSections: Section[] = [
 
 export const wholePlan = { 项目信息: inputSections, 投资回收期测算结果: resultSections }
 
-/** The rows in which the plans differ. A section without any goes, too. */
+/** The sections with only the rows in which the plans differ. */
 export const differing = (sections: Section[], plans: Partial<CostCalcRecord>[]) =>
   sections
     .map(section => ({

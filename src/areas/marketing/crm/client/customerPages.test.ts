@@ -50,7 +50,7 @@ const fleet = (name: string, more: Partial<CustomerSave> = {}): CustomerSave => 
   ...more,
 })
 
-/** Opens a page, and lets its first requests answer. */
+/** Opens a page, and waits for its first requests. */
 async function show(view: Component, query: Record<string, string>) {
   const page = await mountPage(view, query)
   await flushPromises()
@@ -308,10 +308,10 @@ test('a save tells once of a person whom a colleague has entered in the meantime
   await type('请输入手机号', phone)
   expect(has('已有该个人客户信息')).toBe(false)
   await zhou(salesBook.addCustomer, { customerCate: 3, name: '龚少华', phone })
-  const { isTold } = page.getComponent(PhoneOwner).vm as unknown as { isTold: () => Promise<boolean> }
-  expect(await isTold()).toBe(false)
+  const { checkAgain } = page.getComponent(PhoneOwner).vm as unknown as { checkAgain: () => Promise<boolean> }
+  expect(await checkAgain()).toBe(false)
   expect(has('已有该个人客户信息')).toBe(true)
-  expect(await isTold()).toBe(true)
+  expect(await checkAgain()).toBe(true)
 })
 
 // An existing customer
@@ -469,7 +469,7 @@ test.each([
   const { tap } = await detail(id)
   await tap('保存')
   expect(shownToast.value?.message).toBe('客户信息保存成功')
-  const contactInfos = [omit(contact, ['phone'])] // masked for whoever only reads him
+  const contactInfos = [omit(contact, ['phone'])] // hidden from people who can only read him
   expect(sent).toMatchObject({ ...whole, contactInfos, customerBlockList: [] })
 })
 

@@ -20,7 +20,7 @@ const pages = definePages('/marketing/crm/client', {
       customerCate?: string
       from?: string
       clueNum?: string
-      /** The customer whose form waits below. Without one, that is a new one's. */
+      /** The customer of the form below this page. Undefined for a new customer. */
       customId?: string
     }>(),
   },

@@ -15,7 +15,7 @@ import { salesMarket, type SalesForm } from '@/features/customerBook/markets/sal
 export function useProposals({ form, category, companyName, dictionaries }: CustomerFormModel<SalesForm>) {
   const { loading } = usePage()
 
-  /** They come again with all else that the page has failed to load. What was entered in their place by then stays. */
+  /** The failed look-ups, each with the function that repeats it. */
   const failed = reactive(new Map<unknown, () => unknown>())
   announceLoad({
     get status() {
@@ -30,7 +30,7 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
     3: () => '散户',
   }
 
-  /** When the dictionaries come, the form may have a property already: after a restart, or with an existing customer. */
+  /** Fills in the property when the dictionaries have loaded, unless the form has one. */
   const fillAtFirst = untouched(form)
   function autoSetCustomerProperty(fill = fillAtFirst) {
     const isUnknown = form.customerCate === customerCates.fleet && form.electricityStock === ''
@@ -45,7 +45,7 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
     if (!name) return toast('新能源保有量查询入参name为空')
     try {
       const res = await queryBeidouElectricityStock({ companyName: name })
-      if (name !== companyName.value) return // another company has been chosen meanwhile
+      if (name !== companyName.value) return // about another company
       log(`[getBaoyouliang] 接口返回:${JSON.stringify(res)}`)
       if (res == null || (res as unknown) === '') {
         console.warn('[getBaoyouliang] 接口返回空值, res:', res)
@@ -61,7 +61,7 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
     }
   }
 
-  /** `quietly`: while the user types on, a covered page would lose the next tap. */
+  /** Looks up the customer's type. `quietly` does so without covering the page. */
   async function queryCustomerType2(
     customerName = companyName.value,
     { quietly = false, fill = untouched(form) } = {},

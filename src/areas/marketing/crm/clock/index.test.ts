@@ -14,7 +14,7 @@ import ClockPage from './index.vue'
 const located = (page: { text: () => string }) =>
   vi.waitUntil(() => /打卡地点：\S/.test(page.text()) && !page.text().includes('获取地址中'))
 
-/** Opens the page at a place, and answers with the photos of the next clock-in. */
+/** Opens the page at a place, and returns the photos of the next clock-in. */
 async function openAt(latitude: number) {
   simulate({ position: { longitude: 120.2, latitude } })
   const page = await mountPage(ClockPage)

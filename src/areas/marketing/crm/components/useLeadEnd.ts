@@ -1,10 +1,7 @@
 import { clueNewDetail, clueStatuses, hasCustomer } from '@/api/marketing/regionalLeadPool'
 import { useEnd } from '@/kit/form/useEnd'
 
-/**
- * Whether the lead that a form is about has been closed, or has become a customer, who can still be visited. A form may have
- * none yet.
- */
+/** Whether the lead of a form is closed, or has become a customer. For a visit, a customer is fine. */
 export const useLeadEnd = (clueId: string, { isVisit = false } = {}) =>
   useEnd(async () => {
     if (!clueId) return false

@@ -18,7 +18,7 @@ export interface Entry {
   lines?: Record<string, Piece[]>
 }
 
-/** What a panel shows: a list page by page, or a single card. */
+/** A panel over the map: a list, page by page, or a single card. */
 export interface Panel {
   title: string | ((total: number) => string)
   isList?: true

@@ -43,7 +43,7 @@ export const markerOf = (
   latitude: Number(latitude),
 })
 
-/** Moves each further one at the same point a little to the north-east. */
+/** Moves sites at the same point apart, each a little further to the north-east. */
 export function addOffsetToDuplicates<Site extends Point>(sites: Site[]) {
   return sites.map((site, index) => {
     const offset =
@@ -82,7 +82,7 @@ export async function searchAll(region: MapQuery) {
 
 const mostCustomers = 50
 
-/** Those of one kind, or all. Of each kind of customer only the first that are near the view. */
+/** The markers of the wanted kind, or of all. Of customers, only the first 50 near the view. */
 export function shownMarkers(all: Marker[], wanted: string, view?: Region) {
   const reach = view && Math.max(distance(view.center, view.southWest), distance(view.center, view.northEast))
   const isNear = (one: Marker) => !view || distance(view.center, one) <= reach!
@@ -98,7 +98,9 @@ export function shownMarkers(all: Marker[], wanted: string, view?: Region) {
 const reaches = [500, 200, 100, 50, 20, 10, 5, 2, 1, 0.5, 0.2, 0.1, 0.05, 0.02]
 export const countryScale = 3.5
 
-/** By how far the outlines reach from the centre, judged by about ten points of each. */
+/**
+ * The map's scale for these outlines, by the point that is farthest from the centre. Ten points of each outline are enough.
+ */
 export function scaleOf(center: Point, outlines: Point[][]) {
   const samples = outlines.flatMap(points => {
     const step = Math.floor(points.length / 10) || 1

@@ -177,7 +177,7 @@ const vehicles = (companyName: string, truckVinList: string[]) =>
 
 export type Panels = ReturnType<typeof panelsOf>
 
-/** All that can rise over the map. `show` lays a panel over those that are there. */
+/** The panels that can open over the map. `show` opens one above the others. */
 export function panelsOf(query: () => MapQuery, show: (panel: Panel) => void) {
   const company = (id: number) =>
     card('客户信息', async () => {

@@ -13,7 +13,7 @@ import type { Point } from '@/device/location'
 import { linesOf, phonePiece, type Entry } from './entries'
 import type { Panels } from './panels'
 
-/** A figure over its label. A `secret` one shows only after a tap; `link` names a way on that is open even at 0. */
+/** A figure over its label. A `secret` figure shows after a tap. With a `link` text, it can be tapped even at 0. */
 export interface Cell {
   label: string
   value: string | number
@@ -176,7 +176,7 @@ async function fleets({ query }: TabContext): Promise<Block[]> {
   ]
 }
 
-/** They tell what is nearest to the map's centre, which follows a new region late. */
+/** The tabs that depend on the map's centre, and not only on the region. */
 export const localTabs = new Set<unknown>([service, parts])
 
 /** `count` stands on the tab. The cases have a panel of their own. */

@@ -21,7 +21,7 @@ export interface RegionEntry {
 export const cityLevel = 2
 const everywhere = ['所有分公司', '所有省', '所有市区'].map(name => ({ code: '', name }))
 
-/** What the user's rights settle beforehand. */
+/** The choices that the user's rights fix. */
 function locksOf(authority: BranchAuthority[]) {
   const { companyDisabled, isCustomerManager, isAreaManager } = roleFlags(authority)
   const region = authority.at(0)?.deptList.at(0)
@@ -40,7 +40,7 @@ function locksOf(authority: BranchAuthority[]) {
 /** The branch, the province and the city that the map shows, within the user's rights. */
 export function useRegion() {
   const chosen = ref<RegionEntry[]>([...everywhere])
-  /** The user's last choice was among the cities. */
+  /** Whether the user's last choice was among the cities. */
   const isAtCities = ref(false)
   const { orgId } = useUserStore().userData ?? {}
 
@@ -70,7 +70,7 @@ export function useRegion() {
     { failed: false, watch: () => chosen.value[1].code },
   )
 
-  /** What each level offers. */
+  /** The choices of each level. */
   const choices = computed(() => {
     const { companies = [], authority = [], provinces = [] } = start.data ?? {}
     const own = authority
@@ -87,7 +87,7 @@ export function useRegion() {
   const isLocked = (level: number) =>
     Boolean([start.data?.locks.companyDisabled, start.data?.locks.province][level])
 
-  /** Of the regions to outline. Nothing while they aren't known. */
+  /** The codes of the regions to outline. Undefined while the cities load. */
   const outlined = computed(() => {
     const [, province, city] = chosen.value
     const codesOf = (level: number) => choices.value[level].map(one => one.code).filter(Boolean)

@@ -3,7 +3,7 @@ import { range } from 'es-toolkit'
 import type { BranchAuthority } from '@/api/marketing/salesOrganisation'
 import { roleFlags } from '@/features/salesOrganisation/roleFlags'
 
-/** An empty code doesn't narrow anything. */
+/** An entry of a filter. An empty code stands for all. */
 export interface Choice {
   code: string | number
   name: string
@@ -15,7 +15,7 @@ export interface Filter {
   choices: Choice[]
   choose(choice: Choice): void
   isLocked?: boolean
-  /** Why it can't be opened yet. */
+  /** Why the filter can't be opened yet. */
   refusal?: string | false
 }
 
@@ -38,13 +38,13 @@ export const monthsUpTo = (last: Dayjs) => countdown('全年', last.month() + 1,
 export const daysUpTo = (last: Dayjs, month: number) =>
   countdown('全月', month === last.month() + 1 ? last.date() : last.month(month - 1).daysInMonth(), '日')
 
-/** These branches have no market of their own. */
+/** Whether a branch is on offer. Three of them have no market of their own. */
 export const isOffered = ({ code }: Choice) => ![7379, 7132, 100617].includes(Number(code))
 
 const choiceOf = (node?: { deptId: number; deptName: string }): Choice | undefined =>
   node && { code: String(node.deptId), name: node.deptName }
 
-/** What the user's rights settle: the own branch and region, and whether each is fixed. */
+/** The user's own branch and region, and whether his rights fix them. */
 export function locksOf(areaList: BranchAuthority[]) {
   const { isPageAdmin, isCompanyManager, isAreaManager, companyDisabled } = roleFlags(areaList)
   const regions = areaList.at(0)?.deptList ?? []
@@ -57,7 +57,7 @@ export function locksOf(areaList: BranchAuthority[]) {
   }
 }
 
-/** Managers choose among all cities, a customer manager among his own. Unsound rights are logged, and offer none. */
+/** The cities on offer: all for managers, and his own for a customer manager. */
 export function filterCityList(cities: Choice[], areaList: BranchAuthority[], inPopup: boolean) {
   try {
     const { isPageAdmin, isCompanyManager, isAreaManager, isCustomerManager } = roleFlags(areaList)

@@ -16,10 +16,10 @@ export function summaryDate({ year, month, day }: MarketQuery) {
   return `${year}年 ${month}月${day ? `${day}日` : ''}`
 }
 
-/** Some names say already what they are. */
+/** A name with its title, "浙江省区", unless the name ends with it already. */
 const titled = (name = '', title: string) => (name.endsWith(title) ? name : name + title)
 
-/** What the table's first row, the total, tells of the own brand. */
+/** The own brand's figures, from the table's first row, which is the total. */
 export function ownFigures([all]: MarketRow[]) {
   const own = all?.enterpriseList.find(one => one.enterprise === ownBrand)
   if (!own) return
@@ -30,7 +30,7 @@ export function ownFigures([all]: MarketRow[]) {
   }
 }
 
-/** The words before the joint share of the table's places. One of the rows is their total. */
+/** The text before the joint share of the places in the table. One of its rows is the total. */
 export function placesLine(rows: MarketRow[], { companyName, deptName, cityName }: RegionNames) {
   if (!rows.length) return ''
   const top = `TOP${rows.length - 1}`
@@ -39,7 +39,7 @@ export function placesLine(rows: MarketRow[], { companyName, deptName, cityName 
   return companyName ? `${companyName}销量占全国总销售的` : `${top}省占全国总销售的`
 }
 
-/** Likewise for the makers. */
+/** The text before the joint share of the makers in the table. */
 export function makersLine(rows: MarketRow[], { companyName, deptName, cityName }: RegionNames) {
   const makers = rows.at(0)?.enterpriseList?.length
   if (!makers) return ''
@@ -50,11 +50,11 @@ export function makersLine(rows: MarketRow[], { companyName, deptName, cityName 
 
 const defaultEnterpriseList = [ownBrand, '北岭', '远驰', '恒重', '东岳', '徐川', '泰田']
 
-/** The first maker is honoured in one of the first two places, and warned of in any other. */
+/** The style of a maker. Only the first column has any: honour on the first two ranks, and otherwise a warning. */
 const getWarmClass = ({ rank }: MakerStanding, index: number) =>
   index ? undefined : rank <= 2 ? 'td-honor' : 'td-warn'
 
-/** The makers that the table compares; without rows, the usual ones. */
+/** The makers that the table compares. Without rows, these are the usual ones. */
 export const enterpriseListOf = (rows: MarketRow[]): { name: string; style?: string }[] =>
   rows
     .at(0)
@@ -66,7 +66,7 @@ export const placeOf = ({ subCompanyName, province, city }: MarketRow) =>
 
 export const signed = (delta: number) => (delta > 0 ? `+${delta}` : String(delta))
 
-/** Without its legal form. */
+/** A company's name without its legal form. */
 export function shortName(company?: string) {
   if (!company) return '-'
   const end = ['有限', '集团'].map(word => company.lastIndexOf(word)).find(place => place >= 0)

@@ -10,10 +10,7 @@ const everywhere = { company: any('所有分公司'), dept: any('所有省区'),
 const choicesOf = (units: { id: number; name: string }[] = []) =>
   units.map(({ id, name }): Choice => ({ code: String(id), name }))
 
-/**
- * The branch, the region and the city that are compared, within the user's rights. A page waits for those rights;
- * a popup gets them meanwhile.
- */
+/** The branch, the region and the city that are compared, within the user's rights. */
 export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopup = false } = {}) {
   const chosen = reactive({ ...everywhere, ...start })
   const { orgId } = useUserStore().userData ?? {}
@@ -26,7 +23,7 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopu
   })
   const locks = computed(() => locksOf(rights.data ?? []))
 
-  /** A region is fixed only within the own branch. */
+  /** Whether the region is fixed, which only holds within the user's own branch. */
   const isDeptFixed = () =>
     locks.value.deptDisabled &&
     (locks.value.companyDisabled || chosen.company.code === locks.value.branch?.code)
@@ -98,14 +95,14 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopu
       deptId: chosen.dept.code,
       cityCode: String(chosen.city.code),
     })),
-    /** Of what is chosen. */
+    /** The names of the chosen units. */
     names: computed(() => {
       const [companyName, deptName, cityName] = [chosen.company, chosen.dept, chosen.city].map(one =>
         one.code ? one.name : undefined,
       )
       return { companyName, deptName, cityName }
     }),
-    /** What is fixed stays. Without the rights that is all. */
+    /** Resets all choices that aren't fixed. Until the rights have loaded, that is only the city. */
     reset: () => (rights.data ? chooseCompany(everywhere.company) : (chosen.city = everywhere.city)),
   })
 }

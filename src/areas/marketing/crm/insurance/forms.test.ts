@@ -53,7 +53,7 @@ test('of the trucks named in the address only the open ones are ticked', async (
   await signInAs(cast.salesperson)
   const id = demoContractIds.atGate
   const vins = ordersOf({ id }).map(order => order.vin)
-  // The first waits for its approval.
+  // The insurance of the first truck waits for its approval.
   const page = await mountPage(Upload, { id: String(id), formType: 'bx', vinList: `${vins[0]},${vins[5]}` })
   await expect.poll(() => page.texts('[aria-checked=true]')).toEqual([vins[5]])
 })

@@ -1,7 +1,7 @@
 import type { AttachmentRecord, BeidouBooking, InsuranceBooking, TaskVin } from '@/api/marketing/insurance'
 import type { Region } from '@/utils/regions'
 
-/** Trucks that are registered together: under one policy, or for Beidou. The first group has always the same key. */
+/** Trucks that are registered together: under one policy, or for Beidou. */
 export const blankGroup = (truckVins: string[] = [], key = Math.random()) => ({
   key,
   truckVins,
@@ -10,7 +10,7 @@ export const blankGroup = (truckVins: string[] = [], key = Math.random()) => ({
   /** Province and city. */
   insuranceAddress: [] as Region[],
   attachments: [] as AttachmentRecord[],
-  /** By VIN. */
+  /** The plates, by VIN. */
   plates: {} as Record<string, string>,
   driverAttachments: [] as AttachmentRecord[],
   bdsStartDate: '',
@@ -42,7 +42,7 @@ export function policyOf(group: Group, insuranceId: string, open: TaskVin[]): In
 export function beidouOf(group: Group, insuranceId: string, open: TaskVin[]): BeidouBooking {
   const { plates, driverAttachments, bdsStartDate, bdsAttachments } = group
   const booking = bookingOf(group, insuranceId, open)
-  // A comma within one would make two of it.
+  // The plates are sent with commas between them, so they have none themselves.
   const carNumber = booking.vins.map(one => plates[one.truckVin]?.replaceAll(',', '').trim()).join()
   return { ...booking, carNumber, driverAttachments, bdsStartDate, bdsAttachments }
 }

@@ -12,7 +12,7 @@ import { dashed } from '@/areas/marketing/crm/components/facts'
 import type { Tone } from '@/runtime/pages'
 import { shortTime } from '@/utils/dates'
 
-/** By label: a text, or links to files. `false` leaves the line out. */
+/** The lines of a card by their labels: a text, or links to files. `false` leaves a line out. */
 type Lines = Record<string, string | false | undefined | AttachmentRecord[]>
 
 const getTruckVinStr = (vins: TaskVin[] = []) => vins.map(one => one.truckVin).join()
@@ -33,7 +33,7 @@ export const groupLines = (booking: BeidouBooking): Lines => ({
   北斗入网图片: booking.bdsAttachments,
 })
 
-/** These come without names of their own. */
+/** Names files that the server sends without names. */
 const called = (fileName: string, files: AttachmentRecord[] = []) =>
   files.map(({ url }) => ({ url, fileName }))
 

@@ -18,18 +18,18 @@ const blankFacts = () => ({ truckVin: '', carNumber: '', bdsStartDate: '' })
 export const blankCard = (operateLicense: OperateLicense) => ({
   operateLicense,
   ...blankFacts(),
-  /** What its pictures said. The rest was typed, and no picture replaces that. */
+  /** The values that were read from the pictures. All others are typed, and another picture leaves them. */
   recognised: blankFacts(),
   /** The road transport certificate. */
   bdsAttachments: [] as AttachmentRecord[],
   driverAttachments: [] as AttachmentRecord[],
-  /** Pictures of a batch, to be sent. */
+  /** The pictures of a batch that still have to be sent. */
   chosen: { bdsAttachments: [] as File[], driverAttachments: [] as File[] },
-  /** So many pictures are on their way, or have failed. */
+  /** How many pictures are being uploaded, or have failed. */
   pending: { bdsAttachments: 0, driverAttachments: 0 },
-  /** VIN and plate are locked. */
+  /** Whether VIN and plate are locked. */
   isEdit: false,
-  /** All that it says was recognised. */
+  /** Whether all values were read from the pictures. */
   isEditManualModify: false,
 })
 export type Card = ReturnType<typeof blankCard>
@@ -44,7 +44,7 @@ export interface Sheet {
 const isLicensed = (card: Card) => card.operateLicense === operateLicenses.yes
 const factsOf = (card: Card) => pick(card, ['truckVin', 'carNumber', 'bdsStartDate'])
 const isFilled = (card: Card) => Object.values(factsOf(card)).every(Boolean)
-/** Nobody has typed anything for it, nor chosen this picture. */
+/** Whether a card is empty, and has no picture of this kind. */
 export const isFree = (card: Card, field: PictureField) =>
   isEqual(factsOf(card), blankFacts()) &&
   !card[field].length &&
@@ -64,7 +64,7 @@ export function takeCertificate(card: Card, { vin, carNumber, bdsDate }: Transpo
   lockIfRecognised(card)
 }
 
-/** Answers whether the plates agree. A card without a licence shows no plate, and has no button to unlock it. */
+/** Takes the values of a driving licence. Returns whether the plates agree, which only matters on a card that shows one. */
 export function takeDrivingLicence(card: Card, { vin, plateNo }: DrivingReading) {
   const agrees = !card.carNumber || card.carNumber === plateNo
   if (vin) take(card, { truckVin: vin })
@@ -83,7 +83,7 @@ const isIncomplete = (card: Card) =>
     ? !isFilled(card) || !card.bdsAttachments.length
     : !card.truckVin || !card.driverAttachments.length
 
-/** What keeps the cards from being sent. Those with a wrong date are unlocked, to be corrected. */
+/** Why the cards can't be sent, if they can't. Cards with a wrong date are unlocked. */
 export function complaintAbout(sheet: Sheet, leftVins: string[]) {
   const { forms, registerType, notHandleReason } = sheet
   const numbersOf = (matches: (card: Card) => boolean) =>
@@ -99,16 +99,16 @@ export function complaintAbout(sheet: Sheet, leftVins: string[]) {
   if (forms.some(isRepeated)) return `信息${numbersOf(isRepeated).join('、')}的车架号重复，请修改后再提交`
   const missing = leftVins.filter(vin => !forms.some(card => card.truckVin === vin))
   if (registerType !== 'all' && missing.length) return `缺少车架号：${missing.join('、')}`
-  const strangers = numbersOf(card => isLicensed(card) && !leftVins.includes(card.truckVin))
-  if (strangers.length)
-    return `${strangers.map(number => `信息${number}`).join('、')}的车架号不在北斗应入车架号中，请修改后再提交`
+  const unknownCards = numbersOf(card => isLicensed(card) && !leftVins.includes(card.truckVin))
+  if (unknownCards.length)
+    return `${unknownCards.map(number => `信息${number}`).join('、')}的车架号不在北斗应入车架号中，请修改后再提交`
 }
 
 export const hasInput = ({ forms, notHandleReason }: Sheet) =>
   Boolean(notHandleReason) ||
   forms.some(card => !isFree(card, 'bdsAttachments') || !isFree(card, 'driverAttachments'))
 
-/** What the user has taken back stays in the cards, but isn't sent. */
+/** The cards as they are sent, without the fields that their choices hide. */
 export function submissionOf(sheet: Sheet, insuranceId: string) {
   const { forms, registerType } = sheet
   const notHandleReason = showNotHandleReason(sheet) ? sheet.notHandleReason : ''

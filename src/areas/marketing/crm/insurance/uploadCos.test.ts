@@ -26,7 +26,7 @@ it('stores a file in the object storage, which never sees the session', async ()
   expect(fields.at(-1)).toBe('file')
   expect(fields).not.toContain('x-cos-security-token')
 
-  // The permission is spent.
+  // The permission holds for one upload.
   expect((await http(url.replace(/\/uploads.*/, ''), sent[0])).status).toBe(403)
 })
 

@@ -2,13 +2,13 @@ import { getPolicy } from '@/api/common'
 import { http, textOf } from '@/device/http'
 import { loading } from '@/runtime/feedback'
 
-/** Encodes what `encodeURIComponent` leaves, and keeps the folders. */
+/** Encodes a key with more characters than `encodeURIComponent` does, but keeps the slashes. */
 export const encodeKey = (key: string) =>
   encodeURIComponent(key)
     .replace(/[!'()*]/g, mark => `%${mark.charCodeAt(0).toString(16).toUpperCase()}`)
     .replaceAll('%2F', '/')
 
-/** Stores the first of the chosen files in the object storage, which is no server of ours: no session goes there. */
+/** Stores the first of the files in the object storage. That isn't a server of the company, so it gets no session. */
 export const uploadCos = ([file]: File[], send = http) =>
   loading('文件上传中...', async () => {
     const ext = file.name.includes('.') ? file.name.split('.').pop()! : ''
@@ -26,7 +26,7 @@ export const uploadCos = ([file]: File[], send = http) =>
       ...(policy.securityToken && { 'x-cos-security-token': policy.securityToken }),
     }
     for (const [name, value] of Object.entries(fields)) body.append(name, value)
-    body.append('file', file) // the storage reads nothing behind it
+    body.append('file', file) // the storage ignores all fields after the file
     const answer = await send(bucket, { method: 'POST', headers: {}, body, timeOut: 180_000 })
     await textOf(answer)
     if (answer.status !== 200 && answer.status !== 204)

@@ -64,7 +64,7 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
       ),
     )
 
-  /** Each picture goes to an empty card, or to a new one. */
+  /** Chooses several pictures. Each goes to an empty card, or to a new one. */
   async function chooseBatch(operateLicense: OperateLicense) {
     const { files } = await choosePictures({ limit: 10 }).catch(error => {
       toast(messageOf(error))

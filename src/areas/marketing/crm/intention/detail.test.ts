@@ -16,7 +16,7 @@ import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/te
 import { salesMarket } from '@server/marketing/salesCustomers'
 import Detail from './detail.vue'
 
-/** One of the salesperson's, about some truck. */
+/** A purchase intention of the salesperson that names a truck. */
 async function anyIntention() {
   await signInAs(cast.salesperson)
   const { list } = await getIntentionList({ timeType: 'all', pageNum: 1, pageSize: 20 })
@@ -39,7 +39,7 @@ test.each([
   intercept((_, { method }) => (method === 'GET' ? undefined : held))
   await page.tap('提交')
   await page.tap('确定')
-  expect(pressBack()).toBe(false) // which leaves the page
+  expect(pressBack()).toBe(false) // leaves the page
   page.unmount()
   answer()
   await allAnswered()

@@ -17,7 +17,7 @@ export function formOf(entry?: ManagerVisitEntry) {
 }
 export type EntryForm = ReturnType<typeof formOf>
 
-/** For comparing: while it stays the same, nothing is unsaved. The customer's type doesn't count. */
+/** The form as text, to find out whether anything is unsaved. The customer's type doesn't count. */
 export const snapshotOf = ({ photos, ...form }: EntryForm) =>
   Object.entries({
     ...omit(form, ['customerType', 'customerTypeName']),

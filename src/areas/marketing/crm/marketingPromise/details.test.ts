@@ -10,7 +10,7 @@ import { promises } from '@server/marketing/contracts/promises'
 import { decideApproval, signInAs } from '@server/testing'
 import Details from './details.vue'
 
-/** Nothing of it is fulfilled yet. */
+/** A promise of which nothing is fulfilled yet. */
 async function openPromise() {
   await signInAs(cast.salesperson)
   const { list } = await commitmentMyQuery({ keyWord: '', pageNum: 1, pageSize: 50 })

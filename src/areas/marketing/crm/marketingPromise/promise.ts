@@ -1,2 +1,2 @@
-/** Nothing for no trucks. */
+/** "3辆", or '' for none. */
 export const trucksText = (count?: number) => (count ? `${count}辆` : '')

@@ -5,7 +5,7 @@ type Person = { name?: string; num?: number }
 export const namesOf = (people?: Person[]) =>
   (people ?? []).map(({ name, num }) => (num === undefined ? name : `${name}(${num}家)`)).join('、')
 
-/** People by label, without the labels that have none. */
+/** The people by label. Labels without anybody are left out. */
 const groups = (lists: Record<string, Person[] | undefined>) =>
   Object.entries(lists).flatMap(([label, people]) =>
     people?.length ? { label, people: namesOf(people) } : [],

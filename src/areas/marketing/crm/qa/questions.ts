@@ -7,7 +7,7 @@ export function getMiniTypeList(cateList: QuestionType[]) {
   return cateList.slice(0, second.length + third.length <= 7 ? 3 : 2)
 }
 
-/** In the order in which they first occur. */
+/** The questions by type, in the order in which the types first occur. */
 function grouped(questions: QuestionRecord[], id: 'typeId' | 'sonTypeId', name: 'typeName' | 'sonTypeName') {
   return [...new Set(questions.map(one => one[id] || 0))].map(key => {
     const members = questions.filter(one => (one[id] || 0) === key)

@@ -3,7 +3,7 @@ import { usePage } from '@/runtime/usePage'
 
 export const root = '/marketing/crm/returnToCompanyInspection'
 
-/** One page back; or to the list, from a page that was opened by its address. */
+/** Goes one page back, or to the list if there is no page below. */
 export function useBack() {
   const { relaunch } = usePage()
   return () => void (pressBack() || relaunch(`${root}/index`))

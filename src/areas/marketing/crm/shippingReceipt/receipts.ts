@@ -47,7 +47,7 @@ export const isApprovalTab = (status = '') => approvalTabs.includes(status)
 export const isSealTab = (status = '') =>
   status === receiptStatuses.sealing || status === receiptStatuses.sealed
 
-/** What a row tells, with its VINs. The approval tabs wrap the receipt as it was submitted. */
+/** The facts of a row, with its VINs. In the approval tabs, a row contains the receipt as it was submitted. */
 export function factsOf(row: SignOffReceipt, status?: string): ReceiptFacts & { vins: string[] } {
   const { confirmTruckSignDTO: submitted = {} } = row
   const [facts, trucks = []] = isApprovalTab(status) ? [submitted, submitted.dtos] : [row, row.receiptVinDTOS]
@@ -57,7 +57,7 @@ export function factsOf(row: SignOffReceipt, status?: string): ReceiptFacts & { 
 export const typeName = ({ sealType }: ReceiptFacts) =>
   sealType === sealTypes.electronic ? '电子单' : '纸质单'
 
-/** These pages tell outcomes in a dialog. */
+/** Returns the function that tells an outcome: on these pages, in a dialog. */
 export function useTelling() {
   const { modal } = usePage()
   return (content: string) => modal({ content, confirmText: '我知道了', showCancel: false })

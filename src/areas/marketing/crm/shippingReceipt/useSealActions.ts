@@ -8,7 +8,7 @@ import { messageOf } from '@/api/operation'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useTelling } from './receipts'
 
-/** What can be done to a receipt that is under way. */
+/** The actions on a receipt that is being signed. */
 export function useSealActions(refresh: () => Promise<void>) {
   const { submit } = useSubmit()
   const tell = useTelling()

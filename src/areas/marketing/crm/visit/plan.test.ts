@@ -62,7 +62,7 @@ test('the target number stays while its customer is chosen, and another one, for
   const page = await mountPage(Plan)
   await page.tap('设定目标')
   const number = () => page.get('input').element.value
-  /** Answers whom the list takes for chosen already. */
+  /** Opens the list of customers, and returns the one that is marked as chosen. */
   async function openList() {
     const row = page.row('场景客户')
     await row.trigger('click')

@@ -10,7 +10,7 @@ import Confirm from './confirmOutInfo.vue'
 import { lookedUpTruck } from './gate'
 import Detail from './OutInfoDetail.vue'
 
-/** Its clerk has signed in. */
+/** The VIN of a truck at the gate, whose clerk has signed in. */
 async function truckAtGate() {
   await signInAs(cast.factoryClerk)
   const { list } = await queryLeaveFactory({ hasLeft: false, keyword: '', pageNum: 1, pageSize: 1 })
@@ -68,7 +68,7 @@ test('a truck that a colleague has let out meanwhile is no longer offered to be 
   await page.tap('确认出门')
   await page.shows(t('record.ended'))
   expect(page.texts('button')).not.toContain('确认出门')
-  expect(page.text()).toContain('车辆目的地-') // its trial isn't where its buyer is
+  expect(page.text()).toContain('车辆目的地-') // a trial has no buyer's destination
 })
 
 test('a truck that was sold since its trial goes out again as a colleague has let it out, at the second tap', async () => {

@@ -12,10 +12,10 @@ import { readRecord } from '@/utils/json'
 
 export const lookedUpTruck = stored<TruckDispatchInfo>('outScanCodeData', { until: 'signOut' })
 
-/** A scanned text may be of any length. It is only shown cut. */
+/** A scanned text as it shows, cut after 25 characters. */
 export const shortened = (text: string) => (text.length > 25 ? `${text.slice(0, 25)}...` : text)
 
-/** The dispatch types. Once a page has them under its key, it never asks again. */
+/** The dispatch types, which are loaded once, and then stay on the phone. */
 export function useDispatchTypes(key: 'truck_dispatch_type' | 'truckDispatchTypeArr') {
   const cache = stored<DmsDictEntry[]>(key)
   async function load() {
@@ -28,7 +28,7 @@ export function useDispatchTypes(key: 'truck_dispatch_type' | 'truckDispatchType
   )
 }
 
-/** Nothing where the phone lacks the module. */
+/** Scans with the phone's own module. Undefined if the phone has none. */
 async function scanNatively() {
   const options = { scanType: ['qrCode', 'barCode'], hideAlbum: false, torch: true }
   const answer = await nativePlugin('Mpaas-Scan-Module')
@@ -37,7 +37,7 @@ async function scanNatively() {
   return answer ? readRecord<Record<'resp_code' | 'resp_result' | 'resp_message', string>>(answer) : undefined
 }
 
-/** The code on a nameplate. Nothing when the user gives up, or has been told of a failure. */
+/** Scans the code on a nameplate. Undefined if nothing was scanned. */
 export async function scanNameplate() {
   const failure = '扫码失败，请重试或手动输入车架号'
   const answer = platform() === 'ios' ? undefined : await scanNatively()

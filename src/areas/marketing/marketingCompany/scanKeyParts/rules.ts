@@ -2,14 +2,14 @@ import { isGlonassCode, isVin, type KeyPart, type KeyPartRecord } from '@/api/ma
 
 export type ScannedField = 'vinCode' | 'modelCode' | KeyPart
 
-/** What the first of a T-box code's three segments has to hold. */
+/** The texts that the first of a T-box code's three segments must contain. */
 const tboxMarkers: Partial<Record<ScannedField, string>> = {
   tboxId: '',
   batteryTboxCode: 'QQD1',
   energyTboxCode: 'SQD4',
 }
 
-/** What a scanned text says for a field. Nothing, if it is a code of another kind. */
+/** The value for a field in a scanned text. Undefined if the code is of another kind. */
 export function readCode(field: ScannedField, scanned: string) {
   const text = scanned.replaceAll('\n', '').replace(':', '|').toUpperCase()
   const segments = text.split('|')

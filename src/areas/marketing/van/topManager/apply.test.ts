@@ -69,7 +69,7 @@ it('offers a dealer who looks again to renew the photos that were refused meanwh
   expect(buttons()).toHaveLength(0)
   await page.get('.fold').trigger('click')
   await switchApps()
-  expect(page.text()).not.toContain('车辆VIN码：') // which stands for what is folded
+  expect(page.text()).not.toContain('车辆VIN码：') // only the folded card shows it
   await switchApps(async () => {
     const reviewer = person(cast.headquarters)
     await reviewer(api.rejectPhoto, { ...(await reviewer(api.getApplyDetails, { id })), vinPhotoStatus: 2 })

@@ -12,7 +12,7 @@ export const statuses = codes<number>([
   [bodyStatuses.collected, '已领取', 'grey'],
 ])
 
-/** As the application's own page words them. */
+/** The states, with the texts of the application's own page. */
 export const stages = codes([
   [bodyStatuses.review, '上装申请审核', 'amber'],
   [bodyStatuses.production, '上装生产确认', 'amber'],
@@ -23,7 +23,7 @@ export const stages = codes([
   [bodyStatuses.collected, '已领取', 'grey'],
 ])
 
-/** What an application asks of a dealer, and of the factory. */
+/** The step that a dealer or the factory has to do, by the application's state. */
 const dealersTasks = { [bodyStatuses.returned]: 'apply', [bodyStatuses.photos]: 'sendPhotos' } as const
 const factoryTasks = {
   [bodyStatuses.review]: 'decide',

@@ -10,7 +10,7 @@ import { http, intercept, loseAnswer, signInAs } from '@server/testing'
 import { mountPage, switchApps, type Page } from '@/testing/page'
 import TripManage from './TripManage.vue'
 
-/** In the small hours the page may show the day before. */
+// Before five in the morning, the page can show the day before.
 beforeEach(() => void vi.setSystemTime('2026-12-16T08:00'))
 
 test('who has signed in signs out next, although he has looked at another app meanwhile', async () => {
@@ -135,7 +135,7 @@ test.each([
     simulate({ position: { longitude, latitude: 40 } })
     vi.setSystemTime('2026-12-16T09:00')
     await signInAs(cast.salesperson)
-    await initTripCalendar({}) // before the demo days could be dated from the next one
+    await initTripCalendar({}) // the demo days go by this date
     setClock(atHome)
     const page = await mountPage(TripManage)
     const shows = (step: string) => expect.poll(() => page.texts('button')).toContain(step)

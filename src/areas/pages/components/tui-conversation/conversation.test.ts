@@ -65,7 +65,7 @@ it('offers another try where the line is gone, and shows the conversations once 
   const page = await mountPage(Conversations)
   await expect.poll(() => page.find('.empty-failed').exists()).toBe(true)
   await page.get('.empty-failed button').trigger('click')
-  expect(page.find('.van-loading').exists()).toBe(true) // it may take ten seconds
+  expect(page.find('.van-loading').exists()).toBe(true)
 
   await enterChat(cast.provinceManager)
   EventBus.emit('isSDKReady', { isSDKReady: true })

@@ -1,6 +1,6 @@
 import type { Conversation } from '@/device/chat'
 
-/** What a conversation is called: by the user's own remark first. */
+/** The name of a conversation. The user's own remark comes first. */
 export function conversationName({ type, remark, userProfile, groupProfile }: Conversation) {
   if (type === '@TIM#SYSTEM') return '系统通知'
   return type === 'GROUP'

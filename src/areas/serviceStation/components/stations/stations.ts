@@ -4,7 +4,7 @@ import { stored } from '@/device/storage'
 const defaultOrganisation = 13
 const orgId = stored<number>('orgId')
 
-/** The organisation in whose name stations are sought. It filters nothing. */
+/** The organisation that searches send along. It doesn't filter the stations. */
 export const organisationId = () => orgId.get() ?? defaultOrganisation
 export const keepOrganisationId = () => orgId.set(organisationId())
 

@@ -39,7 +39,7 @@ export const noFilters = () => ({
   truckModels: [] as number[],
 })
 
-/** The search of the network's stock. What the form holds counts from the next `search` on. */
+/** The search of the network's stock. Changes of the form count from the next `search` on. */
 export function useStockSearch(operation: typeof api.getPartsInventoryList) {
   const form = reactive({ materialNo: '', sort: 'default' as Sort, ...noFilters() })
   let position: Point | undefined
@@ -47,7 +47,7 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
   const query = shallowRef<Omit<api.StockQuery, 'pageNum' | 'pageSize'>>()
   const list = usePagedList(operation, query, { keepRows: true, failed: '获取列表数据失败' })
 
-  /** What a panel holds that was closed without a search isn't in force yet. */
+  /** Whether the last search had filters. */
   const isFiltered = ref(false)
 
   function search() {
@@ -75,7 +75,7 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
     search()
   }
 
-  /** What is open over the list. */
+  /** The panels over the list that are open. */
   const shown = reactive({ sorts: false, filters: false, regions: false, providers: false })
   const quiet = { failed: false, when: () => shown.filters } as const
   const regions = useRecord(

@@ -3,7 +3,7 @@ import { isLocationOn } from '@/device/locationSwitch'
 import { hasPermission } from '@/device/permissions'
 import { onShow } from '@/runtime/lifecycle'
 
-/** Whether the phone locates at all, and whether the app may ask it. Read again whenever the page shows. */
+/** Whether the phone's positioning is on, and whether the app may use it. Both are read again whenever the page shows. */
 export function useLocationState() {
   const state = reactive({ isOn: true, isAllowed: true, read })
   async function read() {

@@ -38,7 +38,7 @@ export const loadSteps = async (signUpType: SignUpType) =>
 export const isShortDay = ({ vacationFlag, shrVocationString, workDurationString }: MonthCalendarDay) =>
   vacationFlag !== 1 && !(Number(shrVocationString) > 0) && Number(workDurationString ?? 0) < 8
 
-/** 1 starts the day, 2 ends it. Before five in the morning no day starts: 0. */
+/** The type of the day's next clock: 1 starts the day, 2 ends it, and 0 is none, since no day starts before five. */
 export function dayClockType(clocksMade: number, time: number) {
   if (clocksMade) return 2
   return dayjs(time).hour() >= 5 ? 1 : 0
@@ -50,14 +50,14 @@ const periods: Partial<Record<string, string[]>> = {
   ALL_DAY: ['08', '18'],
 }
 
-/** The plan times of a leave on a day, or today. */
+/** The planned times of a leave. Without a date, it is today's. */
 export function timesOfLeave(period: string, date?: string) {
   const [planStartTime = '', planEndTime = ''] =
     periods[period]?.map(hour => dayjs(date).format(`YYYY-MM-DD ${hour}:00:00`)) ?? []
   return { planStartTime, planEndTime }
 }
 
-/** What a visit has found out. */
+/** The findings of a visit. */
 export const findings = [
   ['客户抱怨', 'customerComplaints'],
   ['客户建议', 'customerSuggestion'],

@@ -34,7 +34,7 @@ async function newMatter(): Promise<WorkMatterRecord> {
   }
 }
 
-/** A matter and its form, which only the first load fills: refreshing the matter leaves what the user has typed. */
+/** A matter and its form, which only the first load fills. */
 export function useMatterForm(
   { id, calendarId, date }: { id?: string; calendarId?: string; date?: string },
   checksOf: (form: MatterForm) => Check[],

@@ -13,7 +13,7 @@ export const productTypes = codes([
   ['3', '轻卡'],
 ])
 
-/** What a voice of each type should say, in the order of the guide. */
+/** What the customer's words of each type should contain, in the order of the guide. */
 export const guidance: Record<string, string> = {
   问题类: '①产品序列号/配件单号 ②具体作业场景 ③问题现象描述（可提供照片）④客户具体诉求',
   交付周期类: '①产品序列号/订单标识信息 ②交付异常描述 ③时间节点证据（可提供照片）④客户交付诉求',

@@ -8,7 +8,6 @@ import { useUserStore } from '@/store/modules/user'
 
 /** A kind of proof with its stored files: each `url` is the file as it came, `downUrl` the one with the watermark. */
 export interface PhotoKind {
-  /** Its code. */
   id: string
   dicValue: string
   remark?: string
@@ -17,7 +16,7 @@ export interface PhotoKind {
 
 const draftFailure = '图片保存草稿箱出错'
 
-/** The kinds of an order type, with what the order's draft holds. Nothing can be added before that is known. */
+/** The kinds of proof for an order type, with the photos of the order's draft. */
 export async function restoreDraft(id: number, type?: string): Promise<PhotoKind[]> {
   const organizationId = useUserStore().settings?.organizationId
   const [kinds, draft] = await Promise.all([
@@ -37,7 +36,7 @@ export async function restoreDraft(id: number, type?: string): Promise<PhotoKind
 
 const readDraft = (id: number) => failingWith(draftFailure, cachePhotosInfo({ id, urlImg: [] }))
 
-/** Nothing where there is no draft yet. */
+/** The kinds with the photos of a draft. Undefined if the order has none. */
 function withDraft(
   kinds: PhotoKind[],
   { urlImg }: Awaited<ReturnType<typeof readDraft>>,
@@ -54,10 +53,7 @@ function withDraft(
 
 export const originals = ({ photos }: PhotoKind) => photos.map(({ url }) => url)
 
-/**
- * Saves the photos of the form, with those that others of the crew have added or removed on their phones. One save
- * follows the other, so that an older draft never overtakes a newer.
- */
+/** Saves the form's photos in the order's draft, which the whole crew edits. Saves run one after the other. */
 export function useDraft(id: number, kinds: () => PhotoKind[]) {
   const { begin, catchUp, saved, stored } = useMerge(kinds, async last =>
     withDraft(last, await readDraft(id)),
@@ -78,7 +74,7 @@ export function useDraft(id: number, kinds: () => PhotoKind[]) {
     begin,
     holdsAll: () => isEqual(stored(), kinds()),
     save: () => (last = last.then(send).catch(error => toast(messageOf(error, draftFailure)))),
-    /** Once all is saved, the form has the whole crew's photos. */
+    /** Waits for the saves, and brings the whole crew's photos into the form. */
     complete: () => last.then(catchUp),
   }
 }

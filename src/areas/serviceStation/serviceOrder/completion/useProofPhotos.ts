@@ -11,7 +11,7 @@ import { getCommonTime } from '@/utils/getCommonTime'
 import type { PhotoKind } from './draft'
 import type { Variant } from './variants'
 
-/** How the proof of a repair is taken: a photo tells when and where, as the completion does. */
+/** The settings of the photo grids for the proof of a repair. A photo's watermark tells when and where it was taken. */
 export function useProofPhotos(variant: Variant, orderNo: () => string) {
   const { hasGone } = usePage()
   let spot: Spot | undefined
@@ -21,10 +21,7 @@ export function useProofPhotos(variant: Variant, orderNo: () => string) {
     locating = undefined
     if (!spot && !hasGone()) toast(await whyNoPosition(noPosition))
   }
-  /**
-   * After a failure the completion tries again: the user may have switched the positioning on. Where only the address is
-   * missing, each photo does, too, for those after it.
-   */
+  /** The search for the place. Without a result it is empty, and the next photo or the completion searches again. */
   let locating: Promise<void> | undefined = findSpot()
 
   async function watermarkOf(source: PictureSource) {
@@ -43,7 +40,7 @@ export function useProofPhotos(variant: Variant, orderNo: () => string) {
       isVideoKind(id)
         ? { ...variant.video, store: videoStore, limit: 1, watermark: () => variant.videoWatermark }
         : { ...variant.pictures(orderNo()), store, watermark: watermarkOf },
-    /** Where the crew is, if the phone finds out. */
+    /** The crew's place, if the phone finds it. */
     async place() {
       await (locating ??= findSpot())
       return spot

@@ -7,7 +7,7 @@ export interface Variant {
   pictures: (orderNo: string) => GridSettings
   video: GridSettings
   videoWatermark: string
-  /** In a watermark, in place of an address that isn't known. */
+  /** The watermark's text for an unknown address. */
   noAddress: string
   /** Compares the nameplate with the order's VIN, and offers the track. */
   readsNameplate?: true
@@ -19,7 +19,7 @@ export interface Variant {
 
 const mostVideoBytes = 50 * 1024 * 1024
 
-/** Follows the start of the repair. */
+/** The page that follows the start of the repair. */
 export const stepPhotos: Variant = {
   pictures: workOrderNo => ({
     limit: 20,
@@ -40,7 +40,7 @@ export const stepPhotos: Variant = {
   readsNameplate: true,
 }
 
-/** Opened from the list, for many photos at once. */
+/** The page that the list opens, for many photos at once. */
 export const proofUpload: Variant = {
   pictures: () => ({
     limit: 10,

@@ -49,7 +49,7 @@ export type PartLine = ReturnType<typeof partLine>
 
 const lackingIn = (rows: Record<string, unknown>) => Object.keys(pickBy(rows, isFilled => !isFilled))
 
-/** What must be filled in before the part can be saved, by its rows' names. */
+/** The names of the rows that must be filled in before the part can be saved. */
 export function missingInPart(line: PartLine) {
   const { materialId, repairType, faultPart, faultFeature, materialQuantity, materialActualPrice } = line
   return lackingIn({
@@ -93,7 +93,7 @@ export function partBody(line: PartLine, order: OrderInfo, edited?: MaintainItem
   }
 }
 
-/** The same for a fee. */
+/** A fee as its form holds it: a new one, or a copy of the one to edit. */
 export const feeLine = (item?: CostItem) => ({
   costTypeId: item?.type as number | string | undefined,
   feeItem: item?.item ?? '',
@@ -108,7 +108,7 @@ export const feeLine = (item?: CostItem) => ({
 
 export type FeeLine = ReturnType<typeof feeLine>
 
-/** The same for a fee. */
+/** The names of the rows that must be filled in before the fee can be saved. */
 export function missingInFee(line: FeeLine, concedes: boolean) {
   const { costTypeId, responsibleParty, warrantyType, feeItem, applyAmount, originalAmount } = line
   const rows = {
@@ -121,6 +121,6 @@ export function missingInFee(line: FeeLine, concedes: boolean) {
   return lackingIn({ ...mapValues(rows, isNotEmpty), 外协方: isOutsourcingComplete(line) })
 }
 
-/** An amount while it is typed, without needless zeros; nothing for what can't become one. */
+/** A typed amount without leading zeros, also an unfinished one such as "12.". Undefined if the text is no amount. */
 export const typedAmount = (text: string) =>
   /^(\d+\.?\d*)?$/.test(text) ? text.replace(/^0+(?=[1-9])/, '') : undefined

@@ -18,14 +18,13 @@ interface Setting {
   order: OrderInfo
   crmNo?: string
   maintenanceItemId?: number
-  /** Loads with the page, and may come after the form. */
+  /** Undefined while it loads. */
   isDirectService: () => boolean | undefined
 }
 
-/** Keeps a line in step with the part that is chosen for it, and knows what that part offers. */
+/** Chooses the part of a line, and loads what can be chosen for that part: its sources, repairs and borrow orders. */
 export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId, isDirectService }: Setting) {
   const { id: workOrderId, truckVin } = order
-  /** The line's part. */
   const chosen = shallowRef<Material>()
   const ofPart = { failed: false, watch: () => chosen.value } as const
   const sources = useRecord(
@@ -34,7 +33,7 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
       getAllHouse({ materialId: chosen.value.materialId!, workOrderId, crmNo, maintenanceItemId }),
     ofPart,
   )
-  onRefusal(sources.refresh) // a colleague may have taken the last one
+  onRefusal(sources.refresh) // the stock may have changed
   const hasChosenSource = ref(false)
   const offer = computed(() => {
     const source = sources.data?.find(one => one.supplierStorehouseId === line.materialStorehouseId)
@@ -60,7 +59,7 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
     const held = await getBorrowMaterialList({ searchKey, onlyInBorrow: true, ...all })
     return Array.isArray(held) ? held : (held.list ?? [])
   }
-  /** Where borrowed parts are used, only those that the user holds. */
+  /** The parts that fit the truck. Where borrowed parts are used, only those that the user holds. */
   async function findParts(materialName: string, materialNo: string) {
     const fitting = fittingParts(materialName, materialNo)
     if (!line.ifUseBorrow) return fitting
@@ -90,7 +89,7 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
     chosen.value = undefined
   }
 
-  /** Another one may lie elsewhere, and at another price. */
+  /** Puts another part into the line, with its own price and no source yet. */
   function choosePart(part?: Material) {
     dropPart()
     if (!part) return
@@ -105,7 +104,7 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
       materialStorehouseId: undefined,
       materialStorehouseName: '',
     })
-    chosen.value = { ...part } // the same one once more is asked for anew
+    chosen.value = { ...part } // a copy, so that the same part loads again
   }
 
   function chooseSource(id: number | string) {

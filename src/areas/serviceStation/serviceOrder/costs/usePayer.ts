@@ -15,11 +15,11 @@ import { untouched } from '@/kit/form/untouched'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
 
-/** Who pays for a repair, and whether he wants an invoice. One who is known fills the form. */
+/** The payer of a repair, and whether he wants an invoice. The stored payer fills the form. */
 export function usePayer(workOrderId: number, cost: Ref<CostOrder | undefined>, isOpen: Ref<boolean>) {
   const payer = reactive({ customInfo: blankCustomer(), invoiceFlag: invoiceFlags.wanted as InvoiceFlag })
   const fill = untouched(payer)
-  /** Never over one who is being typed, nor his choice about the invoice over that one's. */
+  /** Fills in a stored payer with his choice about the invoice, unless the user has typed another. */
   function take(customer: StationCustomer, flag?: number) {
     const info = asCustomInfo(customer)
     fill({ customInfo: info })
@@ -31,7 +31,7 @@ export function usePayer(workOrderId: number, cost: Ref<CostOrder | undefined>, 
     watch: () => crmNo.value,
     loaded: customer => take(customer, cost.value!.invoiceFlag),
   })
-  /** Once a known payer has filled it: he would pass for typed, and come back without his identity number. */
+  /** Whether the stored payer has been filled in, if there is one. Only later changes are typed by the user. */
   const isFilled = computed<boolean>(
     before => before || Boolean(cost.value && (!crmNo.value || known.data || known.status === 'failed')),
   )
@@ -39,7 +39,7 @@ export function usePayer(workOrderId: number, cost: Ref<CostOrder | undefined>, 
     keys: customerKeys,
   })
 
-  /** A colleague may have corrected him since, with another order, or named another one. */
+  /** Takes the changes of colleagues. If they have chosen another payer, the user has to check him. */
   async function catchUp() {
     const { crmNo: named, invoiceFlag: flag } = await getCostOrderDetail({ id: workOrderId })
     if (!named) return

@@ -3,10 +3,7 @@ import { busiTypes, getPayInfo, payWays } from '@/api/serviceStation/payment'
 import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
 import { onPullDownRefresh, onShow } from '@/runtime/lifecycle'
 
-/**
- * The costs beside an order's detail, and where a transfer for them goes. All are loaded again together, also whenever the
- * page shows.
- */
+/** An order's costs, and the account for a transfer. Both load again together with the order's detail. */
 export function useCost(id: number, detail: LoadedRecord) {
   const cost = useRecord(() => getCostOrderDetail({ id }), { failed: false })
   const isTransferred = () => cost.data?.payWay === payWays.transfer

@@ -184,7 +184,7 @@ it('sends what found no line once it is back, also from another page', async () 
   const page = await mountPage({ render: () => h(Recorder, { workOrderId }) })
   intercept(url => (url.includes(communicationUpload.path) ? Promise.reject(new TypeError()) : undefined))
   for (const talk of ['x', 'y']) await sendRecording(workOrderId, new File([talk], 'voice.m4a'))
-  // Back for the recordings, and gone again for what else is asked.
+  // Now only the list of recordings fails to load.
   intercept(url => (url.includes(getRecorderList.path) ? Promise.reject(new TypeError()) : undefined))
   vi.stubGlobal('fetch', async (uri: string) => new Response(uri)) // reads it from the phone
   onTestFinished(() => void vi.unstubAllGlobals())

@@ -16,7 +16,7 @@ interface LeftFile {
 const cleanupLog = stored<LeftFile[]>('fileCleanupLog', { of: 'phone' })
 const longestLog = 50
 
-/** Why a file stays. An iPhone empties its temporary folder by itself. */
+/** Why a file couldn't be deleted. An iPhone empties its temporary folder by itself. */
 function reasonOf({ uri }: LocalFile) {
   if (platform() !== 'ios') return { type: 'android_fallback', message: 'Android文件已记录' }
   return uri.includes('tmp/')
@@ -24,7 +24,7 @@ function reasonOf({ uri }: LocalFile) {
     : { type: 'ios_manual_clean', message: 'iOS文件已记录，将自动清理' }
 }
 
-/** Deletes a recording's file. It never fails: what stays is left to the system, and written down. */
+/** Deletes a recording's file, or notes it in the log if that fails. */
 export async function deleteTempFile(file: LocalFile) {
   log(`开始删除文件: ${file.uri}`)
   if (await deleteFile(file)) return log('文件删除成功')

@@ -14,20 +14,17 @@ export const talkWatermark = () => `${getCommonTime()} | 拍照上传`
 
 type Unsent = LocalFile & { workOrderId: number }
 
-/**
- * A talk can't be repeated, so its recording stays on the phone until the server has it. By then its user may have
- * changed to another organisation.
- */
+/** The recordings that the server doesn't have yet. They stay with their user, also in another organisation. */
 const kept = stored<Unsent[]>('unsentRecordings', { of: 'user' })
 const all = () => kept.get() ?? []
-/** An upload outlives its page, and the next page must not offer it a second time. */
+/** The recordings that are being uploaded, by `uri`. */
 const onTheirWay = shallowReactive(new Set<string>())
-/** These wait for a tap: sent by themselves again, they would only use up the phone's data. */
+/** The recordings that the server has refused, by `uri`. They are only sent again with a tap. */
 const refused = new Set<string>()
 const changes = ref(0)
-/** How much of the one on its way has been sent, from 0 to 1: ten minutes of talk may take as long. */
+/** The progress of the current upload, from 0 to 1. */
 export const sentShare = ref(0)
-/** The last one that has arrived. */
+/** The recording that was uploaded last. */
 export const arrival = shallowRef<{ workOrderId: number; url: string }>()
 
 function keep(recordings: Unsent[]) {
@@ -36,14 +33,14 @@ function keep(recordings: Unsent[]) {
 }
 const forget = ({ uri }: Unsent) => keep(all().filter(one => one.uri !== uri))
 
-/** An order's recordings that wait for another try. */
+/** An order's recordings that have to be sent again. */
 export const unsentOf = (workOrderId: number) =>
   computed(() => {
     void changes.value
     return all().filter(one => one.workOrderId === workOrderId && !onTheirWay.has(one.uri))
   })
 
-/** Answers with the recording's address, or tells why there is none. */
+/** Uploads a recording, and returns its address. */
 async function upload(recording: Unsent, file: File, tell = toast) {
   onTheirWay.add(recording.uri)
   try {
@@ -66,7 +63,7 @@ async function upload(recording: Unsent, file: File, tell = toast) {
 }
 
 export async function sendRecording(workOrderId: number, file: File) {
-  // A full phone can't keep it, nor send it before there is room: until then the app holds it.
+  // On a phone without free space, the recording stays in the memory.
   const local = await writeFile(`${Date.now()}-${file.name}`, file).catch(() => ({
     name: file.name,
     uri: URL.createObjectURL(file),
@@ -83,13 +80,12 @@ export async function sendAgain(recording: Unsent) {
   toast('上传异常')
 }
 
-/** By the time the line is back, their engineer is often on his way to the next order. */
+/** Sends all recordings that are left, whatever page is open. */
 async function sendUnsent() {
-  // While one is sent, another may go by a tap, or the user may leave.
   const isWaiting = ({ uri }: Unsent) =>
     !onTheirWay.has(uri) && !refused.has(uri) && all().some(one => one.uri === uri)
   for (const recording of session.token.get() ? all() : []) {
-    const file = isWaiting(recording) && (await readFile(recording).catch(() => {})) // its page tells that it has gone
+    const file = isWaiting(recording) && (await readFile(recording).catch(() => {}))
     if (file) await upload(recording, file, log)
   }
 }

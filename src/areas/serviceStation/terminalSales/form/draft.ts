@@ -33,7 +33,7 @@ export interface SaleParams extends Omit<SaleTerms, 'invoiceFlag'> {
 export interface SaleDraft {
   params: SaleParams
   lines: PartsLine[]
-  /** None, an amount off, or a rate on a scale of ten. */
+  /** No discount, an `amount` off, or a `rate` on a scale of ten. */
   discount: { mode: 'none' | 'byAmount' | 'byRate'; rate: number | null; amount: number | string }
   discountPhotos: VisitPhoto[]
   contractPhotos: VisitPhoto[]
@@ -104,7 +104,7 @@ export const setRate = (draft: SaleDraft, fraction: number) => Object.assign(dra
 
 const dropContractLines = (draft: SaleDraft) => (draft.lines = draft.lines.filter(line => !line.fromContract))
 
-/** Its lines and its rate leave with it. */
+/** Removes the contract with its lines and its rate. */
 export function clearContractSelection(draft: SaleDraft) {
   if (draft.params.contractId) setRate(draft, 1)
   Object.assign(draft.params, { contractId: null, selectedContractNo: '', sourceType: undefined })
@@ -137,7 +137,7 @@ export function classify(params: SaleParams, code: string) {
   if (days !== undefined) params.expectReceiveDate = dayText(dayjs().add(days, 'day'))
 }
 
-/** For a copy from another day: where a date has passed, the usual one takes its place. */
+/** Replaces dates that have passed with the usual ones. */
 export function renewDates(params: SaleParams) {
   const today = dayText()
   if (params.repaymentDate < today) setPayCondition(params, params.payCondition, params.payConditionName)
@@ -151,7 +151,7 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
   const { id, contractNo, crmNo = '', buyerName = '', buyerPhone = '', buyerTaxNo = '' } = contract
   const terms = [contract.terms].flat()[0] ?? {}
   const { province = '', city = '', district = '' } = terms
-  // When another type of sale takes a contract away, its customer stays, and tells then whether this is another one.
+  // After a change of the sale's type, the former contract is known only by its customer.
   const isAnother = params.contractId ? params.contractId !== id : params.crmNo && params.crmNo !== crmNo
   const payDate = contract.repaymentDate || terms.payDate
   if (isAnother) {
@@ -199,7 +199,7 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
   draft.contractPhotos = asPhotos(uniq(papers.flatMap(one => one.attachUrlList ?? [])).filter(Boolean))
 }
 
-/** What must be filled in before the order can be saved, by its rows' names. */
+/** The names of the rows that must be filled in before the order can be saved. */
 export function missingIn({ params, lines }: SaleDraft) {
   const { orgType, personName, personIdCard, companyName, businessLicenseNo, telephone } = params.crmInfo
   const ofPerson = params.invoiceFlag === invoiceFlags.wanted && {
@@ -247,7 +247,7 @@ export function checksOf(draft: SaleDraft): Check[] {
   ]
 }
 
-/** What makes up the sum, and when it is due. */
+/** The values that make up the sum, and its date. */
 export const termsOf = ({ params, lines, discount }: SaleDraft) => [
   materialListOf(lines),
   discount.mode === 'byAmount' && discount.amount,

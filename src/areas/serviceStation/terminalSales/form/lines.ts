@@ -7,19 +7,19 @@ import { sumOf, times } from '@/utils/money'
 export interface PartsLine extends TerminalSalesItem {
   itemId?: number
   supplierPaperInventory?: number
-  /** These come from a stock check. */
+  /** The result of the last stock check, with the next three. */
   maxQuantity?: number | null
   disabled?: boolean
   isGray?: boolean
   isRed?: boolean
-  /** What a check has lowered. It counts again where there is enough, unless the user has changed the quantity. */
+  /** The quantity before a stock check lowered it. It is restored when there is enough again. */
   wished?: number
 }
 
 export const calcPartsTotalAmount = (lines: PartsLine[]) =>
   sumOf(lines, line => times(line.sellPrice, line.sellQuantity))
 
-/** How far "+" counts. */
+/** The quantity up to which "+" counts. */
 export function upperBound(
   { maxQuantity, supplierInventory, executableQuantity }: PartsLine,
   isBorrowed: boolean,
@@ -29,7 +29,7 @@ export function upperBound(
   return executableQuantity == null ? (inStock ?? 0) : Math.min(inStock ?? Infinity, executableQuantity)
 }
 
-/** The quantity that counts for a typed one, and what the user is told. */
+/** Corrects a typed quantity, and tells the user why. */
 export function typedQuantity(line: PartsLine, typed: number) {
   const { supplierInventory, executableQuantity, maxQuantity } = line
   const bound =

@@ -21,11 +21,11 @@ import {
 } from './draft'
 import type { PartsLine } from './lines'
 
-/** What is kept of an unsaved order between visits. Of an intention order only the lines are. */
+/** The phone's copy of an unsaved sale. That of an intention order only has its lines. */
 export function storedCopy(intentionOrderId?: string) {
   const userId = useUserStore().userData?.userId
   const params = stored<SaleParams>(`partsParams${userId}`)
-  /** The customer's. It leaves the phone with the session. */
+  /** The customer's identity number, which only stays on the phone during the session. */
   const idCard = stored<string>('saleIdCard', { until: 'switchOrg' })
   const lines = stored<PartsLine[]>(`partsList${intentionOrderId || userId}`)
   const withIdCard = (form: SaleParams, personIdCard: string) => ({
@@ -81,7 +81,7 @@ export async function draftOfOrder(id: string) {
   return draft
 }
 
-/** For a comparison with the lines that are known: their stock moves by itself, which is nobody's change. */
+/** The stored sale, to be merged with the form. Lines keep the form's stock, which isn't a colleague's change. */
 export async function draftAgain(id: string, lines: PartsLine[]) {
   const draft = await draftOfOrder(id)
   for (const line of draft?.lines ?? []) {
@@ -91,7 +91,7 @@ export async function draftAgain(id: string, lines: PartsLine[]) {
   return draft
 }
 
-/** What a new sale is made of may be sold or ended by a colleague: then it goes no further, like one that is voided. */
+/** The status of a new sale: voided when nothing is left of the costs or the intention that it is made from. */
 const openIf = (isLeft: boolean) => (isLeft ? saleStatus.saved : saleStatus.voided)
 
 export async function draftOfCosts(workOrderId: number) {
@@ -117,7 +117,7 @@ export async function draftOfCosts(workOrderId: number) {
     status: openIf(toSell.length > 0),
   })
   if (customer) draft.params.crmInfo = asCustomInfo(customer)
-  // The costs may name a part for several faults, a sale lists it once.
+  // The costs can have a part several times, for different faults. A sale has it once.
   draft.lines = uniqBy(toSell, part => part.materialId).map(part => ({
     ...pick(part, ['materialId', 'materialNo', 'materialName', 'mainPicUrl']),
     supplierInventory: part.supplierStorehouseInventory,
@@ -131,7 +131,7 @@ export async function draftOfCosts(workOrderId: number) {
   return draft
 }
 
-/** The lines of a service order's costs, if a colleague has changed them since `known`. */
+/** The lines of a service order's costs, if they differ from `known`. */
 export async function changedLines(workOrderId: number, known: PartsLine[]) {
   const { lines } = await draftOfCosts(workOrderId)
   const termsOf = (all: PartsLine[]) =>
@@ -145,7 +145,7 @@ function presetFor(channel?: string) {
   return draft
 }
 
-/** `tell` gets the names of the parts of which more are wanted than there are. */
+/** The draft of a sale from an intention order. `tell` gets the names of the parts that are short. */
 export async function draftOfIntention(
   id: string,
   channel: string | undefined,

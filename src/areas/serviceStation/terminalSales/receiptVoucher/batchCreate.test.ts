@@ -27,7 +27,7 @@ import { chosenFlow, chosenOrders } from './proof'
 
 beforeEach(() => signInAs(cast.stationManager))
 
-/** A transfer that the station has got. */
+/** A transfer to the station. */
 const transferFrom = (bankAccountName: string, cents: number) =>
   bankFlows.insert(
     newFlow({
@@ -39,7 +39,7 @@ const transferFrom = (bankAccountName: string, cents: number) =>
     }),
   )
 const someTransfer = () => bankFlows.find(one => one.orgId === orgs.dealer.id && leftOf(one) > 0)!
-/** Orders that wait for one. */
+/** Orders that wait for a transfer. */
 async function unpaidOrders() {
   const query = { linkBusiNo: '', status: paymentStatuses.unpaid, payWay: payWays.offline }
   return (await getPaymentList({ ...query, pageNum: 1, pageSize: 10 })).list

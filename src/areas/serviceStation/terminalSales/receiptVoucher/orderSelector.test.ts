@@ -18,7 +18,7 @@ const moreOrders = (length: number) => {
   const order = omit(offered()[0], ['id'])
   return Array.from({ length }, () => paymentOrders.insert(order).id)
 }
-/** Two of different customers. */
+/** Two orders of different customers. */
 function ofTwoCustomers() {
   const [first, second] = offered()
   paymentOrders.update(second.id, { customer: demoCustomer(orgs.dealer.id, 'station') })

@@ -9,7 +9,7 @@ import type { usePage } from '@/runtime/usePage'
 import type { Check } from '@/utils/checks'
 import { log } from '@/utils/logger'
 
-/** What was chosen for a voucher: the transfer for an order, or the orders for a transfer. */
+/** The choice for a voucher: the transfer for an order, or the orders for a transfer. */
 export const chosenFlow = stored<PaymentRecord>('recordSelected', { until: 'restart' })
 export const chosenOrders = stored<PaymentRow[]>('ordersSelected', { until: 'restart' })
 
@@ -17,7 +17,7 @@ export const blankProof = () => ({
   vouchers: [] as VisitPhoto[],
   letters: [] as VisitPhoto[],
   remark: '',
-  /** What is said below each list of pictures. */
+  /** The text below each list of pictures. */
   notes: {} as Partial<Record<'vouchers' | 'letters', { text: string; hasFailed?: boolean }>>,
 })
 export type ProofForm = ReturnType<typeof blankProof>
@@ -36,7 +36,7 @@ export const sentProof = ({ vouchers, letters, remark }: ProofForm, statementCod
 
 export const hostedFile = (name: string) => FILE_HOST_URL + encodeURI(`${hostedFolder}/${name}`)
 
-/** The viewer gets three tries, on the page that asks. A failure only goes to the log. */
+/** Downloads a template and opens it, in up to three attempts. A failure only goes to the log. */
 export async function openTemplate(name: string, { after }: Pick<ReturnType<typeof usePage>, 'after'>) {
   try {
     const file = await downloadFile(hostedFile(`${name}.docx`), { name: `${name}.docx` })

@@ -13,7 +13,7 @@ import { decideApproval, http, intercept, person, signInAs } from '@server/testi
 import create from './create.vue'
 import { newReturn, sentLine } from './returns'
 
-/** Answers with what leads to it. */
+/** Stores a return, and returns the query that opens it. */
 async function store(operateType: 'SAVE' | 'COMMIT', creator: Actor = cast.stationManager) {
   await signInAs(cast.stationManager)
   const { order, lines } = (await newReturn(String(demoSaleId('paid'))))!

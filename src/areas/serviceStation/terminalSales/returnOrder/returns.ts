@@ -48,14 +48,14 @@ type WholeSale = Awaited<ReturnType<typeof loadWholeSale>>
 
 export interface SaleReturn {
   order: TerminalReturnOrder
-  /** Missing for an approver who may not read it. */
+  /** Undefined for approvers who may not read the sale. */
   sale: WholeSale
   lines: ReturnLine[]
-  /** The sale has another return by now, which a new one can't take up. */
+  /** The sale has a return already, so that a new one can't be made. */
   isReturned: boolean
 }
 
-/** Every sold line is returned whole. */
+/** A new return, with all lines of the sale. */
 export async function newReturn(saleId?: string): Promise<SaleReturn | undefined> {
   const sale = await loadWholeSale(saleId)
   if (!sale) return
@@ -99,7 +99,7 @@ export function refundOf(lines: ReturnLine[], { order, lines: sold }: NonNullabl
   return divide(times(order.paidAmount, worth), order.orderAmount)
 }
 
-/** What the early return page hands to the page with the photos. */
+/** The parts and the reason, which `return.vue` hands to `upload.vue`. */
 export const chosenReturn = stored<
   Omit<ReturnRequest, 'operateType' | 'materialList'> & { lines: ReturnLine[] }
 >('chosenReturn', { until: 'switchOrg' })

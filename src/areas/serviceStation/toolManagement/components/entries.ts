@@ -15,7 +15,7 @@ export interface Entry {
   icon: Component
   tone: Tone
   address: Link
-  /** What waits there to be decided. */
+  /** The kind of decision that waits on the page. */
   review?: ToolReview
 }
 

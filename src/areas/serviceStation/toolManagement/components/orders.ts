@@ -4,13 +4,11 @@ import { isFactoryUser } from '@/areas/serviceStation/components/station'
 
 type List<Row> = (query: ListQuery) => Promise<Page<Row>>
 
-/** The list that a page's `type` asks for. Without one, the user's own. */
+/** The operation for a page's `type`. Without a type, it goes by where the user works. */
 export const listFor = <Row>(type: string | undefined, me: List<Row>, factory: List<Row>) =>
   (type ? type === 'factory' : isFactoryUser()) ? factory : me
 
-/**
- * No operation reads one order: a list has handed it over, and may know it as it is by now. A link only names its number.
- */
+/** Reads an order from the lists, since no operation reads a single one. */
 export async function latestOf<Row extends { id: number; orderNo: string }>(
   handedOver: Partial<Row>,
   me: List<Row>,

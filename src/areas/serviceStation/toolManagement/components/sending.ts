@@ -2,19 +2,19 @@ import { messageOf, refusalOf } from '@/api/operation'
 import { photoStores } from '@/api/uploads'
 import type { PictureSource } from '@/device/camera'
 
-/** How long a form shows its success before it goes. */
+/** How long a form shows its success before the page closes, in milliseconds. */
 export const leaveAfter = 1500
 
-/** For `failed`, where a refusal without words and a failed request are told apart. */
+/** A `failed` with different texts for a refusal without words and for a failed request. */
 export const failing = (refused: string, failed: string) => (error: unknown) =>
   messageOf(error, refusalOf(error) ? refused : failed)
 
-/** Ends a `send` as a refusal in these words would. */
+/** Ends a `send` like a server's refusal with this message. */
 export function refuse(message: string): never {
   throw { refused: true, message }
 }
 
-/** Gives a second step's refusal its own text, where the server has none. */
+/** Gives a refusal this text, if the server sends none. */
 export const refusedAs = (text: string, request: Promise<void>) =>
   request.catch(error => (refusalOf(error) ? refuse(messageOf(error, text)) : Promise.reject(error)))
 

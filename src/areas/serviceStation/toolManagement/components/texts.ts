@@ -113,7 +113,7 @@ const categoryTones: Record<string, Tone> = {
 }
 export const categoryTone = (name = '') => categoryTones[name] ?? 'grey'
 
-/** Of a score or a rate. */
+/** The tone of a score or a rate. */
 export function scoreTone(value: number | string | undefined): Tone {
   const score = parseFloat(String(value))
   return score >= 90 ? 'green' : score >= 80 ? 'amber' : 'red'

@@ -4,7 +4,7 @@ import type { Tone } from '@/runtime/pages'
 
 const tones: Tone[] = ['blue', 'amber', 'violet', 'teal', 'red', 'violet']
 
-/** A record names its category by code or by name. One that the list lacks shows as it is, in grey. */
+/** The categories of tools. Records have their code or their name. An unknown category shows as it is, in grey. */
 export function useCategories() {
   const categories = useRecord(getToolCategories, { failed: console.error })
   const placeOf = (category?: string) =>

@@ -3,7 +3,7 @@ import { formatPerson } from './texts'
 
 type Named = Partial<EngineerAssessment>
 
-/** How the same scores differ for those who look at them. */
+/** How the scores show to an engineer and to headquarters. */
 export const viewers = {
   engineer: {
     nameOf: ({ engineerName = '', domainAccount = '' }: Named) => `${engineerName}(${domainAccount})`,

@@ -1,7 +1,7 @@
 import type { CaredTruck } from '@/api/svcdesk/exclusive'
 import { terminals } from '@/api/svcdesk/workOrders'
 
-/** What every derived order is sent with. */
+/** The fields that all derived orders have in common. */
 export const fromExclusive = { systemCode: 'exclusive', terminalId: terminals.exclusive } as const
 
 export const orderText = (

@@ -31,7 +31,7 @@ export function useContactStates() {
   )
 }
 
-/** How a list says whether a customer is called in time. The flag may come as a number. */
+/** Whether a customer is called in time, as a list shows it. Some servers send the flag as a number. */
 export function timeliness({ overTimeFlag, overTime = '' }: Pick<Contact, 'overTimeFlag' | 'overTime'>) {
   const flag = String(overTimeFlag)
   if (flag === overTimeFlags.inTime) return { text: '未超时', color: 'var(--van-text-color-2)' }

@@ -51,7 +51,7 @@ test('a summary that its user puts back after a lost answer stays so over a look
   await (await summary()).setValue(before)
   await switchApps()
   await page.tap('保存')
-  await page.tap('确定') // the former try may be stored
+  await page.tap('确定') // the first save may be stored
   await page.shows('编辑成功')
   expect((await stored()).visitedRemark).toBe(before)
 })

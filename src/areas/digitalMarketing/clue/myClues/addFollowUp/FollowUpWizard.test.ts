@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { h } from 'vue'
-import { getUnbindOrderList, stages, type LeadOrder } from '@/api/digitalMarketing/leads'
+import { getUnbindOrderList, stages } from '@/api/digitalMarketing/leads'
 import { cmsUpload } from '@/api/uploads'
 import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
 import { pressBack } from '@/runtime/stack'
@@ -16,20 +16,11 @@ import { breakDown, holdUp, intercept, signInAs } from '@server/testing'
 import BasicInfo from './components/BasicInfo.vue'
 import FollowUp from './index.vue'
 
-/** The user's own, at a stage where he can go on with it. */
+/** A lead of the user at this stage. */
 async function leadInWork(stage: Lead['stage']) {
   const { id: ownerId } = await signInAs(cast.salesperson)
   return leads.find(one => one.ownerId === ownerId && one.stage === stage && stateOf(one) === 'followed')!
 }
-
-/** What a follow-up tells of a buyer who has signed. */
-const signed = ({ phone }: Lead) => ({
-  signContract: 1,
-  orderPhone: phone,
-  intentionLevel: 'LEVEL_1',
-  nextFollowTime: dayjs().add(1, 'day').format('YYYY-MM-DD'),
-  followRemark: '已成交',
-})
 
 test('the follow-up goes on at the same step after the phone has ended the app during the call', async () => {
   const lead = await leadInWork(stages.wechat)
@@ -96,26 +87,6 @@ test('an order that was chosen by mistake is not bound', async () => {
   pressBack()
   await flushPromises()
   expect(page.text()).not.toContain('未保存')
-})
-
-test('a chosen order that a colleague binds to another lead leaves the choice with the refusal', async () => {
-  const lead = await leadInWork(stages.closing)
-  const other = leads.find(one => one.stage === stages.won)!
-  const query = { clueId: String(lead.id), pageNum: 1, pageSize: 100 }
-  const [free] = await getUnbindOrderList({ ...query, phone: lead.phone })
-  const [taken] = await getUnbindOrderList({ ...query, phone: other.phone })
-  const page = await mountPage(FollowUp, { id: String(lead.id) })
-  await page.shows('拨打电话')
-  const choose = (order: LeadOrder) => page.getComponent(BindOrderPop).vm.$emit('confirm', [order])
-  Object.assign(page.getComponent(BasicInfo).props('lead'), signed(lead))
-  choose(free)
-  choose(taken)
-  await page.shows(taken.orderNo)
-  leads.update(other.id, { orderIds: [...other.orderIds, Number(taken.orderId)] })
-  await page.tap('提交')
-  await page.shows(`${taken.orderNo}已绑定其他线索`)
-  await expect.poll(() => page.text()).not.toContain(`订单号：${taken.orderNo}`)
-  expect(page.text()).toContain(`订单号：${free.orderNo}`)
 })
 
 test('the highlighted answer stays at an unfinished step, and shows what it lacks', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { followUpOf, formOf, hindranceOf, marksOf, startOf, stepNext } from './progress'
+import { followUpOf, formOf, marksOf, obstacleOf, startOf, stepNext } from './progress'
 import type { FollowUpForm } from './steps'
 
 const basics = { id: '1', name: '马建国', phone: '', intentionLevel: 'LEVEL_6', followRemark: '已联系' }
@@ -65,5 +65,5 @@ test.each<[number, Partial<FollowUpForm>, string, boolean]>([
   [3, { ...secondCall, secondPhoneConnection: 0 }, '再呼电话未接通', true],
   [5, { signContract: 1 }, '此步骤无法跳过', false],
 ])('step %i with %o holds the user up', (index, fields, text, maySkip) => {
-  expect(hindranceOf(index, leadAt(10, fields))).toEqual({ text: expect.stringContaining(text), maySkip })
+  expect(obstacleOf(index, leadAt(10, fields))).toEqual({ text: expect.stringContaining(text), maySkip })
 })

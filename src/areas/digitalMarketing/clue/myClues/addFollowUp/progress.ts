@@ -14,7 +14,7 @@ import { followStatusEnum, rowsOf, steps, type FollowUpForm, type Row } from './
 
 const { firstCall, callAgainOrToStore, forcedDeal, completedOrder } = followStatusEnum
 
-/** What is known of each step, up to the furthest that the user has seen. */
+/** The mark of each step, up to the furthest that the user has opened. */
 export type Marks = ('done' | 'skipped' | 'current')[]
 
 const flagsAsText = ['haveTastingOfficer', 'haveOldCustomer', 'haveBuyTrailer', 'haveBuyInsurance'] as const
@@ -43,7 +43,7 @@ export function marksOf(form: FollowUpForm): Marks {
   return [...before.map(step => (skipped.includes(step.followStatus) ? 'skipped' : 'done')), 'current']
 }
 
-/** The marks once the user has gone on from a step. One that the lead had left before keeps its mark. */
+/** The marks after the user has gone on from a step. A step of an earlier follow-up keeps its mark. */
 export function stepNext(marks: Marks, index: number, form: FollowUpForm, skipped: boolean): Marks {
   const isSettled = steps[index].followStatus < form.followStatus
   const marked = isSettled ? marks : marks.with(index, skipped ? 'skipped' : 'done')
@@ -55,7 +55,7 @@ export const basicChecks = (form: FollowUpForm): Check[] => [
   [isEmpty(form.followRemark), '请输入您需要备注的内容'],
 ]
 
-/** For each shown row of this weight, whether it is filled. */
+/** Whether each shown row of this weight is filled in. */
 const filled = (index: number, form: FollowUpForm, weight: Row['weight']) =>
   rowsOf(index, form)
     .filter(row => row.weight === weight)
@@ -68,8 +68,8 @@ const missedCall = (index: number, form: FollowUpForm) =>
   (index === firstCall && form.phoneConnection === 0) ||
   (index === callAgainOrToStore && form.secondPhoneConnection === 0)
 
-/** What "下一步" has to say before it leaves a step. */
-export function hindranceOf(index: number, form: FollowUpForm) {
+/** The reason why "下一步" can't leave a step, and whether the step may be skipped. */
+export function obstacleOf(index: number, form: FollowUpForm) {
   const recorded = '如选择跳过将会被记录此步骤未完成。'
   if (isComplete(index, form) && !basicChecks(form).some(([isWrong]) => isWrong)) {
     if (!missedCall(index, form)) return undefined
@@ -81,7 +81,7 @@ export function hindranceOf(index: number, form: FollowUpForm) {
   return { maySkip: true, text: `您当前有未完成的填写项，请全部完成以后再进行下一步操作，${recorded}` }
 }
 
-/** The furthest step with anything in it decides: the lead goes past it if it is complete, and else stays there. */
+/** The stage after a follow-up. The furthest step with an entry decides: a complete one leads to the next stage. */
 function statusReached(form: FollowUpForm, marks: Marks, hasOrders: boolean) {
   const top = marks.length - 1
   if (top === completedOrder && hasOrders) return stages.won
@@ -93,7 +93,7 @@ function statusReached(form: FollowUpForm, marks: Marks, hasOrders: boolean) {
   return steps[index + 1].followStatus
 }
 
-/** Where the saved name isn't the step's. */
+/** Stages whose saved name differs from the step's. */
 const savedNames: Record<number, string> = { 60: '提交方案', 75: '已下定' }
 
 export function followUpOf(form: FollowUpForm, marks: Marks, orderIds: string[]): FollowUp {

@@ -15,14 +15,14 @@ export interface Row {
   field: Field
   label?: string
   placeholder?: string
-  /** `required` completes the step, `starred` only looks so, and `begins` counts as having begun it. */
+  /** All `required` rows complete a step, and any of these or `begins` begins it. `starred` is only the mark. */
   weight?: 'required' | 'starred' | 'begins'
   options?: typeof connectedOptions
   shown?: (form: FollowUpForm) => boolean
-  /** Asks the lead as it was loaded. */
+  /** Depends on the lead as it was loaded. */
   locked?: (loaded: FollowUpForm) => boolean
-  /** What else changes with a new answer. */
-  entails?: (answer: number) => Partial<FollowUpForm>
+  /** The other fields that a new answer changes. */
+  alsoSets?: (answer: number) => Partial<FollowUpForm>
 }
 
 export interface Step {
@@ -53,7 +53,7 @@ export const steps: Step[] = [
           ...required,
           options: connectedOptions,
           locked: loaded => loaded.followStatusPure! > stages.firstCall,
-          entails: connected =>
+          alsoSets: connected =>
             connected
               ? { firstCallWay: 1 }
               : { firstCallWay: undefined, intentionLevel: levels.undecided, intentionLevelName: '待定' },
@@ -97,7 +97,7 @@ export const steps: Step[] = [
       配置品鉴官: [
         choice('haveTastingOfficer', '是否有品鉴官', {
           ...required,
-          entails: () => ({ tastingId: undefined, tastingName: '' }),
+          alsoSets: () => ({ tastingId: undefined, tastingName: '' }),
         }),
         picker('select_tasting', {
           ...required,
@@ -118,13 +118,13 @@ export const steps: Step[] = [
           options: connectedOptions,
           locked: loaded =>
             loaded.followStatusPure! > stages.secondCall && [0, 1].includes(loaded.secondPhoneConnection!),
-          entails: connected => ({ secondCallWay: connected ? 1 : undefined }),
+          alsoSets: connected => ({ secondCallWay: connected ? 1 : undefined }),
         }),
         callWay('secondCallWay', 'secondPhoneConnection'),
         choice('customerArrive', '客户是否到店', {
           ...begins,
           options: arriveOptions,
-          entails: () => ({ arriveShopTime: '' }),
+          alsoSets: () => ({ arriveShopTime: '' }),
         }),
         row('time')('arriveShopTime', '到店时间', {
           placeholder: '请选择到店时间',

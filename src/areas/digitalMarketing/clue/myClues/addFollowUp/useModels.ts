@@ -5,7 +5,7 @@ import { getCarList, getConditionToCarData, truckCategory } from '@/api/digitalM
 import { setChosen } from '@/areas/digitalMarketing/clue/myClues/pickers'
 import { useRecord } from '@/kit/page/useRecord'
 
-/** The models that suit a lead's working conditions. A change of those drops the others only while `narrows`. */
+/** The models that suit a lead's working conditions. While `narrows`, a change of these drops other chosen models. */
 export function useModels(lead: ClueRecord, narrows: () => boolean) {
   const scenes = () => lead.workingConditionId ?? ''
   const chosenIds = () => valuesOf(lead.intentionCarType)
@@ -34,14 +34,14 @@ export function useModels(lead: ClueRecord, narrows: () => boolean) {
   )
   const all = computed(() => models.data ?? [])
   const suited = computed(() => all.value.map(({ id, carModel }) => ({ id: String(id), name: carModel })))
-  /** With the chosen ones that don't suit: they stay until the user takes them out. */
+  /** The suitable models, and the chosen ones that don't suit. */
   const options = computed(() => {
     const names = valuesOf(lead.intentionCarTypeName)
     const chosen = chosenIds().map((id, place) => ({ id, name: names[place] }))
     return models.data ? unionBy(suited.value, chosen, ({ id }) => id) : []
   })
 
-  /** The chosen ones in the order of their choice, or else all. */
+  /** The chosen models in the order of their choice, or else all. */
   const trucks = computed(() =>
     chosenIds().length
       ? chosenIds().flatMap(id => all.value.filter(model => String(model.id) === id))

@@ -17,7 +17,7 @@ test('categories that failed to load come with another try', async () => {
 
 test('categories that need more than two lines can be folded', async () => {
   await signInAs(cast.salesperson)
-  // What is hidden has no height.
+  // Hidden elements have no height.
   vi.spyOn(Element.prototype, 'scrollHeight', 'get').mockImplementation(function (this: Element) {
     return this.closest('[style*="display: none"]') ? 0 : 200
   })

@@ -1,6 +1,6 @@
 import { escapeRegExp } from 'es-toolkit'
 
-/** Formatted text with a word marked wherever it stands in the text, in either case, and never inside a tag. */
+/** Marks a word in formatted text, in upper or lower case, but never inside a tag. */
 export function markWord(html: string, word: string) {
   if (!word.trim()) return html
   const found = new RegExp(`(${escapeRegExp(word.trim())})`, 'i')

@@ -4,7 +4,7 @@ import type { MonthTrend, TrendPoint } from '@/api/marketing/briefing'
 
 const blue = '#1990FE'
 const green = '#48cfbb'
-/** By the lines' names. */
+/** The colours of the lines, by their names. */
 export const lineColors = { 本月数据: blue, 上月数据: '#ffd5af' }
 
 export const signed = (delta: number) => (delta >= 0 ? `+${delta}` : String(delta))
@@ -15,7 +15,7 @@ export function pointLabel({ count, countDelta }: TrendPoint) {
   return `${value}{${countDelta < 0 ? 'fall' : 'rise'}|(${countDelta ? signed(countDelta) : 0})}`
 }
 
-/** As markup, into which only numbers of the server go. */
+/** The tooltip as HTML. Only numbers of the server go into it. */
 export function tooltipOf(word: string, last?: TrendPoint, current?: TrendPoint) {
   const bold = (text: string | number, color: string) => `<b style="color:${color}">${text}</b>`
   const month = (point: TrendPoint, count: number) =>
@@ -45,7 +45,7 @@ export function tooltipOf(word: string, last?: TrendPoint, current?: TrendPoint)
 const daysOf = ({ curMonthList, lastMonthList }: MonthTrend) =>
   Math.max(curMonthList.length, lastMonthList.length)
 
-/** So much of the chart is in sight. */
+/** The visible part of the chart's width. */
 const screen = 0.18
 /** Where the chart opens, as a part of its width: at the days up to the chosen one. */
 export const startOf = (trend: MonthTrend) =>
@@ -53,7 +53,7 @@ export const startOf = (trend: MonthTrend) =>
 
 export function trendOption(trend: MonthTrend, word: string) {
   const { curMonthList, lastMonthList } = trend
-  /** The line would strike the figure through. */
+  /** A white ground, so that the line doesn't cross the figure. */
   const ground = { backgroundColor: '#fff', padding: [1, 2] }
   const line = { type: 'line', symbol: 'circle', symbolSize: 8 }
   const bare = { axisLine: { show: false }, axisTick: { show: false } }

@@ -6,7 +6,7 @@ import { lasting } from '@/services/lasting'
 import { useUserStore } from '@/store/modules/user'
 import { isSame } from '@/utils/form'
 
-/** The entry for all has no id. */
+/** A branch or a region. The entry for all has no id. */
 interface BriefingDeptOption {
   id?: number
   name: string
@@ -20,7 +20,7 @@ interface Chosen {
   provinceDisabled?: boolean
 }
 
-/** On which pages a level is fixed to what the user manages. */
+/** The levels that are fixed to the user's own unit, with the pages on which they are. */
 const levels = [
   {
     level: 2,
@@ -31,7 +31,7 @@ const levels = [
   { level: 3, id: 'provinceId', isFixed: 'provinceDisabled', pages: ['marketingProvinceBriefing'] },
 ] as const
 
-/** The branch and the region of a briefing's page. Nothing may be asked before they are `prepared`. */
+/** The branch and the region of a briefing's page. The page loads once they are `prepared`. */
 export function useUnitChoice(page = '', given?: Chosen) {
   const { orgId, accountId } = useUserStore().userData ?? {}
   const chosen = reactive({ ...given })
@@ -39,7 +39,7 @@ export function useUnitChoice(page = '', given?: Chosen) {
 
   const branches = useRecord(async () => (await lasting(deptDist, { orgId })).data)
 
-  /** Whoever manages several units of a level begins with the last, and may choose the others. */
+  /** Fixes the levels. A manager of several units begins with the last one, and can choose among them. */
   async function findLocks() {
     const own = levels.filter(({ pages }) => pages.some(one => one === page))
     const managed = (own.length ? await lasting(allDept) : []).filter(unit =>

@@ -2,7 +2,7 @@ import { isEmpty } from '@/utils/form'
 
 type Score = number | string | null | undefined
 
-/** The best first. */
+/** The grades, the best first. */
 export const grades = [
   { colorValue: '#ff00ff', text: '卓越' },
   { colorValue: '#0000fe', text: '优秀' },
@@ -12,7 +12,7 @@ export const grades = [
 ]
 const noGrade = { colorValue: '', text: '' }
 
-/** The least score of each of the first four grades, by indicator. */
+/** The lowest score for each of the first four grades, by indicator. */
 export const cutPoints = {
   total: [85, 80, 65, 45],
   result: [37, 35, 25, 0.01],
@@ -39,7 +39,7 @@ export const cutPoints = {
 }
 export type Indicator = keyof typeof cutPoints
 
-/** The best grade for diligence is only for those who `mayExcel`: they have made visits on holidays. */
+/** The grade of a score. Diligence only gets the best one with `mayExcel`, for visits on holidays. */
 export function scoreToObj(score: Score, key: Indicator, mayExcel?: unknown) {
   const cuts: number[] | undefined = cutPoints[key]
   if (score === undefined || score === null || !cuts) return noGrade

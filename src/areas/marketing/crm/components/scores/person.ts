@@ -29,8 +29,8 @@ export function timeInMarket(start: string | undefined, end: dayjs.ConfigType) {
 }
 
 /**
- * Whose scores a page shows. A manager begins with the first of his people, and chooses on the levels below his
- * own. Without the tree, or without a unit in it, he sees his own.
+ * The person whose scores a page shows. A manager begins with the first of his people, and can choose others on the levels
+ * below his own. Everybody else sees his own scores.
  */
 export function usePersonChoice(level: Level) {
   const ownId = useUserStore().userData?.accountId
@@ -55,7 +55,7 @@ export function usePersonChoice(level: Level) {
 
   const manages = (unit: PortraitProvince) => isSame(unit.managerAccountId, ownId)
   function begin(companies: PortraitCompany[]) {
-    if (company.value) return // it has only loaded again
+    if (company.value) return // the choice stays when the tree loads again
     const firstProvinceOf = ({ deptList }: PortraitCompany) =>
       level === 'province' ? deptList?.find(unit => unit.employeeList) : deptList?.[0]
     company.value =
@@ -79,7 +79,6 @@ export function usePersonChoice(level: Level) {
   )
   const isOpenOn = (...levels: Level[]) =>
     computed(() => Boolean(tree.data?.length) && levels.includes(level))
-  /** Somebody may manage several branches or provinces. */
   const areSeveral = (units: unknown[] = []) => units.length > 1
 
   return reactive({
@@ -87,7 +86,7 @@ export function usePersonChoice(level: Level) {
     province,
     person,
     companies: computed(() => tree.data ?? []),
-    /** A record of the chosen person. It waits for the tree. */
+    /** A record of the chosen person, which counts as loading until the tree is there. */
     awaited: <Data>(record: LoadedRecord<Data>): LoadedRecord<Data> => ({
       ...record,
       status: tree.status === 'loading' ? 'loading' : record.status,

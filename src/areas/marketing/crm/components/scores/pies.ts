@@ -39,7 +39,7 @@ const benchmarkRings: Rings = {
   result: resultRing('marketPositionScore1', 'marketShareScore1'),
 }
 
-/** Those who sell to key accounts have no market of their own. */
+/** The rings for people who sell to key accounts. They have no market share. */
 const keyAccountRings: Rings = {
   result: [
     ['发车数量', 40, 'deliverCountScore', -60],
@@ -60,12 +60,12 @@ const keyAccountRings: Rings = {
   ],
 }
 
-/** What tells one kind of score pie from the other. */
+/** The differences between the kinds of score pies. */
 export interface PieKind {
   rings(scores: ProfileScores): Rings
   discColor(score: number, family: Family): string
   itemColor(score?: number): string
-  /** Of the family's name and score, then of an item's, in a pie of this width. */
+  /** The sizes for the family's name and score, and for an item's, in a pie of this width. */
   fontSizes(width: number): number[]
 }
 
@@ -84,7 +84,7 @@ export const benchmarkPie: PieKind = {
     [18, 30, 14, 16].map(size => Math.round(size * Math.max(0.6, Math.min(1, width / 330)))),
 }
 
-/** The outline keeps it readable on the bright grades. */
+/** White text, with an outline for bright grounds. */
 const lettering = {
   fontWeight: 'bold',
   color: '#fff',

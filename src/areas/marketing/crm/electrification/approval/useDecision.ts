@@ -3,7 +3,7 @@ import type { LoadedRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 
-/** Sends an approver's decision, and shows the case as it then stands. */
+/** Sends an approver's decision, and loads the case again. */
 export function useDecision(record: LoadedRecord) {
   const { submit } = useSubmit(record)
   const send = (decision: () => Promise<unknown>, asked: Pick<Submission<unknown>, 'checks' | 'confirm'>) =>

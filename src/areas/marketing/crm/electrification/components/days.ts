@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { dayText } from '@/utils/dates'
 
-/** Monday and Sunday of a whole week: the last one, or one so many before it. */
+/** Monday and Sunday of the last whole week, or of the week so many `before` it. */
 export function pastWeek(today: string, before = 0) {
   const sunday = dayjs(today).subtract((dayjs(today).day() || 7) + before * 7, 'day')
   return [dayText(sunday.subtract(6, 'day')), dayText(sunday)]

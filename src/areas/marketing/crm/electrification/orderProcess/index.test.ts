@@ -7,7 +7,7 @@ import { salesUnits } from '@server/marketing/salesOrganisation'
 import { person, signInAs } from '@server/testing'
 import OrderProcess from './index.vue'
 
-/** The two have changed places. */
+/** The managers of the two regions, who have changed places. */
 const managerOf: Record<string, number> = {
   浙江省区: cast.jiangsuManager.memberId,
   江苏省区: cast.provinceManager.memberId,

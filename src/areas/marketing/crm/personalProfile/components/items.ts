@@ -1,7 +1,7 @@
 import type { Family, ProfileData, ProfileItem } from '@/api/marketing/scores'
 import { isEmpty } from '@/utils/form'
 
-/** In an object: a line that only explains the one above it, and so has no arrow. */
+/** A line below a score. One in an object explains the line above it, and has no arrow. */
 type Detail = string | { text: string }
 type Field = keyof ProfileData
 
@@ -120,7 +120,7 @@ export function itemsOf(data: ProfileData): Record<Family, ScoreItem[]> {
   }
 }
 
-/** How the total comes about for this person's role. */
+/** The formula of the total, which depends on the person's role. */
 export function formulaOf(data: ProfileData) {
   const sum = (prefix: string, suffix: 'Score' | 'DeptAvgScore') =>
     `${prefix}结果 ${data[`result${suffix}`] ?? 0}分 + ${prefix}计划 ${data[`plan${suffix}`] ?? 0}分 + ${prefix}过程 ${data[`process${suffix}`] ?? 0}分`

@@ -1,7 +1,7 @@
 import { quadrantPersonalV4 } from '@/api/marketing/scores'
 import { useRecord } from '@/kit/page/useRecord'
 
-/** The profile of a person on a day. Without a person there is none. */
+/** The profile of a person on a day. */
 export const useProfile = (
   day: () => string,
   person: () => { accountId?: number; companyId?: number; deptId?: number } | undefined,

@@ -9,7 +9,7 @@ export interface Area {
   name: string
   field: PortraitArea
   key: Indicator
-  /** Its part of the total's 100. */
+  /** The area's part of the total's 100 points. */
   points: number
   items: [field: PortraitItem, name: string][]
 }
@@ -59,7 +59,7 @@ const execution: Area = {
   ],
 }
 
-/** From the top of the page down. */
+/** The areas, from the top of the page down. */
 export const areas = [result, diligence, plan, execution]
 
 export const gradeOf = ({ field, key }: Area, scores: PortraitData) =>
@@ -89,7 +89,7 @@ export function pieChartOption(scores: PortraitData) {
   return { series: [disc, ring] as const }
 }
 
-/** What each grade of an indicator takes. A grade that shares its cut point with a better one is never given. */
+/** The lowest score for each grade, as text. A grade with the same cut point as a better one is never given. */
 export function gradeRules(key: Indicator) {
   const cuts = cutPoints[key]
   const reached = cuts.flatMap((cut, place) =>

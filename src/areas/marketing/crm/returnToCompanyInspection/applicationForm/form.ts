@@ -47,11 +47,11 @@ export const entriesIn = (dictionaries: Partial<Dictionaries>, name: string) =>
 
 export const stepNames = ['基本信息', '来访人员', '活动行程', '活动预算']
 
-/** All these fields, unanswered. */
+/** A record with these fields, all empty. */
 export const empty = <Field extends string>(...fields: Field[]) =>
   Object.fromEntries(fields.map(field => [field, ''])) as Record<Field, ''>
 
-/** What picking a company fills in. */
+/** The fields that choosing a company fills in. */
 export const noCustomer = () => ({
   ...empty('customerName', 'customerId', 'customerCate', 'customerType', 'customerLevel', 'companyAiSummary'),
   orderRecordList: [],
@@ -135,7 +135,7 @@ export const newApplication = (): BackCompanyInspection => ({
   budgetList: [],
 })
 
-/** The basic information travels twice, flat and nested, and the meals as one number. */
+/** The form as it is sent: with the basic information both flat and nested, and the meals as one number. */
 export function toWire(form: BackCompanyInspection) {
   const sent = cloneDeep(form)
   const mealEntry = sent.itineraryList.find(entry => entry.itineraryTypeName === '用餐')
@@ -167,7 +167,7 @@ export const toForm = (answer: InspectionDetail): BackCompanyInspection => ({
   ),
 })
 
-// What is left of a typed number
+// Corrects typed numbers
 
 const withoutZeros = (text: string) => (text.startsWith('0.') ? text : text.replace(/^0+/, ''))
 

@@ -4,11 +4,11 @@ import { emptyUnless } from '@/utils/emptyUnless'
 import { isSame } from '@/utils/form'
 import { newMealRow } from './form'
 
-/** How a question is answered: by typing, if it has only a label. */
+/** The control for a question. With only a label, it is a text field. */
 interface Control {
   label: string
   choices?: { label: string; value: number }[]
-  /** From a dictionary, whose codes go into a field of their own. */
+  /** The dictionary to choose from, and the field for the chosen codes. */
   picked?: { from: string; codeField: 'hotel' | 'visitItems' | 'carModel' | 'activityType'; multiple?: true }
 }
 
@@ -61,7 +61,7 @@ export const controls: Record<Asked, Control> = {
   },
 }
 
-/** Chosen texts are stored with commas between them. */
+/** Chosen texts as they show. They are stored with commas between them. */
 export const listed = (texts: unknown) => String(texts ?? '').replaceAll(',', '、')
 
 export function answerText(entry: Itinerary, field: Asked) {
@@ -74,7 +74,7 @@ export function answerText(entry: Itinerary, field: Asked) {
   return choices ? choices.find(one => isSame(one.value, entry[field]))?.label : entry[field]
 }
 
-/** These meals keep their rows, and have one at least. The others have none. */
+/** Keeps the rows of these meals, with at least one for each, and removes those of the others. */
 function keepRows(entry: Itinerary, kept: number[]) {
   for (const { meal, code } of meals) {
     const isKept = kept.includes(code)
@@ -108,7 +108,7 @@ type Stay = Pick<BasicInfo, 'arriveTime' | 'returnTime'>
 const isDuring = ({ arriveTime, returnTime }: Stay, day = '') =>
   Boolean(arriveTime) && day >= arriveTime! && (!returnTime || day <= returnTime)
 
-/** The first entry takes the day of arrival. What was planned for a day that is no longer one of the stay has to be planned anew. */
+/** Follows a change of the stay: entries move to the new day of arrival, and meals outside the stay lose their day. */
 export function followStay(entries: Itinerary[], before: Stay, after: Stay) {
   const stays = (day?: string) => !isDuring(before, day) || isDuring(after, day)
   for (const entry of entries) {

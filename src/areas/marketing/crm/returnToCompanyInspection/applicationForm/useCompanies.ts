@@ -22,12 +22,12 @@ async function allCompanies() {
   }
 }
 
-/** The companies on offer, and all that follows when those of the application change. */
+/** The companies on offer. Keeps visitors and reception levels in step with the companies of the application. */
 export function useCompanies(form: () => BackCompanyInspection | undefined) {
   const { loading } = usePage()
   const loaded = useRecord(allCompanies, { failed: false })
   const offered = computed(() => loaded.data ?? [])
-  // The user may have added one in the customer list.
+  // The user can add companies in the customer list.
   onShow(loaded.refresh)
 
   const visiting = () => form()?.basicInfo.customerList ?? []
@@ -52,14 +52,14 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
     },
   )
 
-  /** Whose company's name is being typed. On its way the name may be empty, or another company's. */
-  const followers = new Map<Company, Visitor[]>()
+  /** The visitors of a company whose name is being typed. */
+  const renamedVisitors = new Map<Company, Visitor[]>()
   watch(
     () => [...visitors()],
-    () => followers.clear(),
+    () => renamedVisitors.clear(),
   )
 
-  /** Who is named already, but has no company yet, always stays. */
+  /** Removes the visitors whose companies have gone. Named visitors without a company stay. */
   function keepVisitors(staysAt: (companyName: string) => boolean) {
     const kept = visitors().filter(({ companyName, visitorName }) =>
       companyName ? staysAt(companyName) : visitorName,
@@ -68,24 +68,24 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
     form()!.visitorList = !kept.length && first?.customerName ? [newVisitor(first)] : kept
   }
 
-  /** After another company has taken the place of one. */
+  /** Removes the visitors of companies that are no longer in the application. */
   const keepExpected = () => keepVisitors(name => visiting().some(one => one.customerName === name))
 
   const last = latest()
   return {
     offered,
-    /** Until then no company can be called missing. */
+    /** Whether the companies on offer have loaded. */
     areLoaded: () => loaded.status === 'ready',
     keepExpected,
 
-    /** Whether somebody is named who leaves with these companies. */
+    /** Whether these companies have visitors with a name. */
     haveVisitors: (some: Company[]) =>
       visitors().some(
         ({ companyName, visitorName }) =>
           companyName && visitorName && some.some(one => one.customerName === companyName),
       ),
 
-    /** Asks for the reception level of the company at this position, or of all. */
+    /** Has the server work out the reception level of the company at this position, or of all. */
     async regrade(position?: number) {
       const sent = toWire(form()!)
       const companies = [...visiting()]
@@ -109,17 +109,17 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
     },
 
     rename(company: Company, name: string) {
-      if (!followers.has(company))
-        followers.set(
+      if (!renamedVisitors.has(company))
+        renamedVisitors.set(
           company,
           visitors().filter(one => one.companyName === company.customerName),
         )
-      for (const visitor of followers.get(company)!) visitor.companyName = name
+      for (const visitor of renamedVisitors.get(company)!) visitor.companyName = name
       company.customerName = name
     },
 
-    /** Visitors may now choose their companies anew. */
-    endRenaming: () => followers.clear(),
+    /** The names of the companies are complete. */
+    endRenaming: () => renamedVisitors.clear(),
   }
 }
 

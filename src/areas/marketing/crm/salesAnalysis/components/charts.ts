@@ -1,7 +1,7 @@
 import { sum, uniq } from 'es-toolkit'
 import type { BreakdownRow, TrendRow } from '@/api/marketing/salesAnalysis'
 
-/** Which lines or columns the legend shows, by name. The user's choice outlives new rows. */
+/** Whether a line or column shows, by name. The user chooses in the legend. */
 export type Selected = Record<string, boolean>
 
 const lineColors = { a: '#3374EF', v: '#14D0B4', p: '#FCCC55' }
@@ -18,7 +18,7 @@ const grid = {
 const tooltip = { trigger: 'axis', triggerOn: 'click', confine: true }
 const splitLine = { lineStyle: { type: 'dashed', color: '#E5E5E5' } }
 
-/** The line "合计" is never seen: it brings the sum of the lines that are `counted` into the tooltip. */
+/** The lines of the trend. The invisible line "合计" brings the sum of the `counted` lines into the tooltip. */
 export function trendOption(rows: TrendRow[], selected: Selected = {}, counted = selected) {
   const dates = uniq(rows.map(row => row.date))
   const lines = Object.entries(lineColors).map(([name, color]) => ({
@@ -63,7 +63,7 @@ export function trendOption(rows: TrendRow[], selected: Selected = {}, counted =
   }
 }
 
-/** A bar for each row, stacked from its columns. */
+/** A chart with a bar for each row, stacked from its columns. */
 export const breakdownOption = (heads: string[], rows: BreakdownRow[], selected: Selected) => ({
   tooltip,
   grid,

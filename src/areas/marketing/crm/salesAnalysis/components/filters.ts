@@ -5,10 +5,10 @@ import type { SalesBranch } from '@/api/marketing/salesOrganisation'
 export const all = '0'
 
 export type Entry = { id: string; name: string }
-/** The whole country has no id. */
+/** A branch. The whole country has no id. */
 export type Company = { deptId?: number; name: string }
 
-/** What the cards' filters offer. */
+/** The choices in the cards' filters. */
 export interface Choices {
   companies?: Company[]
   tree: SalesBranch[]
@@ -17,7 +17,7 @@ export interface Choices {
 
 export interface Region {
   company: Company
-  /** The last branch that was chosen. After "全国" its provinces stay on offer. */
+  /** The last branch that was chosen. With "全国", its provinces are still on offer. */
   branchId?: number
   deptIds: string[]
 }
@@ -30,7 +30,7 @@ export const withCompany = ({ branchId }: Region, company: Company): Region => (
   deptIds: [all],
 })
 
-/** The provinces on offer. The branches may come later than the user's choice. */
+/** The provinces on offer. Without a branch there are none. */
 export const provincesOf = ({ branchId }: Region, tree: SalesBranch[]): Entry[] => [
   { id: all, name: '省区' },
   ...(tree.find(one => one.id === branchId)?.children ?? []).map(({ id, name }) => ({
@@ -44,11 +44,11 @@ export const regionParams = ({ company, deptIds }: Region) => ({
   deptId: deptIds.includes(all) ? undefined : deptIds.join(),
 })
 
-/** The first that is chosen, and how many more: "浙江省区+2". */
+/** The first chosen entry, and the number of others: "浙江省区+2". */
 export const labelOf = (entries: Entry[], [first, ...more]: string[]) =>
   (entries.find(one => one.id === first)?.name ?? '') + (more.length ? `+${more.length}` : '')
 
-/** Seven days or months, up to the day's. */
+/** The seven days or months that end with this day. */
 export function windowAround(day: string, unit: 'day' | 'month') {
   const form = unit === 'day' ? 'YYYY-MM-DD' : 'YYYY-MM'
   return { trendStartTime: dayjs(day).subtract(6, unit).format(form), trendEndTime: dayjs(day).format(form) }

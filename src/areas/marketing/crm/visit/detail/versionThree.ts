@@ -33,7 +33,7 @@ const voiceChecks = (visit: VisitRecord): Check[] => [
   [isEmpty(visit.visitContent), '请输入声音原文'],
 ]
 
-/** A customer's voice takes the place of the talk, and stays as it was at the end. */
+/** The form for the talk or, in its place, for the customer's words to the company. */
 const talkOrVoice: TalkForm = {
   rows: visit => [
     hasActivities(visit) && [ActivityRows, { required: !hasVoice(visit) }],
@@ -71,7 +71,7 @@ export const versionThree: VisitForm = {
     ],
   },
   position: { limit: 10_000 },
-  // A to-do knows only the number of its visit.
+  // To-dos open this page for visits of all versions.
   isForeign: visit => visit.version !== 3 || isOf(visit, lead),
   startsTracking: true,
   canCancel: isCancellable,

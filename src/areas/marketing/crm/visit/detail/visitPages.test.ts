@@ -216,7 +216,7 @@ test('a visit whose answer got lost stays when its plan is back after a restart,
       await tap('确认')
     }
     await tap('保存')
-    if (id !== customers[0].id) await tap('确定') // it may be the visit that is stored already
+    if (id !== customers[0].id) await tap('确定') // "it may have been stored already"
     await endApp()
   }
   const added = stored.visits.all().slice(before)
@@ -443,7 +443,7 @@ test("so is one who is added while a visit to a colleague's customer is planned"
   await find('.row', '孙会计')
   expect(page.text()).toContain('13705712222')
 
-  // Whose line is slow may have chosen another customer since.
+  // A contact of another customer than the form's.
   queryContactSuccess.set({ ...contact, customerId: 1, name: '别家司机' })
   await lookElsewhere()
   expect(page.text()).not.toContain('别家司机')
@@ -993,7 +993,7 @@ test('a visit that expires on the way to the customer claims no start', async ()
   expect(page.text()).not.toContain('拜访内容')
 })
 
-/** A visit on whose page the user has just corrected what its customer's record says of his transport. */
+/** A visit on whose page the user has just corrected the customer's transport. */
 async function correctedTransport() {
   const { id, customerId } = await started(1, { nextVisit: 0, isWeight: 1 })
   const answers = { haveStation: 0, haveStationPlan: 0, meetRequire: unanswered } as const

@@ -24,19 +24,19 @@ export type PromptKind = keyof typeof prompts
 export const getPlaceHolderText = (label: EnergyText, kind: PromptKind = 'input') =>
   say(prompts[kind]) + say(label)
 
-/** Beside its label a prompt needs only the verb where the label is long, as in English. */
+/** The prompt in a field beside its label. In English, where labels are long, it is only the verb. */
 export const hintBeside = (label: EnergyText, kind: PromptKind = 'input') =>
   currentLanguage() === 'en' ? say(prompts[kind]).replace(': ', '') : getPlaceHolderText(label, kind)
 
-/** Goes before a value. */
+/** A label that stands before a value. */
 export const withColon = (label: EnergyText) => say(label) + say('colon')
 
-/** Tells by its label that a field is empty. */
+/** The message for an empty field, by its label. */
 export const missing = (label: EnergyText) => say(label) + say('required')
 
 export const hostedPicture = (name: string) => `${FILE_HOST_URL}shop_app/static/energyCalculation/${name}.png`
 
-/** What the history leaves for the page that it opens. */
+/** The condition and the truck that the history hands to the page that it opens. */
 export const historyData = stored<{
   condition: ConditionRecord
   truckType?: Pick<TruckTypeRecord, 'modelId'>
@@ -44,7 +44,7 @@ export const historyData = stored<{
 
 export const formatNum = (value?: number | string | null, decimals = 2) =>
   typeof value === 'number' ? round(value, decimals) : value || '--'
-/** A missing figure has no unit. */
+/** A figure with its unit, or "--". */
 export const measured = (value: number | null | undefined, unit: string, decimals?: number) =>
   isEmpty(value) ? formatNum() : `${formatNum(value, decimals)} ${unit}`
 const transformNum = (value: unknown) => (typeof value === 'number' ? round(value, 2) : 0)
@@ -57,22 +57,22 @@ export async function readTrack(gpxFilePath: string): Promise<GpxRouteInfo> {
   return typeof answer === 'string' ? JSON.parse(answer) : answer
 }
 
-/** These pages tell what is wrong in a dialog, not in a toast. */
+/** Tells what is wrong in a dialog, as all calculation pages do. */
 export function useErrorTip() {
   const { modal } = usePage()
   const tell = (content: string) => modal({ title: t('common.tip'), content, showCancel: false })
-  /** Like a toast, nothing shows without words, such as once its user has signed out. */
+  /** Without a text, no dialog shows. */
   const showErrorTip = (content: string) => void (content && tell(content))
   const showFirstError = () =>
     inSight('.row [role=alert]')[0]?.scrollIntoView?.({ block: 'center', behavior: 'smooth' })
   return {
     showErrorTip,
-    /** For a submission: nothing is sent while there is a complaint. */
+    /** For a submission's `checks`: tells a complaint, if there is one, and returns whether there is none. */
     passes(complaint?: string | false) {
       if (complaint) void tell(complaint).then(showFirstError)
       return !complaint
     },
-    /** As a submission's `failed`. */
+    /** For a submission's `failed`. */
     tellFailure: (otherwise: EnergyText) => (error: unknown) =>
       showErrorTip(messageOf(error, say(otherwise))),
   }

@@ -5,7 +5,10 @@ import { usePolling } from '@/runtime/lifecycle'
 import { latest } from '@/utils/latest'
 import { useErrorTip, type EnergyText } from './common'
 
-/** What the server calculates. It is asked again while `isRunning`, and `failure` is told if none comes. */
+/**
+ * A calculation on the server. Its result is asked for every five seconds while `isRunning`. `failure` is the message if
+ * there is none.
+ */
 export function useCalculation<Result extends Task>(
   ask: () => Promise<Result[] | undefined>,
   failure: EnergyText,
@@ -15,7 +18,7 @@ export function useCalculation<Result extends Task>(
   }: {
     /** Gets each answer before its result shows. */
     fill?: (answer: Result) => void
-    /** An unfinished answer without a task has failed. Otherwise it shows as it is, unless it is awaited. */
+    /** An unfinished result without a task counts as failed. */
     needsTask?: boolean
   } = {},
 ) {
@@ -34,7 +37,7 @@ export function useCalculation<Result extends Task>(
 
   const polling = usePolling(async () => {
     const refusal = await load().catch(error => {
-      if (!isRefusal(error)) return // while the line is down, the server still calculates
+      if (!isRefusal(error)) return // without a network, the server still calculates
       take()
       return error
     })
@@ -46,7 +49,7 @@ export function useCalculation<Result extends Task>(
     result,
     isRunning,
     load,
-    /** The steps of the submission that starts it. */
+    /** The steps of the submission that starts the calculation. */
     startedBy: (send: () => Promise<unknown>) => ({
       send,
       failed: tellFailure(failure),

@@ -3,7 +3,7 @@ import { computed, onUnmounted, ref, watch } from 'vue'
 import { queryCondition } from '@/api/marketing/energyCalculation'
 import { useRecord } from '@/kit/page/useRecord'
 
-/** The conditions to offer for a name that is being typed: without one, the user's own. */
+/** The conditions whose names contain the typed text. Without a text, these are the user's own. */
 export function useConditions(name: () => string) {
   const asked = ref(name())
   const askSoon = debounce(() => (asked.value = name()), 500)

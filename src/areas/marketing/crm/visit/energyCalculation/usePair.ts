@@ -10,24 +10,21 @@ import { latest } from '@/utils/latest'
 import { getPlaceHolderText, historyData, say } from './common'
 import { currencyOf } from './component/currency'
 
-/**
- * What the user has changed in a form since it was filled. Another try to fill it leaves that alone. A symbol goes with
- * its currency, since several share one.
- */
+/** The fields that the user has changed since the form was filled. The symbol counts as changed if its currency is. */
 export const changedSince = <Form extends Record<string, any>>(filled: Form, form: Form) =>
   pickBy(form, (value, name) =>
     name === 'symbol' ? form.currenciesName !== filled.currenciesName : value !== filled[name],
   )
 
-/** What the user has typed for one pair and holds for another, too: nothing `ofPair`. Prices stay in their currency. */
+/** The changed fields that also hold for another pair, which are all but those `ofPair`. Prices keep their currency. */
 export function typedIn<Form extends Currency>(filled: Form, form: Form, ofPair: readonly (keyof Form)[]) {
   const typed = omit(changedSince(filled, form), ofPair)
   return (isEmptyObject(typed) ? {} : { ...typed, ...currencyOf(form) }) as Partial<Form>
 }
 
 /**
- * The condition and the truck that a page calculates for, chosen in `PairFields` or handed over by the history.
- * `load` runs whenever both are there anew. While it has failed, the page offers to run it `again`.
+ * The condition and the truck that a page calculates for, chosen in `PairFields` or handed over by the history. Each new
+ * pair is loaded with `load`. After a failure, the page can load it `again`.
  */
 export function usePair(load: (again: boolean) => Promise<unknown>) {
   const { loading } = usePage()
@@ -52,9 +49,9 @@ export function usePair(load: (again: boolean) => Promise<unknown>) {
   }
 
   const chosen = reactive({
-    /** As it stands in the field. */
+    /** The name in the field, which can be another than the condition's. */
     conditionName: '',
-    /** Of a condition that came by its name and id alone, only those are known. */
+    /** The chosen condition. Some pages only hand over its name and id. */
     condition: undefined as Partial<ConditionRecord> | undefined,
     vehicleModel: '',
   })
@@ -69,14 +66,14 @@ export function usePair(load: (again: boolean) => Promise<unknown>) {
 
   const pair = reactive({
     ...toRefs(chosen),
-    /** Nothing until both are chosen. */
+    /** The pair as requests name it. Undefined until both are chosen. */
     get key(): Pair | undefined {
       const { condition, vehicleModel } = chosen
       return condition?.id && vehicleModel
         ? { conditionId: condition.id, conditionName: condition.name, vehicleModel }
         : undefined
     },
-    /** What is known of both is there. */
+    /** Whether `load` has succeeded for the pair. */
     isLoaded: false,
     take({ conditionId, conditionName = '' }: { conditionId?: number | string; conditionName?: string }) {
       pair.conditionName = conditionName
@@ -89,7 +86,7 @@ export function usePair(load: (again: boolean) => Promise<unknown>) {
       if (!pair.conditionName) return getPlaceHolderText('condName', 'change')
       if (!pair.vehicleModel) return say('chooseVehicleType')
     },
-    /** A name that is merely typed must not go out with another condition's id. */
+    /** The complaint about a name that is typed, but not that of the chosen condition. */
     unconfirmed(): string | undefined {
       if (!pair.condition) return say('pleaseChooseConditions')
       if (pair.condition.name !== pair.conditionName) return say('confirmConditionsInfoOk')

@@ -10,8 +10,8 @@ export type ReportLanguage = ReportParams['language']
 export type FileType = 'PDF' | 'PPT'
 
 /**
- * The reports of one result. Each is made once for a language and downloaded once for a format. The server's names
- * for the files say nothing, so they are called by the `title`.
+ * The reports of one result. A report is made once for each language, and downloaded once for each format. `title` becomes
+ * the name of the file.
  */
 export function useReport(result: Omit<ReportParams, 'language'>, title: string) {
   const addresses: Partial<Record<ReportLanguage, Record<FileType, string>>> = {}
@@ -27,7 +27,7 @@ export function useReport(result: Omit<ReportParams, 'language'>, title: string)
     await createSolutionFile(params)
     return new Promise<Record<FileType, string>>((resolve, reject) => {
       poll = async () => {
-        // While the line is down, the server still writes.
+        // Without a network, the server still writes the report.
         const answer = await getSolutionResult(params).catch(error => isRefusal(error) && reject(error))
         const [PPT, PDF] = answer ? (answer.fileUrl ?? []) : []
         if (PDF) resolve({ PPT, PDF })
@@ -45,7 +45,7 @@ export function useReport(result: Omit<ReportParams, 'language'>, title: string)
         if (!hasGone()) downloaded[address] ??= await downloadFile(decodeURIComponent(address), { name })
         if (hasGone()) return
         await after(0, () => openFile(downloaded[address])).catch(error => {
-          delete downloaded[address] // the phone may have thrown it away
+          delete downloaded[address] // the next tap downloads the file again
           throw error
         })
       },

@@ -4,7 +4,7 @@ import { useRecord } from '@/kit/page/useRecord'
 import { readTrack } from './common'
 import type { Tracks } from './component/mapData'
 
-/** The tracks of a condition, read whenever it is another object. `take` gets each, with the file that it was read from. */
+/** The tracks of a condition, which load again for another one. `take` gets each track with its file. */
 export function useTracks(
   condition: () => Partial<ConditionRecord> | undefined,
   take: (trip: Trip, track: GpxRouteInfo, file: string) => void = () => {},
@@ -24,7 +24,7 @@ export function useTracks(
   )
   return {
     tracks: computed((): Tracks => ({ out: out.data?.track, back: back.data?.track })),
-    /** Waits for them, and reads again what has failed. */
+    /** Waits for both tracks, and loads failed ones again. */
     complete: () => Promise.all([out.retry(), back.retry()]),
   }
 }

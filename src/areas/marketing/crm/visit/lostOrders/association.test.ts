@@ -14,7 +14,7 @@ import Detail from './detail.vue'
 
 beforeEach(() => signInAs(cast.salesperson))
 
-/** Of the salesman's trucks that others have sold: for these he has no report yet. */
+/** A sighting of another maker's truck for which the salesman has no report yet. */
 const openRecord = () =>
   beidouRecords.find(one => one.memberId === cast.salesperson.memberId && one.status === 0)!
 

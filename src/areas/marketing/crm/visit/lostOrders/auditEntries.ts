@@ -19,7 +19,7 @@ const shownAs: Record<AuditResult, [word: string, mark: keyof typeof auditMarks]
   [later]: ['待审批', 'not-audit'],
 }
 
-/** Nothing follows these. */
+/** The results that end an approval. */
 const lastResults: number[] = [rejected, withdrawn, cancelled]
 
 type Step = Partial<FlowLog> & Pick<FlowLog, 'auditResult' | 'auditorName'>
@@ -27,7 +27,7 @@ type Step = Partial<FlowLog> & Pick<FlowLog, 'auditResult' | 'auditorName'>
 const bySort = <Entry extends { sort: number }>(entries: Entry[]) =>
   entries.toSorted((a, b) => a.sort - b.sort)
 
-/** What has been decided, and the steps that are still to come. */
+/** The steps of an approval: those that are decided, and those that are still to come. */
 function stepsOf(
   { nodes, logs, currentNodeIdStr }: NonNullable<AuditFlow['auditDetailDto']>,
   isBeidou: boolean,

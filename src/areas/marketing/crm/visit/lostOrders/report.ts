@@ -9,7 +9,7 @@ import {
 import type { Tone } from '@/runtime/pages'
 import { decimalText } from '@/utils/number'
 
-/** Only the server gives a report this type. */
+/** The type of reports that the server has made, which users can't choose. */
 const unreported = '非及时性无信息丢单'
 
 export const offeredTypes = (types: DictItem[]) => types.filter(one => one.dicValue !== unreported)
@@ -25,7 +25,7 @@ export const associationQuery = ({ id, company, beidouId, enterDate, total }: Be
   enterDate,
   quantity: total,
 })
-/** Not each sighting has both. */
+/** The place of a sighting, which can lack either part. */
 export const beidouPlace = ({ province = '', city = '' }: BeidouLostOrder) => province + city
 const beidouTones: Record<number, Tone> = { [beidouStatuses.open]: 'red', [beidouStatuses.related]: 'green' }
 export const beidouTag = ({ status, statusName }: BeidouLostOrder) => ({
@@ -59,7 +59,7 @@ export const blankReport = (): Required<LostOrderReport> => ({
 export const hasNoReasons = ({ lostReason = '' }: LostOrderReport) =>
   [givenUp, unreported].includes(lostReason)
 
-/** Giving up is its own reason. */
+/** Fits the reasons to the report's type: a type can be its own reason, or have none. */
 export function followType(report: LostOrderReport) {
   if (report.lostOrderType === givenUp) Object.assign(report, { lostReason: givenUp, lostReasonSecond: '' })
   else if (hasNoReasons(report)) Object.assign(report, { lostReason: '', lostReasonSecond: '' })

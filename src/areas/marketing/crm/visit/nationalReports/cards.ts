@@ -2,7 +2,7 @@ import type { CustomerCard } from '@/api/marketing/nationalReports'
 import type { Tone } from '@/runtime/pages'
 import type { CardContent } from './components/ContentCard.vue'
 
-// What the lists of customers say about each.
+// The cards of the lists of customers.
 
 const heading = (row: CustomerCard) => ({ title: row.customerName, tags: [row.customerCate, row.deptName] })
 const contractLines = (row: CustomerCard) => [

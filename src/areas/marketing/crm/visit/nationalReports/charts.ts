@@ -21,7 +21,7 @@ const withRegions = {
   grid: { left: '3%', right: '4%', top: '5%', bottom: 72, containLabel: true }, // room for three lines of legend
 }
 
-/** The national average along its dates. The regions, where they are wanted, wait in the legend. */
+/** The national average over time. With `hasRegions`, the legend offers the regions, too. */
 export function scoreTrend(entries: ScoreEntry[], { byDay = true, hasRegions = false }) {
   const dates = sortBy(
     entries.filter(one => one.deptName === nationalAverage),
@@ -74,7 +74,7 @@ export const sharePie = (data: { name: string; value: number }[]) => ({
       radius: '70%',
       top: '0%',
       bottom: 20,
-      animation: false, // a tap would meet another slice while they unfold
+      animation: false, // taps would hit the wrong slice while they unfold
       stillShowZeroSum: false,
       label: { formatter: '{b} {c}%', overflow: 'break' },
       labelLine: { length: 5, length2: 20 },

@@ -1,18 +1,18 @@
 import type { ReportFigure } from '@/api/marketing/nationalReports'
 import type { Tone } from '@/runtime/pages'
 
-// What the report shows, and in which order.
+// The columns and figures of the report, in their order.
 
 export interface Column<Row> {
   label: string
   prop: keyof Row & string
-  /** Of 750, the screen's width. */
+  /** The width, where the screen has 750. */
   minWidth?: number
 }
 
 export interface FigureEntry {
   subTitle: string
-  /** Two fields stand with a "/" between them. */
+  /** The field, or two of them with a "/" in between. */
   numKey: ReportFigure | [ReportFigure, ReportFigure]
   unit?: '万' | '%'
   type?: 'large'

@@ -11,7 +11,7 @@ export type FilterKind =
   | 'workTag'
   | 'city'
 
-/** What has been chosen, as requests name it. "All" is empty, but for the work label. */
+/** The chosen filters, by the names of the request's fields. '' stands for all, except for the work label. */
 export type Filter = Partial<
   Record<
     'companyId' | 'deptId' | 'customerType' | 'customerCate' | 'label' | 'province' | 'city' | 'type',
@@ -27,7 +27,10 @@ export function typesText(codes = '') {
   return more.length ? `${first}+${more.length}` : (first ?? '全部')
 }
 
-/** Of the table of five grades and three kinds, each followed by its total. Columns count from 1. */
+/**
+ * The customer types behind a cell of the table. It has rows for five grades and their total, and columns for three kinds
+ * and theirs, from 1.
+ */
 export function typesOfCell(row: number, column: number) {
   const isAnyGrade = row === 5
   const isAnyKind = column === 4

@@ -10,7 +10,7 @@ test('the report of today is left open overnight, and moves on, with the scores 
   const page = await mountPage(Home)
   const buttons = () => page.texts('button')
   await expect.poll(buttons).toContain('12月31日')
-  // The first of this name is the branches'.
+  // The first button with this name belongs to the branches.
   const byMonth = () =>
     page
       .findAll('button')

@@ -19,7 +19,7 @@ export const inWan = (yuan?: number) => (isEmpty(yuan) ? undefined : fixed(divid
 export const largeAmount = (yuan?: number) =>
   Number(yuan) >= 100_000_000 ? `${fixed(divide(yuan, 100_000_000))}亿元` : withUnit(inWan(yuan), '万元')
 
-/** Only what is filled in. 0 is a value. */
+/** The query without its empty fields. 0 is a value. */
 export const getQuery = <Query extends object>(query: Query) =>
   pickBy(query as Record<string, unknown>, value => value === 0 || Boolean(value)) as Partial<Query>
 
@@ -32,7 +32,7 @@ export const getMonthList = (date: string) => [
   }),
 ]
 
-/** The rows of a report. Its other figures stand in `answer`. */
+/** The rows of a report, with its other figures in `answer`. */
 export const useReportList = <Row, Figures extends object, Query extends object>(
   ask: (query: Partial<Query & Paging>) => Promise<Figures & { list: { list?: Row[]; total?: number } }>,
   query: MaybeRefOrGetter<Query>,

@@ -19,7 +19,7 @@ export type PageType =
 interface Table {
   title: string
   ask: typeof queryWorkLabelTable
-  /** The first tab sends the flag "1", the second "0". */
+  /** The query's field for the tab: "1" for the first, "0" for the second. */
   flag?: TableFlag
   tabs?: string[]
   columns: Column<TableRow>[]
@@ -78,7 +78,7 @@ export const tables: Record<PageType, Table> = {
   workTag: { title: '工作标签明细', ask: queryWorkLabelTable, columns: dayColumns },
 }
 
-/** The pies by their buttons. Each slice opens the tab at its own position. */
+/** The pies, by the texts of their buttons. The first slice opens the first tab of the table, and so on. */
 export const pies: Record<string, { pageType: PageType; slices: Record<string, VisitRatio> }> = {
   考勤合格率: {
     pageType: 'attendanceQualified',

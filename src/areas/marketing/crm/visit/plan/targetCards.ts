@@ -16,7 +16,7 @@ export const targetSaveOf = ({ customerId, carNum, sonCustomerList }: VisitTarge
   sonCustomerId: sonCustomerList.map(one => one.customerId),
 })
 
-/** A longer message stays longer. */
+/** Tells a failure, for longer if the message is long. */
 export function tellFailure(error: unknown) {
   const message = messageOf(error, '网络超时')
   toast(message, { duration: message.length >= 10 ? 5000 : 2000 })

@@ -11,7 +11,7 @@ import {
 } from '@/api/marketing/monthPlans'
 import { emptyUnless } from '@/utils/emptyUnless'
 
-/** "2024-1", as the list sends it, is "2024-01". */
+/** Makes "2024-01" of the list's "2024-1". */
 export const paddedMonth = (month = '') => month.replace(/-(\d)$/, '-0$1')
 
 export const reviewTitle = (month: string) =>
@@ -35,8 +35,8 @@ export async function loadReview(visitPlanId: string | undefined, month: string)
   return review
 }
 
-/** The customers as they stand now, with what the user has answered. A report that is stored by now is read there. */
-export function caughtUp(answered: PlanReview, now: PlanReview): PlanReview {
+/** The current customers with the user's answers. A lost-order report that is stored is no longer part of them. */
+export function withAnswers(answered: PlanReview, now: PlanReview): PlanReview {
   const { nonTargetVisitReason } = answered
   const rows = mapValues(answerFields, (fields, section) =>
     now[section].map(row => {
@@ -51,15 +51,15 @@ export function caughtUp(answered: PlanReview, now: PlanReview): PlanReview {
   return { ...now, ...rows, nonTargetVisitReason }
 }
 
-/** What the user says. All else is the server's. */
-export const saidIn = ({ nonTargetVisitReason, ...review }: PlanReview) => ({
+/** The user's answers, which are the part of a review that is sent. */
+export const answersIn = ({ nonTargetVisitReason, ...review }: PlanReview) => ({
   ...mapValues(answerFields, (fields, section) =>
     review[section].map(row => pick(row, ['customerId', 'lostOrderReq', ...fields])),
   ),
   nonTargetVisitReason,
 })
 
-/** What the chosen reason, or change of demand, doesn't ask for goes. */
+/** Empties the fields that the chosen reason or change of demand doesn't need. */
 export function followChoice(row: ReviewCustomerRow, code: Code) {
   const isClosed = String(code) === demandChanges.closed
   emptyUnless(String(code) === demandChanges.rolled, row, { rollMonth: '', rollReason: '' })

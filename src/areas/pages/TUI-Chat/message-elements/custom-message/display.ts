@@ -7,7 +7,7 @@ import { yuan } from '@/utils/money'
 
 type Fields = Record<string, unknown>
 
-/** What a custom message says, by its kind. */
+/** The parts of a custom message that show, by its kind. */
 type Display =
   | { kind: 'order'; title: unknown; imageUrl: unknown; description: string; price: string }
   | { kind: 'consultion'; title: unknown; item: Fields[]; description: unknown }
@@ -20,7 +20,7 @@ const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
 const mostStars = 10
-/** The `businessID` of what calls leave in a chat. */
+/** The `businessID` of the messages that calls leave in a chat. */
 const calls = 1
 
 const switched: Record<string, string> = { switchToAudio: '切换语音通话', switchToVideo: '切换视频通话' }
@@ -46,7 +46,7 @@ function callText({ actionType, groupID, data }: Fields) {
   }
 }
 
-/** Some senders write words. An empty text says that there is none, as for a repair. */
+/** The price of an order. Some senders write it in words. An empty one, as for a repair, doesn't show. */
 const priceText = (price: unknown) =>
   isEmpty(price) ? '' : Number.isNaN(Number(price)) ? `¥${price}` : yuan(Number(price))
 

@@ -4,14 +4,14 @@ import type { VisitPhoto } from '@/api/uploads'
 import { stored } from '@/device/storage'
 import { readList, readRecord } from '@/utils/json'
 
-/** The sub task in an address, alone or as the first of a list. */
+/** The sub task in a page's address: a record, or the first one of a list. */
 export const handedSubTask = (data?: string): Partial<InventorySubTask> =>
   readList<InventorySubTask>(data)[0] ?? readRecord(data)
 
 export const formatDate = (time: string | undefined, format = 'YYYY-MM-DD HH:mm:ss') =>
   time ? dayjs(time).format(format) : '—'
 
-/** A line of the form. It keeps the photos of both results, and sends those of the one that holds. */
+/** A line of the form. It has photos for both results, and sends those of the chosen one. */
 export function countLineOf(item: InventoryLine) {
   const isAbnormal = item.physicalStatus === '异常'
   const photos = (item.photoUrls ?? []).map((url): VisitPhoto => ({ url }))
@@ -33,7 +33,7 @@ export const countedOf = ({ instanceNo, toolName, isAbnormal, ...line }: CountLi
   photoUrls: (isAbnormal ? line.abnormalFileList : line.fileList).map(({ url }) => url),
 })
 
-/** The form's lines, with what a user has put aside. That holds for as long as the sub task stands as it did. */
+/** The form's lines, with the entries that the phone keeps. They are dropped when the sub task's status changes. */
 export function draftOf(
   accountId: number | undefined,
   { id, status, auditFlowId, submitTime, items = [] }: InventorySubTask,

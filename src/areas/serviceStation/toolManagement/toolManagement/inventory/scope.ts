@@ -2,7 +2,7 @@ import { uniq } from 'es-toolkit'
 import { reactive } from 'vue'
 import type { StationEngineers } from '@/api/toolManagement/service'
 
-/** What can be chosen: an engineer at a station, or a station that has none. */
+/** A choice: an engineer at a station, or a station without engineers. */
 interface Leaf {
   stationId: number
   keeper?: { name: string; employeeNo: string }
@@ -15,7 +15,7 @@ const leavesOf = ({ franchiseeId: stationId, engineers }: StationEngineers): Lea
 
 const keyOf = ({ stationId, keeper }: Leaf) => `${stationId} ${keeper?.employeeNo}`
 
-/** Who is to count, in the order of choice. */
+/** The people and stations that are to count, in the order of choice. */
 export function useScope(tree: () => StationEngineers[]) {
   const chosen = reactive<Record<string, Leaf>>({})
   const has = (leaf: Leaf) => keyOf(leaf) in chosen
@@ -29,7 +29,7 @@ export function useScope(tree: () => StationEngineers[]) {
     leavesOf,
     has,
     isAllChosen,
-    /** Chooses those that are missing, or with none missing takes all away. */
+    /** Ticks all `leaves`, or unticks them if all are ticked. */
     toggle: (leaves: Leaf[]) => (leaves.every(has) ? drop(leaves) : add(leaves)),
     toggleSelectAll() {
       const wasAll = isAllChosen()
@@ -38,7 +38,7 @@ export function useScope(tree: () => StationEngineers[]) {
     },
     plan() {
       const keys = all().map(keyOf)
-      const leaves = Object.values(chosen).filter(leaf => keys.includes(keyOf(leaf))) // some may have left since
+      const leaves = Object.values(chosen).filter(leaf => keys.includes(keyOf(leaf))) // without people who have left
       const keeperList = leaves.flatMap(({ keeper, stationId }) => (keeper ? [{ ...keeper, stationId }] : []))
       const stationIds = uniq([...keeperList, ...leaves].map(one => one.stationId))
       return {

@@ -10,6 +10,6 @@ export const progressOf = (task: Task) => `${task.completedSubTasks ?? 0}/${task
 export const scopeOf = (task: Task) =>
   task.allStationFlag ? '全部直服站' : (task.stationNames?.join(', ') ?? '')
 
-/** The same day of the next month. One that this month lacks rolls over into the month after it. */
+/** The same day of the next month. From January 31 that is March 3. */
 export const defaultEndDate = (today: Date) =>
   dayjs(new Date(today.getFullYear(), today.getMonth() + 1, today.getDate())).format('YYYY-MM-DD')

@@ -46,7 +46,7 @@ export const filledCurve = (name: string, ink: Ink, data?: unknown[]) => ({
   areaStyle: { color: ink.area },
 })
 
-/** What all charts have around their axes and series. */
+/** The parts that all charts have, besides their axes and series. */
 export const frame = (title: string, margins: { right?: string; bottom?: string } = {}) => ({
   title: { text: title, left: 0, top: 0, textStyle: { fontSize: getTitleTextSize() } },
   legend: { right: 0, top: 2, itemWidth: 12, itemHeight: 10, itemGap: 6 },
@@ -62,7 +62,7 @@ export const valueAxis = (name: string, range: object = {}) => ({
   ...range,
 })
 
-/** About ten labels. A long axis runs on a little beyond its lines, without naming a distance twice. */
+/** The axis of the distances, with about ten labels. A long axis goes on a little beyond the end of its lines. */
 export function distanceAxis(kilometres = [0, 1], isLong = (lastKm: number) => lastKm >= 20) {
   const count = kilometres.length
   const last = kilometres.at(-1) ?? 0

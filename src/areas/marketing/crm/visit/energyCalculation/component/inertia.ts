@@ -1,4 +1,4 @@
-/** How much of its way a glide has made after this share of its time. */
+/** The share of its way that a glide has covered after the share `t` of its time. */
 const getInertiaIntervalFactor = (t: number, k = 4) => (t <= 0 ? 0 : t >= 1 ? 1 : 1 - Math.exp(-k * t))
 
 function getInertiaIntervalValue(t: number, from: number, to: number, k = 4) {
@@ -6,7 +6,7 @@ function getInertiaIntervalValue(t: number, from: number, to: number, k = 4) {
   return factor * to + (1 - factor) * from
 }
 
-/** The caller clears the timer. */
+/** Glides from one value to another. Returns the timer, which the caller clears. */
 export function startInertiaAnim(
   from: number,
   to: number,

@@ -29,7 +29,7 @@ const isPlanned = ({ name, type, isPreset, longitude, latitude }: RefuelPoint) =
 const shownName = (name: string) =>
   !getLanguage().includes('zh-') && name.includes('号') ? `No${name.replace('号', '')}` : name
 
-/** What the map shows of a route: nothing without a track. */
+/** The lines and points of a route on the map. Undefined without a track. */
 export function getMapData(
   tracks: Tracks,
   condition?: Partial<ConditionRecord>,

@@ -1,6 +1,6 @@
 import type { Point } from '@/device/location'
 
-/** In degrees, as if the earth were flat. */
+/** The distance in degrees, as if the earth were flat. */
 function distanceToSegment(point: Point, from: Point, to: Point) {
   const dx = to.longitude - from.longitude
   const dy = to.latitude - from.latitude

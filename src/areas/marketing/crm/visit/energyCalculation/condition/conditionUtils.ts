@@ -59,10 +59,10 @@ const blankCondition = (): ConditionRecord => ({
   backMixedDetails: [],
 })
 
-/** A condition while it is edited. Choosing another one makes a new draft, so late answers stay with theirs. */
+/** A condition that is being edited. Each chosen condition has a draft of its own. */
 export interface Draft {
   form: ConditionRecord
-  /** As last loaded or saved. */
+  /** The condition as it was last loaded or saved. */
   saved?: ConditionRecord
   roads: Record<Trip, MixedRoad>
   tracks: Tracks
@@ -97,7 +97,7 @@ const ofEachTrip = [
   'PavementCondition',
   'MixedDetails',
 ] as const
-/** The rest follows from these, or is changed by renaming. */
+/** The fields whose changes count as unsaved. The others follow from them, or change with the name. */
 const compared = [
   'id',
   'name',

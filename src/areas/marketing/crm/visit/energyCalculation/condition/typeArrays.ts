@@ -15,5 +15,5 @@ export const createRoadTypeArray = options(
 export const createTrailerTypeArray = options([1, 'singleTrailer'], [2, 'doubleTrailer'])
 export const createPathTypeArray = options([1, 'sameRoute'], [0, 'diffRoute'])
 
-/** What the texts of a trip's fields begin with. */
+/** The words with which the texts of a trip's fields begin. */
 export const tripWord = { out: 'go', back: 'return' } as const

@@ -28,7 +28,7 @@ function takeTrack({ form, tracks }: Draft, trip: Trip, track: GpxRouteInfo) {
 /** The condition in the form, with its tracks. */
 export function useDraft(first?: ConditionRecord) {
   const { loading } = usePage()
-  /** The one with unsaved changes, since those come back only with it. */
+  /** The condition with unsaved changes, which opens again after a restart. */
   const edited = reactive<{ condition?: ConditionRecord }>({ condition: undefined })
   useUnsaved(`editedCondition${useStackPage().route.fullPath}`, () => edited, { asks: false })
   const draft = ref(draftOf(first ?? edited.condition))
@@ -51,7 +51,7 @@ export function useDraft(first?: ConditionRecord) {
     },
   )
 
-  /** Answers with the draft that got the track. One that can't be read leaves the former in place. */
+  /** Uploads a track, and returns the draft that it belongs to. If the track can't be read, the former one stays. */
   async function uploadGpxFile(trip: Trip) {
     const asker = draft.value
     const [file] = await chooseFiles({})

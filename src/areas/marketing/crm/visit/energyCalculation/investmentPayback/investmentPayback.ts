@@ -73,7 +73,7 @@ export function unitOf(field: PaybackField, money: string) {
   return paybackFields[field][1] === 'percent' ? '%' : units[field]
 }
 
-/** The server may send numbers as texts. */
+/** A number of the server, which can come as text. */
 function readNumber(value: unknown) {
   const number = typeof value === 'string' ? parseFloat(value || '0') : value
   return Number.isFinite(number) ? (number as number) : null
@@ -87,8 +87,8 @@ export const formOf = (known: Partial<Record<keyof PaybackForm, unknown> & Curre
   }) as PaybackForm
 
 /**
- * The last calculation, or else what was typed and what the others know. One that is older than its route lacks what
- * comes from that. A query that is refused adds nothing.
+ * The values to begin with: those of the last calculation, or else the typed ones and those of the other calculations. A
+ * calculation that is older than its route gets the route's values. Refused queries are ignored.
  */
 export async function getInvestmentPaybackData(pair: Pair, typed: Partial<PaybackForm>) {
   const unlessRefused = <Answer>(answer: Promise<Answer>) =>
@@ -103,7 +103,7 @@ export async function getInvestmentPaybackData(pair: Pair, typed: Partial<Paybac
     first(predictionQuery(pair)),
   ])
   const currency = currencyOf(tco)
-  // A price in another currency can't stand among what was typed.
+  // A price in another currency than the typed ones is left out.
   const isForeign = (typed.currenciesName ?? currency.currenciesName) !== currency.currenciesName
   const known = saved ?? {
     ...taxRates,

@@ -14,14 +14,14 @@ import {
   valueAxis,
 } from '@/areas/marketing/crm/visit/energyCalculation/component/chartParts'
 
-/** Distances in km, and the values of both trips. */
+/** The distances in km, and the values of both trips. */
 interface Profiles {
   mileage?: number[]
   go?: number[]
   back?: number[]
 }
 
-/** A text that can't be read counts as no profile. */
+/** Reads a profile from its JSON text. Undefined if that can't be read. */
 function readProfile(text: string | undefined, profile: Profile) {
   try {
     const lists = JSON.parse(text!)
@@ -31,7 +31,7 @@ function readProfile(text: string | undefined, profile: Profile) {
   }
 }
 
-/** Along the longer trip. Without the return trip there is nothing to draw. */
+/** The profiles of both trips, along the longer one. Without a return trip there are none. */
 export function formatChartData(prediction: EnergyPredictionRecord, profile: Profile): Profiles {
   const [go, back] = [prediction[`outMile${profile}`], prediction[`backMile${profile}`]].map(text =>
     readProfile(text, profile),

@@ -9,7 +9,7 @@ import {
   valueAxis,
 } from '@/areas/marketing/crm/visit/energyCalculation/component/chartParts'
 
-/** Up to the next of 5, 10, 20 … 90, 100, 200 …, in five steps as the SOC's axis has. */
+/** The range of the energy axis: up to the next of 5, 10, 20 … 90, 100, 200 …, in five steps like the axis of the SOC. */
 function energyRange(energies: number[]) {
   const largest = Math.max(1, ...energies)
   if (!energies.length || largest > 900_000) return {}

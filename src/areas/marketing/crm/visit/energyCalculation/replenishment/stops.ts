@@ -2,7 +2,7 @@ import { sortBy } from 'es-toolkit'
 import { pointTypes, type RefuelPoint, type RefuelPointData } from '@/api/marketing/energyCalculation'
 import { say } from '@/areas/marketing/crm/visit/energyCalculation/common'
 
-/** The start, the points on the way by their distance, the end. */
+/** The designated points: the start, those on the way by their distance, and the end. */
 export const designatedPoints = (points: RefuelPoint[]) =>
   sortBy(
     points.filter(point => point.isPreset === 1),
@@ -12,7 +12,7 @@ export const designatedPoints = (points: RefuelPoint[]) =>
 export const endName = (type?: number) =>
   type ? say(type === pointTypes.start ? 'startPoint' : 'endPoint') : undefined
 
-/** Points on the way are named by their position. */
+/** The designated points as they are sent. Those on the way are named by their position. */
 export const sentPoints = (points: RefuelPoint[]) =>
   designatedPoints(points).map(({ type = 0, distance }, index) => ({
     name: endName(type) ?? String(index + 1),
@@ -20,7 +20,7 @@ export const sentPoints = (points: RefuelPoint[]) =>
     type,
   }))
 
-/** Each row has the leg to the next point. The turning point ends the first table and begins the second. */
+/** The tables of the two trips. Each row has the leg to the next point, and the turning point stands in both tables. */
 export function tablesOf(points: RefuelPointData[] = []) {
   const shown = points.filter(point => point.isShow === 1)
   const turn = Math.max(

@@ -16,7 +16,7 @@ const seriesOf = (list?: YearlyCosts) =>
     : { years: [0, 1], values: [0, 0] }
 const inYears = (years: number) => `${years}${say('year')}`
 
-/** Each bar is the former year's total, with this year's increase on it and the new total written above. */
+/** The bars of the years: each has the former year's total, this year's increase on top, and the new total as its label. */
 function yearlyBars(title: EnergyText, list?: YearlyCosts) {
   const { years, values } = seriesOf(list)
   const totals = values.map(value => round(value, 1))
@@ -77,7 +77,7 @@ const inTenths = (list: number[]) => [
   list.at(-1)!,
 ]
 
-/** Six years are drawn in tenths, so that the break-even line finds its place. */
+/** The chart of the costs. Six years are drawn in tenths, so that the break-even line stands at the right place. */
 export function createFeeChart({
   oilCostList,
   electricCostList,

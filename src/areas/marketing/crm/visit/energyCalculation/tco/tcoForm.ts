@@ -75,7 +75,7 @@ export function tcoErrors(form: TcoForm) {
   return errors
 }
 
-/** Of a form without errors. Both trucks drive the same way. */
+/** The request for a form without errors. Both trucks have the same mileage. */
 export function requestOf(pair: Pair, form: TcoForm): TcoParams {
   const given = form as TcoForm & Record<TcoField, number>
   return {

@@ -6,7 +6,9 @@ import { truckSum, type RowForm } from '@/features/monthPlans/rows'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
-/** A month's weeks from Monday to Sunday, the last first. A first week with fewer than five days isn't one. */
+/**
+ * The weeks of a month from Monday to Sunday, the last first. A first week of fewer than five days belongs to the next one.
+ */
 export function weeksOf(month: string) {
   const first = dayjs(month).startOf('month')
   if (!first.isValid()) return []

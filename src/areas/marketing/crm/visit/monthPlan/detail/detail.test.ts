@@ -267,7 +267,7 @@ test('a customer who takes the place of another stands in the plan once when the
   const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
   const [handed] = plan().rows
   const row = { ...second, id: handed.id, optType: optTypes.changed, hasChangedCustomer: '1' }
-  const answer = { changeType: changeTypes.replace, selectCustomerItem: row, handed }
+  const answer = { changeType: changeTypes.replace, selectCustomerItem: row, original: handed }
   await lookElsewhere(() => customerDataItem.set(answer))
   await saveTwice(page)
   expect(plan().rows.map(one => one.customerId)).toEqual([second.customerId])

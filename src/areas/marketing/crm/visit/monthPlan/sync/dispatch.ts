@@ -7,7 +7,7 @@ import type { Check } from '@/utils/checks'
 import { codes } from '@/utils/codes'
 import { isEmpty } from '@/utils/form'
 
-/** What the completion form leaves for the list. */
+/** The completed customer that the form hands back to the list. */
 export const syncCustomerItem = stored<{ params: PlanCustomer }>('syncCustomerItem', { until: 'restart' })
 
 export const fleetBands = codes([
@@ -65,7 +65,7 @@ export function planRowOf(summary: DispatchCustomerSummary, buyMonth: string): P
   }
 }
 
-/** What the form says to a gap, and what the list calls it. The list doesn't ask about the stations. */
+/** A missing answer: the form's message, and the name in the list's message. The list doesn't check the stations. */
 type Gap = [isOpen: unknown, message: string, item?: string]
 
 export const gapsOf = (row: PlanCustomer): Gap[] => [
@@ -88,7 +88,7 @@ export const gapsOf = (row: PlanCustomer): Gap[] => [
 
 export type SyncRow = DispatchCustomerSummary & { formData?: PlanCustomer }
 
-/** For handing the list over. */
+/** The checks before the list is submitted. */
 export function syncChecks(rows: SyncRow[]): Check[] {
   const open = rows.filter(row => !row.formData).length
   return [
