@@ -61,4 +61,4 @@ export interface Poi {
 export const searchPlaces = post<
   { keywords?: string; location?: string; region?: string; worldwide?: boolean },
   { pois?: Poi[] }
->('api/customer/app/v1/searchPlaces')
+>('api/customer/app/v1/searchPlaces', { neverAsks: true })

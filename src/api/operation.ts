@@ -11,8 +11,8 @@ export interface CallOptions {
    */
   repeatable?: true
   /**
-   * The user is never asked before this write goes out after a lost one: the app sends it by itself, or each is new, as a
-   * clock-in.
+   * The user is never asked before this goes out after a lost one: it only looks something up, the app sends it by itself,
+   * or each is new, as a clock-in.
    */
   neverAsks?: true
   /** The key by which the server stores a write once, even weeks later. Writes that a tap sends have one without this. */
