@@ -8,6 +8,7 @@ import { expect, onTestFinished, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { appSendPin, authPushCid, getVerifyPicture, type PinPurpose, type TokenAnswer } from '@/api/login'
 import { myTodoList, type TodoQueryType } from '@/api/office/myTodo'
+import type { Poi } from '@/api/mapService'
 import type { PushMessage } from '@/device/push'
 import { setTransport } from '@/api/operation'
 import type { Http, HttpRequest } from '@/device/http'
@@ -73,6 +74,14 @@ export function intercept(
   setTransport(createRequest(async (url, call) => (await answer(url, call)) ?? http(url, call)))
   onTestFinished(() => setTransport(createRequest(http)))
 }
+
+/** Answers the app's questions to the map service: with these places, or from the back-end in this process. */
+export const playMap = (pois?: Partial<Poi>[]) =>
+  vi
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async (address, request) =>
+      pois ? Response.json({ pois }) : http(String(address), request as HttpRequest),
+    )
 
 /** The servers write null for these fields, wherever they could stand. */
 export function leaveNull(...fields: string[]) {

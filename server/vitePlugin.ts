@@ -34,6 +34,8 @@ const localAddresses = {
   VITE_FILE_HOST_URL: '/shopApiPrefix/fileHost/',
   VITE_MAP_TILES: '/shopApiPrefix/mapTiles/{z}/{x}/{y}',
   VITE_MAP_ROUTES: '/shopApiPrefix/mapRoutes?origin={from}&destination={to}',
+  VITE_MAP_PLACES: '/shopApiPrefix/mapPlaces?keywords={keywords}&city={city}',
+  VITE_MAP_NEARBY: '/shopApiPrefix/mapNearby?keywords={keywords}&location={location}',
 }
 
 /** Files that the development server must not hand out. It does so with all others. */

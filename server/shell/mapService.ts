@@ -2,8 +2,8 @@ import { areaList } from '@vant/area-data'
 import { sortBy } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import { getPositionRegeo as getPositionRegeoAbroad } from '@/api/gcustomer/crm'
-import { getPositionRegeo, mapCodes, searchPlaces, type Poi, type RegeoAnswer } from '@/api/mapService'
-import { serve } from '@server/core/serve'
+import { getPositionRegeo, mapCodes, type PlacesAnswer, type Poi, type RegeoAnswer } from '@/api/mapService'
+import { route, serve } from '@server/core/serve'
 
 /** A known street, which stands for all places around it. Municipalities have no city, as at the real service. */
 type KnownPlace = [
@@ -130,16 +130,23 @@ const distance = (one: string, other: string) => {
   return Math.hypot(x - otherX, y - otherY)
 }
 
-serve(searchPlaces, signedIn, ({ keywords = '', location, region = '', worldwide }) => {
-  const words = keywords.trim()
-  const found = pois.filter(({ name, address, country, pname, cityname, adname }) => {
-    const isAbroad = country !== '中国'
-    if (isAbroad && !worldwide) return false
-    const names = [isAbroad ? country! : '', pname, cityname, adname].filter(Boolean)
-    return [...names, name, address].join('').includes(words) || names.some(one => words.includes(one))
+/** Places with these words in their name or address, and places in a region that the words name. */
+const named = (words: string) =>
+  pois.filter(({ name, address, country, pname, cityname, adname }) => {
+    const regions = [country === '中国' ? '' : country!, pname, cityname, adname].filter(Boolean)
+    return [...regions, name, address].join('').includes(words) || regions.some(one => words.includes(one))
   })
-  if (location) found.sort((a, b) => distance(a.location, location) - distance(b.location, location))
-  const fits = ({ pname, cityname, adname }: Poi) =>
-    [pname, cityname, adname].filter(name => name && region.includes(name)).length
-  return { pois: sortBy(found, [one => -fits(one)]).slice(0, 20) }
+
+route('get', 'mapPlaces', http => {
+  const { keywords = '', city = '' } = http.req.query()
+  const found = named(keywords.trim()).filter(one => one.country === '中国')
+  return http.json({
+    pois: sortBy(found, [one => one.cityname !== city]).slice(0, 20),
+  } satisfies PlacesAnswer)
+})
+
+route('get', 'mapNearby', http => {
+  const { keywords = '', location = '' } = http.req.query()
+  const found = sortBy(named(keywords.trim()), [one => distance(one.location, location)])
+  return http.json({ pois: found.slice(0, 20) } satisfies PlacesAnswer)
 })

@@ -54,11 +54,6 @@ export interface Poi {
   adname: string
 }
 
-/**
- * Places by their name, those around a point, or both. The nearest come first, or those in the `region`, whose names are
- * joined. Only in China, unless `worldwide`.
- */
-export const searchPlaces = post<
-  { keywords?: string; location?: string; region?: string; worldwide?: boolean },
-  { pois?: Poi[] }
->('api/customer/app/v1/searchPlaces', { neverAsks: true })
+export interface PlacesAnswer {
+  pois?: Poi[]
+}

@@ -62,8 +62,13 @@ export const CHAT_URL = setting('CHAT_URL')
 export const MAP_KEY = setting('MAP_KEY')
 /** The pictures that maps are made of, in GCJ-02: an address with the gaps {z}, {x} and {y}. */
 export const MAP_TILES = setting('MAP_TILES')
-/** Where the map service plans the way for a car, in GCJ-02: an address with the gaps {from} and {to}, and with its key. */
+/**
+ * The map service's addresses for routes of a car ({from}, {to}), for places by their names ({keywords}, {city}) and for places
+ * around a point ({location}, {keywords}), each with the service's key. All points are in GCJ-02.
+ */
 export const MAP_ROUTES = setting('MAP_ROUTES')
+export const MAP_PLACES = setting('MAP_PLACES')
+export const MAP_NEARBY = setting('MAP_NEARBY')
 /** The host of static files, such as the pictures of guides. */
 export const FILE_HOST_URL = setting('FILE_HOST_URL', 'https://files.korvel.example/')
 /** The clearing number of the bank to which bought parts and services are paid. */

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { playMap, signInAs } from '@server/testing'
 import AddressSearch from './AddressSearch.vue'
 
 test.each([
@@ -15,7 +15,7 @@ test.each([
   await signInAs(cast.salesperson)
   const named = { id: 'B1', name: '恒远物流园', address: '港城大道88号', location: '121.47,31.23' }
   const pois = [{ ...named, pname, cityname, adname }]
-  intercept(url => (url.includes('searchPlaces') ? Response.json({ pois }) : undefined))
+  playMap(pois)
   const chosen = vi.fn()
   const page = await mountPage({
     components: { AddressSearch },
@@ -33,6 +33,7 @@ test.each([
 
 test('what the region has comes first, and each place says its town', async () => {
   await signInAs(cast.salesperson)
+  playMap()
   const typed = { provinceName: '海南省', cityName: '海口市', areaName: '龙华区', address: '物流园' }
   const page = await mountPage({
     components: { AddressSearch },

@@ -1,11 +1,13 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { simulate } from '@/device/platform'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { allAnswered, intercept, signInAs } from '@server/testing'
+import { allAnswered, intercept, playMap, signInAs } from '@server/testing'
 import { mapLocationData } from './chosenPlace'
 import LocationMap from './LocationMap.vue'
+
+beforeEach(() => void playMap())
 
 test('a position that comes late does not take away the place that the user has chosen', async () => {
   await signInAs(cast.salesperson)

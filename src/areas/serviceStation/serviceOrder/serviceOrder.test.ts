@@ -1,4 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
+import { pick } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import { nobodysFault, type MaintainItem } from '@/api/serviceStation/cost'
@@ -979,8 +980,12 @@ test('a part that was found by its number stays when the search for names, which
   expect(form.props('line').materialId).toBe(part.materialId)
 })
 
-test('a part that the truck got already this week is asked about, and noted', async () => {
+test.each([
+  ['is asked about, and noted', 1],
+  ['goes in without a question where the server tells no earlier repairs', undefined],
+])('a part that the truck got already this week %s', async (_, sevenDayUserNum) => {
   await workAs(manager)
+  if (!sevenDayUserNum) breakDown(/getSevenDayRepairs/)
   const id = demoOrderId('completed')
   const { truckVin } = serviceOrders.get(id)!
   serviceOrders.update(demoOrderId('paid'), { truckVin, submitTime: nowText() })
@@ -991,11 +996,13 @@ test('a part that the truck got already this week is asked about, and noted', as
   for (const row of rows()) row.vm.$emit('update:modelValue', row.props('entries')![0].dicCode)
   await page.get('[placeholder=请输入数量]').setValue('1')
   await page.tap('确定')
-  await page.shows('7天内已维修1次')
-  await page.tap('确定')
+  if (sevenDayUserNum) {
+    await page.shows('7天内已维修1次')
+    await page.tap('确定')
+  }
   await expect
-    .poll(() => partLines.where('workOrderId', id).at(-1))
-    .toMatchObject({ materialId, sevenDayUserNum: 1 })
+    .poll(() => pick(partLines.where('workOrderId', id).at(-1)!, ['materialId', 'sevenDayUserNum']))
+    .toEqual({ materialId, sevenDayUserNum })
 })
 
 test('a part that takes the place of one chosen by mistake has a source and a fault of its own', async () => {

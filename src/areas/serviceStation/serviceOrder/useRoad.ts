@@ -2,9 +2,9 @@ import { computed, type Ref } from 'vue'
 import type { OrderInfo } from '@/api/serviceStation/serviceOrder'
 import type { Point } from '@/device/location'
 import { useRecord } from '@/kit/page/useRecord'
+import { drivingRoute } from '@/services/mapService'
 import { lookUp, text } from '@/services/regeo'
 import { times } from '@/utils/money'
-import { drivingRoute } from './drivingRoute'
 import type { Spot } from './position'
 
 /** The road to the truck, if there is one, and the address of its start. */

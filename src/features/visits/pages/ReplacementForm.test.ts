@@ -14,7 +14,7 @@ import { endApp, mountPage, switchApps } from '@/testing/page'
 import { approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { salesVisits as stored } from '@server/marketing/salesVisits'
-import { decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { decideApproval, intercept, loseAnswer, person, playMap, signInAs } from '@server/testing'
 import ReplacementCandidates from './ReplacementCandidates.vue'
 import ReplacementDetails from './ReplacementDetails.vue'
 import ReplacementForm from './ReplacementForm.vue'
@@ -149,7 +149,7 @@ test('a missed end is where the search has found it, until another city is chose
   const { page, visitId } = await openRefused()
   const poi = { id: 'B1', name: '恒远物流园', address: '港城大道88号', location: '113.75,23.02' }
   const pois = [{ ...poi, pname: '广东省', cityname: '东莞市', adname: '东莞市' }]
-  intercept(url => (url.includes('searchPlaces') ? Response.json({ pois }) : undefined))
+  playMap(pois)
   await page.tap('搜索地址')
   await (await vi.waitUntil(() => page.findAll('[role=option]').at(-1))).trigger('click')
   await page.shows(/补卡地址广东省 东莞市补卡/)

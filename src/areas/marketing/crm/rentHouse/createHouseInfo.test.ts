@@ -6,7 +6,7 @@ import RegionPicker from '@/kit/places/RegionPicker.vue'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { regionsWithin, type Region } from '@/utils/regions'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { playMap, signInAs } from '@server/testing'
 import createHouseInfo from './createHouseInfo.vue'
 
 test('a house keeps its position, at which the map opens again, until another region is chosen', async () => {
@@ -39,7 +39,7 @@ test('the town of a found house is left to the user where the map service does n
   const page = await mountPage(createHouseInfo)
   const poi = { id: 'B1', name: '恒远公寓', address: '港城大道88号', location: '113.75,23.02' }
   const pois = [{ ...poi, pname: '广东省', cityname: '东莞市', adname: '东莞市' }]
-  intercept(url => (url.includes('searchPlaces') ? Response.json({ pois }) : undefined))
+  playMap(pois)
   await page.get('[placeholder=请输入详细地址]').setValue('恒远公寓')
   await page.tap('搜索')
   await (await vi.waitUntil(() => page.findAll('[role=option]').at(-1))).trigger('click')
