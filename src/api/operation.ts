@@ -6,13 +6,13 @@ export interface CallOptions {
   /** The call needs a signed-in session. True unless said otherwise. */
   login?: boolean
   /**
-   * For a GET that writes, or a write of a guest: carries a key, too, by which the server stores it once. All other writes
-   * do.
+   * For a GET that writes, or a write of a guest: sent again, the server stores it once, as it does any other write. A guest's
+   * answer must hold no secret, since the server repeats it.
    */
   repeatable?: true
   /**
-   * The user is never asked before this write goes out after a lost one: the app sends it by itself, or each is new, as a
-   * clock-in.
+   * The user is never asked before this goes out after a lost one: it only looks something up, the app sends it by itself,
+   * or each is new, as a clock-in.
    */
   neverAsks?: true
   /** The key by which the server stores a write once, even weeks later. Writes that a tap sends have one without this. */
@@ -138,7 +138,7 @@ export interface Operation<Params, Answer> {
   lists?: string[]
 }
 
-const gaps = /\{(\w+)\}/g
+const placeholders = /\{(\w+)\}/g
 
 /** The parameters that aren't in the path. */
 function sentParams(
@@ -147,7 +147,7 @@ function sentParams(
   { always, paging = ['pageNum', 'pageSize'] }: Declaration,
 ) {
   if (!isPlainObject(params)) return params ?? always
-  const inPath = Array.from(path.matchAll(gaps), ([, name]) => name)
+  const inPath = Array.from(path.matchAll(placeholders), ([, name]) => name)
   const { pageNum, pageSize, ...rest }: Record<string, unknown> = omit(params, inPath)
   return { ...rest, [paging[0]]: pageNum, [paging[1]]: pageSize, ...always }
 }
@@ -186,7 +186,7 @@ const declare =
 
 /** Puts the parameters into the path, each as one segment. */
 function fillPath(path: string, params: unknown) {
-  return path.replace(gaps, (_, name: string) => {
+  return path.replace(placeholders, (_, name: string) => {
     const segment = String((params as Record<string, unknown>)[name] ?? '')
     if (/^\.{0,2}$/.test(segment)) throw new Error(`no value for "${name}" in ${path}`)
     return encodeURIComponent(segment)

@@ -431,7 +431,7 @@ export const visitsAt = (path: string, bare: Declaration = {}) => ({
   /** Sections that begin with "summary", "factor" or "suggestion" and the market's colon. */
   getRefinementText: post<{ customerId: Id }, { visitDetailsTag: boolean; content?: string } | undefined>(
     `${path}/getRefinementText`,
-    bare,
+    { ...bare, neverAsks: true },
   ),
   newAddVisit: post<NewVisit, number>(`${path}/newAddVisit`, ok200),
   newVisitDetail: post<{ id: Id }, Partial<VisitRecord> & VisitedLead & { visitStatus?: number }>(

@@ -22,7 +22,7 @@ import { loseSession } from '@/request'
 import { signOutPages } from '@/services/assistantSite'
 import { resendNotes, sendNotes } from '@/services/lateNotes'
 import { usageEvent } from '@/services/usageEvent'
-import { tellOfSignOut, useUserStore } from '@/store/modules/user'
+import { reportSignOut, useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
 import { signInToVideo } from '@/utils/nativeCall'
@@ -53,7 +53,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   tidyNumbers()
   warnOfCutPastes()
   endAboveKeyboard()
-  addEventListener('vite:preloadError', tellOfMissingPart)
+  addEventListener('vite:preloadError', showMissingPart)
   watchTaps()
   watchMidnight()
   if (token && userData) void signInToVideo(userData)
@@ -61,7 +61,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   checkForUpdates()
   EventBus.on('quitLogin', signOutPages)
   EventBus.on('quitLogin', withdrawNotifications)
-  EventBus.on('sysTimeError', tellOfWrongClock)
+  EventBus.on('sysTimeError', reportWrongClock)
   void onNetworkChange((type, isNew) => {
     console_tag(`[network] ${type}`)
     if (isNew) noteLineBack()
@@ -73,7 +73,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
     { immediate: true },
   )
   onAppShow(resendNotes)
-  onAppShow(() => void tellOfSignOut().catch(() => {}))
+  onAppShow(() => void reportSignOut().catch(() => {}))
   watch(topPage, page => page && complete(), { immediate: true })
   onAppShow(complete)
   onAppShow(loadLostPictures)
@@ -85,7 +85,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
 }
 
 /** Shows a failed request for a page or another part of the app. */
-function tellOfMissingPart({ payload }: VitePreloadErrorEvent) {
+function showMissingPart({ payload }: VitePreloadErrorEvent) {
   console_tag(`[launch] ${payload.message}`)
   payload.message = t('record.failure')
   if (topPage.value) toast(payload.message) // without a page, a question shows instead
@@ -100,7 +100,7 @@ function loadLostPictures() {
 }
 
 /** Reports a phone with a wrong clock, since visits are stored with its time. */
-function tellOfWrongClock(clocks: AppEvents['sysTimeError']) {
+function reportWrongClock(clocks: AppEvents['sysTimeError']) {
   const event = usageEvent('sysTimeError')
   if (event) uploadUsageEvents([{ ...event, eventId: JSON.stringify(clocks) }]).catch(() => {})
 }

@@ -42,6 +42,7 @@ test.each<[kind: string, Actor]>([
   ['保险数据登记', cast.provinceManager],
   ['北斗数据登记', cast.provinceManager],
   ['回司考察申请', cast.provinceManager],
+  ['工单延期关闭', cast.supervisor],
 ])('%s: a page without a button for the decision says where that is taken', async (kind, actor) => {
   const page = await openTodo(actor, (await linksOf(actor, kind))[0])
   await page.shows('请审批人在公司的审批系统中处理')

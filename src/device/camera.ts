@@ -34,8 +34,8 @@ type Shot = Pick<Photo, 'webPath' | 'path' | 'format'> & {
 }
 
 /**
- * Photos whose app Android has ended while the camera was open. The next start finds them, and the user can choose them for
- * any form.
+ * Photos taken while Android had ended the app, which can happen while the camera is open. The next start finds them, and the
+ * user can choose them for any form.
  */
 const leftPhotos = stored<Shot[]>('leftPhotos')
 const hour = 3_600_000

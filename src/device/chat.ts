@@ -17,7 +17,7 @@ declare module '@/runtime/emitter' {
 
 export type ConversationType = 'C2C' | 'GROUP' | '@TIM#SYSTEM'
 
-/** "AcceptNotNotify": messages come without a notification. "Discard": they don't come at all. */
+/** "AcceptNotNotify": messages come without a notice. "Discard": no notifications at all. */
 export type RemindType = '' | 'AcceptAndNotify' | 'AcceptNotNotify' | 'Discard'
 
 export interface Conversation {

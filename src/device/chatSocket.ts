@@ -33,12 +33,12 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
   let hangUp = () => {}
   let lastId = 0
   /** The number of bytes of files that were passed to sockets. */
-  let given = 0
+  let sentBytes = 0
   const calls = new Map<number, (answer: Answer) => void>()
   const pause = growingPause(5000)
 
   /** Keeps the chat connected, also after a break. */
-  async function stay(asked: () => Promise<ImAccount>) {
+  async function stayConnected(asked: () => Promise<ImAccount>) {
     if (account !== asked) return
     try {
       const { userSig } = await asked()
@@ -47,7 +47,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
       // mostly without a network
     }
     await pause()
-    void stay(asked)
+    void stayConnected(asked)
   }
 
   /** Resolves when the connection has ended. */
@@ -102,17 +102,17 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     const connection = socket
     if (content) {
       connection.send(content)
-      given += content.byteLength
+      sentBytes += content.byteLength
     }
     const wait = connection.bufferedAmount ? patienceWithFile : patience // for this call's file, or one before it
-    const carried = () => given - connection.bufferedAmount
-    const carriedBefore = carried()
+    const carriedBytes = () => sentBytes - connection.bufferedAmount
+    const carriedBefore = carriedBytes()
     connection.send(JSON.stringify({ id, name, parameters }, describe))
     return new Promise((resolve, reject) => {
       let silence: ReturnType<typeof setTimeout>
       /** While the connection still takes parts of files, it isn't dead. */
       function listen(before: number) {
-        silence = setTimeout(() => (carried() > before ? listen(carried()) : disconnect()), wait)
+        silence = setTimeout(() => (carriedBytes() > before ? listen(carriedBytes()) : disconnect()), wait)
       }
       listen(carriedBefore)
       calls.set(id, ({ data, error, refused }) => {
@@ -128,7 +128,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     async login(asked) {
       disconnect()
       account = asked
-      void stay(asked)
+      void stayConnected(asked)
     },
     logout: leave,
     destroy: leave,

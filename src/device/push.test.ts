@@ -55,7 +55,7 @@ it.each(['android', 'ios'] as const)(
     listeners.get('localNotificationActionPerformed')!({ notification: shown[1] })
     expect(handler.mock.lastCall).toEqual([expect.objectContaining({ payload: '{"orgId":11}' }), 'click'])
     expect(closeWebPage).toHaveBeenCalledOnce()
-    if (platform === 'android') return // which has shown all of them itself
+    if (platform === 'android') return // Android has shown all of them itself
     const data = { payload: '{"orgId":12}' }
     listeners.get('pushNotificationActionPerformed')!({ notification: { data } })
     expect(handler.mock.lastCall).toEqual([expect.objectContaining(data), 'click'])

@@ -37,7 +37,7 @@ export const storage = {
   },
 }
 
-/** When a value ends. "signOut" also ends the values of "switchOrg". */
+/** When a value ends. Signing out ends all of these, and switching the organisation also those of "restart". */
 type End = 'signOut' | 'switchOrg' | 'restart'
 
 /** Either a value has an end, and belongs to the phone until then, or it has an owner. */

@@ -6,6 +6,7 @@ import { newId } from '@/device/ids'
 import { t } from '@/locale'
 import { modal } from '@/runtime/feedback'
 import { noteLateChange } from '@/runtime/lifecycle'
+import { perPage } from '@/runtime/perPage'
 import { hasGone, topPage, type StackPage } from '@/runtime/stack'
 import { kept } from '@/store/stored'
 import { digestOf } from '@/utils/digest'
@@ -90,13 +91,19 @@ export function sendTogether<Answer>(
   return (sending.end = run())
 }
 
+/** What each page loads without a tap. It stores nothing, though it may travel as a POST, so nobody is asked about it. */
+const lookUpsOf = perPage(() => new Set<string>())
+
 /**
  * Returns the key for a write, and asks the user first if the server may have stored an earlier one in its place. Requests
  * outside a tap have no key.
  */
 export async function keyFor(address: string, content = '', asks = true): Promise<Partial<Write>> {
   const sending = [...sendings].findLast(({ page }) => !hasGone(page))
-  if (!sending) return {}
+  if (!sending) {
+    if (topPage.value) lookUpsOf(topPage.value).add(address)
+    return {}
+  }
   const { page, sendsInput, writes } = sending
   const body = digestOf(content)
   const tries = failedOn(page).filter(one => one.address === address && !writes.includes(one))
@@ -104,7 +111,7 @@ export async function keyFor(address: string, content = '', asks = true): Promis
   const mayBeStored = same
     ? same.isLost && !SERVERS_KNOW_KEYS
     : sendsInput && tries.some(({ isLost }) => isLost)
-  if (asks && mayBeStored) {
+  if (asks && mayBeStored && !lookUpsOf(page).has(address)) {
     if (page !== topPage.value || !(await modal({ content: t('record.maybeStored') }, null)))
       throw { isCancelled: true } satisfies ServerError
     for (const one of failedOn(page)) one.isLost = false // the user is asked once

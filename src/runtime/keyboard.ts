@@ -43,10 +43,10 @@ const isOnTop = (one: Element | null) => onTop()?.contains(one) && !one?.closest
 const stops = ':is(a, button, input, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
 
 /** The elements that had the focus, the latest first. */
-let trail: HTMLElement[] = []
+let focusHistory: HTMLElement[] = []
 /** Whether the user works with keys. Only then does the style sheet frame the focused element. */
 const usesKeys = () => document.documentElement.hasAttribute('data-keys')
-const noteKeys = (areUsed: boolean) => document.documentElement.toggleAttribute('data-keys', areUsed)
+const setUsesKeys = (areUsed: boolean) => document.documentElement.toggleAttribute('data-keys', areUsed)
 const closed = '.van-popup:is([style*="display: none"], [class*="-leave-active"])'
 
 /**
@@ -54,11 +54,11 @@ const closed = '.van-popup:is([style*="display: none"], [class*="-leave-active"]
  * box, since that would open the phone's keyboard.
  */
 function regainFocus() {
-  trail = trail.filter(one => !one.closest(closed)) // a popup that opens again begins anew
+  focusHistory = focusHistory.filter(one => !one.closest(closed)) // a popup that opens again begins anew
   const goesOn = (one: HTMLElement) => isOnTop(one) && (usesKeys() || !one.matches('input, textarea'))
   // After a tap beside a sheet, the page around the sheet has the focus.
   if (isOnTop(document.activeElement) && !document.activeElement!.matches('.page-scroll')) return
-  const next = trail.find(goesOn) ?? topPopup() ?? inSight('.page-scroll')[0]
+  const next = focusHistory.find(goesOn) ?? topPopup() ?? inSight('.page-scroll')[0]
   next?.focus({ preventScroll: true })
 }
 
@@ -77,7 +77,7 @@ function keepTabInside(isBackwards: boolean) {
 function followPopups() {
   let known: Element[] = []
   new MutationObserver(() => {
-    trail = trail.filter(one => one.isConnected) // lets closed pages be freed
+    focusHistory = focusHistory.filter(one => one.isConnected) // lets closed pages be freed
     const open = ['page', 'van-popup']
       .flatMap(kind => [...document.getElementsByClassName(kind)])
       .filter(one => !one.matches(`${closed}, .covered`))
@@ -115,7 +115,7 @@ function leaveToInputMethod(event: KeyboardEvent) {
 function press(event: KeyboardEvent) {
   const target = event.target as HTMLElement
   const isText = target.matches('input, textarea')
-  if (event.key === 'Tab' || !isText) noteKeys(true) // keys in a text may come from the phone's own keyboard
+  if (event.key === 'Tab' || !isText) setUsesKeys(true) // keys in a text may come from the phone's own keyboard
   if (!inSight('.page.sending')[0]) regainFocus() // while a sheet is sending, it can't take the focus
   if (event.defaultPrevented) return
   if (event.key === 'Tab') return void setTimeout(keepTabInside, 0, event.shiftKey)
@@ -141,7 +141,7 @@ function escape(event: KeyboardEvent) {
 
 function remember(target: HTMLElement | null) {
   if (!target || !isOnTop(target)) return // while `keepTabInside` moves it
-  trail = [target, ...trail.filter(one => one !== target)].slice(0, 20)
+  focusHistory = [target, ...focusHistory.filter(one => one !== target)].slice(0, 20)
 }
 
 /**
@@ -162,6 +162,6 @@ export function listenToKeys() {
   document.addEventListener('focusout', scrollRowBack)
   // On an iPhone, a tapped button doesn't get the focus.
   document.addEventListener('click', ({ target }) => remember((target as Element).closest(stops)), true)
-  document.addEventListener('pointerdown', () => noteKeys(false))
+  document.addEventListener('pointerdown', () => setUsesKeys(false))
   followPopups()
 }

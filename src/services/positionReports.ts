@@ -41,7 +41,7 @@ const mostWaiting = 1500
  * Sends positions. Those without an answer are kept, and each later success sends one of them, so that the track is
  * complete.
  */
-function lastingUpload(
+function reliableUpload(
   name: string,
   upload: typeof uploadLocation,
   refused: (error: unknown, key: string) => void,
@@ -78,7 +78,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   let starting: Promise<boolean> | undefined
   /** The server's message, if it has ended the reports. */
   let refusal: string | undefined
-  const { report, sendLost } = lastingUpload(name, upload, refuse)
+  const { report, sendLost } = reliableUpload(name, upload, refuse)
 
   function keep(reporting?: Reporting) {
     current.value = reporting
@@ -137,13 +137,13 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   }
 
   /** Starts only once at a time. `stop` waits for the start to end. */
-  function oneStart(begins: () => Promise<boolean>) {
+  function startOnce(begins: () => Promise<boolean>) {
     starting ??= begins().finally(() => (starting = undefined))
     return starting
   }
 
   /** Returns whether positions are being reported. Without a key, the user's id is used. */
-  const startService = (key = String(kept.userData.get()?.userId)) => oneStart(() => start(key))
+  const startService = (key = String(kept.userData.get()?.userId)) => startOnce(() => start(key))
 
   async function stop() {
     await starting
@@ -161,15 +161,15 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   const checkService = () => ({ status: current.value ? 'ON' : 'OFF', refusal })
 
   /** Continues without a message, since the server may have ended the reports. */
-  const goOn = (reporting: Reporting) =>
-    oneStart(async () => {
+  const continueReports = (reporting: Reporting) =>
+    startOnce(async () => {
       await begin(reporting).catch(end)
       return Boolean(current.value)
     })
 
   async function resume() {
     const reporting = running.get()?.[name]
-    if (reporting) await goOn(reporting)
+    if (reporting) await continueReports(reporting)
     else sendLost()
   }
 
@@ -181,7 +181,7 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   })
   EventBus.on('memberLeft', () => (interrupted = undefined))
   EventBus.on('memberBack', () => {
-    if (interrupted && Date.now() < interrupted.until) void goOn(interrupted)
+    if (interrupted && Date.now() < interrupted.until) void continueReports(interrupted)
     interrupted = undefined
   })
 

@@ -75,9 +75,11 @@ export const initPageInfo = get<{ companyId: Id }, { salesRegionAndHostCode?: Sa
 export const queryEchoInfo = post<
   QuotedTruck,
   { vehicleModelName?: string; departurePort?: string[]; destinationPort?: string[] }
->(`${path}/hostCode`)
+>(`${path}/hostCode`, { neverAsks: true })
 /** An answer without an `id` has no price. Every query is logged. */
-export const getQuotation = post<QuotationQuery, { id?: number } & Prices & QuotationTimes>(`${path}/query`)
+export const getQuotation = post<QuotationQuery, { id?: number } & Prices & QuotationTimes>(`${path}/query`, {
+  neverAsks: true,
+})
 
 /** The user's own queries. The times are days. */
 export const queryQuotationApplog = post<

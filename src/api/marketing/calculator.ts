@@ -44,5 +44,7 @@ export interface Reward {
 }
 
 export const getConfig = post<void, RewardConfig>('api/customer/app/v1/getConfig')
-export const getCalculation = post<Deal, Reward | undefined>('api/customer/app/v1/getCalculation')
+export const getCalculation = post<Deal, Reward | undefined>('api/customer/app/v1/getCalculation', {
+  neverAsks: true,
+})
 export const saveOpinion = post<{ opinion: string }, { data?: string }>('api/customer/app/v1/saveOpinion')

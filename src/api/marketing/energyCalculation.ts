@@ -211,7 +211,10 @@ export interface EnergyPredictionRecord
   totalMileage?: number
 }
 
-export const predictionForecast = post<Pair>('api/driving/v1/portal/ecp/forecast', portal)
+export const predictionForecast = post<Pair>('api/driving/v1/portal/ecp/forecast', {
+  ...portal,
+  neverAsks: true,
+})
 export const predictionQuery = get<Pair, EnergyPredictionRecord[] | undefined>(
   'api/driving/v1/portal/ecp',
   portal,
@@ -266,7 +269,10 @@ export const temperatureChecks = (
   [round(temperature!, 1) !== temperature, text('extremeLowTemperatureRange2')],
 ]
 
-export const replenishmentForecast = post<ReplenishmentParams>('api/driving/v1/portal/erpp/forecast', portal)
+export const replenishmentForecast = post<ReplenishmentParams>('api/driving/v1/portal/erpp/forecast', {
+  ...portal,
+  neverAsks: true,
+})
 export const replenishmentQuery = get<Pair, ReplenishmentPlan[] | undefined>(
   'api/driving/v1/portal/erpp',
   portal,
@@ -319,7 +325,7 @@ export interface TcoResultRecord extends TcoParams {
 
 export const tcoForecast = post<TcoParams, TcoResultRecord | undefined>(
   'api/driving/v1/portal/tcoec/forecast',
-  portal,
+  { ...portal, neverAsks: true },
 )
 export const tcoQuery = get<Pair, TcoResultRecord[] | undefined>('api/driving/v1/portal/tcoec', portal)
 export const tcoHistory = get<Omit<Pair, 'vehicleModel'>, TcoResultRecord[] | undefined>(
@@ -426,7 +432,7 @@ export interface PaybackResult extends PaybackParams {
 
 export const investmentPaybackForecast = post<PaybackParams, PaybackResult | undefined>(
   'api/driving/v1/portal/bccec/forecast',
-  portal,
+  { ...portal, neverAsks: true },
 )
 export const investmentPaybackResultGet = get<Pair, PaybackResult[] | undefined>(
   'api/driving/v1/portal/bccec',

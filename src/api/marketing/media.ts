@@ -47,7 +47,7 @@ export const configSave = post<MediaConfig & { yearMonth: string }>(`${base}/per
 export const getRecognition = post<
   { uploadUrl: string[]; uploadTime: string },
   { name: string; publishTime: string; playCount: number }[]
->(`${base}/ai-recognition`)
+>(`${base}/ai-recognition`, { neverAsks: true })
 
 /** With an `id` it replaces that record. */
 export const getCredential = post<{

@@ -29,6 +29,7 @@ export const queryCompanyCarOffer = post<{ id: number }, CarOffer>(`${base}/quer
 /** 0: below what the company, or the user's branch, allows. */
 export const judgeCarOffer = post<{ id?: number; offer: number }, { offerJudge?: number }>(
   `${base}/judgeCarOffer`,
+  { neverAsks: true },
 )
 
 /** The user's own quotation and minimum, and those of his branch. */

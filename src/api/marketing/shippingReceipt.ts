@@ -142,7 +142,9 @@ export const remindReceipt = post<number[]>(`${base}/remindReceipt`)
 export const revokeReceipt = post<number[]>(`${base}/revokeReceipt`)
 export const getWithdrawNew = post<{ auditId: number }>(`${base}/getWithdrawNew`)
 /** `downUrl` is the address in Base64. */
-export const previewReceipt = post<OfReceipt, { data: { downUrl: string } }>(`${base}/previewReceipt`)
+export const previewReceipt = post<OfReceipt, { data: { downUrl: string } }>(`${base}/previewReceipt`, {
+  neverAsks: true,
+})
 
 /** Positions are in GCJ-02. */
 export const deliveryStatuses = { onTheRoad: 2, arrived: 3 }

@@ -235,7 +235,9 @@ type Attempt = { busiSn: string; payChannel: 'CREDIT' }
 export const getBusinessNo = post<Business, string>(`${v1}/getBusinessNo`)
 export const getPayChannelMobile = post<Attempt, { data?: string }>(`${v1}/getPayChannelMobile`)
 export const getPayInfoBySerial = post<{ busiSn: string }, SignedTrade>(`${v1}/getPayInfoBySerial`, ok200)
-export const getVerificationCode = post<Attempt, { message: string }>(`${v1}/getVerificationCode`)
+export const getVerificationCode = post<Attempt, { message: string }>(`${v1}/getVerificationCode`, {
+  neverAsks: true,
+})
 /** The `password` is its digest. */
 export const confirmCreditPay = post<
   Attempt & { smsCode: string; password: string; tradeDataWithSign: Partial<SignedTrade> }

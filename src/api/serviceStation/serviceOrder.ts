@@ -324,7 +324,9 @@ export const startOff = post<ByUser & Departure & { actualMileage: number }>(`${
 export const arriveOff = post<ByUser & Arrival & { actualMileage?: string }, true>(`${v1}/arriveOff`)
 export const secondaryPickupstartOff = post<Departure & { remark: string }>(`${v1}/secondaryPickupstartOff`)
 export const secondaryPickuparrive = post<Arrival>(`${v1}/secondaryPickuparrive`, { neverAsks: true })
-export const getgetVehicleTrajectoryByOrderId = post<ById, Track>(`${v1}/getgetVehicleTrajectoryByOrderId`)
+export const getgetVehicleTrajectoryByOrderId = post<ById, Track>(`${v1}/getgetVehicleTrajectoryByOrderId`, {
+  neverAsks: true,
+})
 
 // The repair and its proof
 

@@ -272,7 +272,9 @@ export const qryUsableContractList = post<
   { requirementType: number; contractNo?: string; buyerName?: string } & Paging,
   Page<PartsContract>
 >(`${v1}/qryUsableContractList`)
-export const qryContractDetail = post<{ id: number }, { data: PartsContract }>(`${v1}/qryContractDetail`)
+export const qryContractDetail = post<{ id: number }, { data: PartsContract }>(`${v1}/qryContractDetail`, {
+  neverAsks: true,
+})
 /** What the order itself holds of them is still its own. */
 export const qryAvailableContractItems = post<
   { contractId: number; orderId?: number },

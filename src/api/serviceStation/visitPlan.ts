@@ -151,11 +151,13 @@ export const queryPlanCustomerlist = post<{ carTeamName?: string } & Paging, Pag
 )
 export const getIntentFranchiseeList = post<void, { code: number; name: string }[]>(
   `${root}/getIntentFranchiseeList`,
+  { neverAsks: true },
 )
 export const getEmployeeGroups = post<{ franchiseeId: number } & Paging, Page<Employee>>(
   `${root}/getEmployeeGroups`,
+  { neverAsks: true },
 )
-export const queryPlanDate = post<void, { planDate: string }>(`${root}/queryPlanDate`)
+export const queryPlanDate = post<void, { planDate: string }>(`${root}/queryPlanDate`, { neverAsks: true })
 
 // Tasks
 

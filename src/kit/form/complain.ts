@@ -17,7 +17,7 @@ export function complain(complaint = '', about = complaint, look?: Parameters<ty
 
 /** Marks the row without a message. */
 export function markRow(about: string) {
-  void nextTick(nextTick).then(() => pointOut(about)) // a check may have switched to the row's tab
+  void nextTick(nextTick).then(() => markVisibleRow(about)) // a check may have switched to the row's tab
 }
 
 /** A text for comparing: without signs, remarks and the leading verb. Words for photos and for phones count as the same. */
@@ -62,7 +62,7 @@ function isEmpty(row: HTMLElement) {
 const closedTabs = () => (inSight('[role=tabpanel]').length ? inSight('[role=tab][aria-selected=false]') : [])
 
 /** How many characters of `about` the name covers, or 0. A name that contains `about` comes second. */
-function shareIn(about: string) {
+function matchWith(about: string) {
   const said = words(about)
   return (text: string | null | undefined) => {
     const name = words(text)
@@ -73,9 +73,9 @@ function shareIn(about: string) {
 
 /** The visible row that `about` names. Among rows of the same name, `mostLikely` decides. */
 function rowOf(about: string, mostLikely = isEmpty) {
-  const share = shareIn(about)
-  const fit = (row: HTMLElement) => Math.max(...namesOf(row).map(share))
-  const fitOfCard = (row: HTMLElement) => share(titleOf(row.closest('.card')))
+  const match = matchWith(about)
+  const fit = (row: HTMLElement) => Math.max(...namesOf(row).map(match))
+  const fitOfCard = (row: HTMLElement) => match(titleOf(row.closest('.card')))
   const rows = rowsIn(topPopup()).filter(fit)
   return orderBy(rows, [fit, fitOfCard, mostLikely], ['desc', 'desc', 'desc']).at(0)
 }
@@ -88,13 +88,13 @@ export function awaitsNoUpload(about: string) {
   return Boolean(row && !awaitsFile(row))
 }
 
-function pointOut(about: string, tabs = closedTabs()) {
+function markVisibleRow(about: string, tabs = closedTabs()) {
   document.querySelector('[data-wrong]')?.removeAttribute('data-wrong')
   const row = rowOf(about)
   if (!row) {
-    const tab = tabs.find(one => shareIn(about)(one.textContent))
+    const tab = tabs.find(one => matchWith(about)(one.textContent))
     tab?.click()
-    return tab && void nextTick(() => pointOut(about, []))
+    return tab && void nextTick(() => markVisibleRow(about, []))
   }
   row.dataset.wrong = ''
   const settle = () => delete row.dataset.wrong

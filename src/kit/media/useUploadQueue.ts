@@ -150,7 +150,7 @@ export function useUploadQueue({
     return true
   }
 
-  const ways = { skip: sendEach, dropRest: sendUpToFailed, dropAll: sendTogether }
+  const senders = { skip: sendEach, dropRest: sendUpToFailed, dropAll: sendTogether }
 
   let queue = Promise.resolve(true)
   const enqueue = (task: () => Promise<boolean>) => void uploading((queue = queue.then(task)))
@@ -169,7 +169,7 @@ export function useUploadQueue({
   function send(files: File[], fields: Upload['fields'], ifFailed: Loss) {
     const choice = files.map(file => add(file, fields))
     notePlace()
-    enqueue(() => ways[ifFailed](choice))
+    enqueue(() => senders[ifFailed](choice))
   }
 
   function sendAgain(choice: Upload[]) {
@@ -182,7 +182,7 @@ export function useUploadQueue({
   onScopeDispose(guard(page, () => (lost().length ? t('record.unsaved') : undefined)))
 
   let isLeft = false
-  async function goOn(left: ReturnType<typeof keptFiles.take<Left>>) {
+  async function resume(left: ReturnType<typeof keptFiles.take<Left>>) {
     const unsent: Upload[] = []
     for (const one of left) {
       const file = isLeft ? undefined : await keptFiles.read(one)
@@ -195,7 +195,7 @@ export function useUploadQueue({
     if (!form.value) return [...uploads].forEach(drop) // else they would get into the next form
     const here = canAdd() && place()
     const left = here ? keptFiles.take<Left>(here) : []
-    if (left.length) enqueue(() => goOn(left))
+    if (left.length) enqueue(() => resume(left))
   }
   onMounted(() => watch([form, canAdd], followForm, { immediate: true, flush: 'post' }))
   onScopeDispose(() => {

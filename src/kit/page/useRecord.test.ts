@@ -238,7 +238,7 @@ it.each<[string, (save: Sending) => unknown, typeof onShow, number]>([
   ['no more when it has signed its user in', save => (kept.token.set('new'), save.end()), onShow, 1],
   ['no more where that would empty a form', save => save.end(), onReturn, 1],
 ])('loads %s', async (_, end, follow, loads) => {
-  await sendFromAnotherPage() // which never ends
+  await sendFromAnotherPage() // this page goes on sending
   const save = await sendFromAnotherPage()
   let asked = 0
   let record!: LoadedRecord<{ text: string }>

@@ -69,13 +69,13 @@ const clientId = () => withTimeout(ownClientId, 10_000)
  * Tells the server about a sign-out that it may not know of. Until it does, this phone gets the user's messages. Repeated at
  * the next start, and when the user returns to the app.
  */
-export async function tellOfSignOut() {
+export async function reportSignOut() {
   const token = kept.endedToken.get()
   if (!token) return
   if (!kept.token.get()) await appOauthLogout(undefined, { headers: { Authorization: `Bearer ${token}` } })
   if (kept.endedToken.get() === token) kept.endedToken.remove()
 }
-const keepTelling = () => void retry(tellOfSignOut, { retries: 20, delay: 15_000 }).catch(() => {})
+const repeatSignOutReport = () => void retry(reportSignOut, { retries: 20, delay: 15_000 }).catch(() => {})
 
 /** The session of a user in an organisation. It is also stored on the phone, for the next start. */
 export const useUserStore = defineStore('user', {
@@ -143,7 +143,7 @@ export const useUserStore = defineStore('user', {
       // app.
       if (!kept.token.get() || !userData) {
         endStored('signOut')
-        return keepTelling()
+        return repeatSignOutReport()
       }
       this.$patch({
         token: kept.token.get(),
@@ -178,7 +178,7 @@ export const useUserStore = defineStore('user', {
       signIn++
       if (!token) return
       kept.endedToken.set(token)
-      keepTelling()
+      repeatSignOutReport()
     },
 
     /**

@@ -65,6 +65,17 @@ test('an address in another country no longer has the place that was chosen on t
   expect(form.provinceCityAreaObj).toMatchObject({ provinceName: '越南', latitude: null, longitude: null })
 })
 
+test('a company that is a customer already is named, though the server tells only whose it is', async () => {
+  intercept(url => {
+    if (/customer\/exists/.test(url))
+      return Response.json({ data: { exsit: true, chargePerson: '苏晴', customerCate: '2' } })
+  })
+  const { page } = await fill('2', '东岸冷链物流')
+  await page.tap('保存')
+  await page.shows('已有该企业客户信息')
+  expect(page.getComponent(KnownCustomerDialog).text()).toContain('公司名称东岸冷链物流')
+})
+
 test('the contact of a company whose name is taken keeps his number', async () => {
   const { page, form } = await fill('2', '东岸冷链物流')
   await page.tap('保存')
