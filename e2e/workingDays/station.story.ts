@@ -1,3 +1,4 @@
+import { borrowOrderListAll } from '@/api/serviceStation/borrowOrder'
 import { getCostOrderDetail } from '@/api/serviceStation/cost'
 import { getInvoiceServiceDetail } from '@/api/serviceStation/invoice'
 import { gotoCostPay } from '@/api/serviceStation/payment'
@@ -85,7 +86,8 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
     await phone.answer('提交后将无法修改')
     await phone.expectToast('提交成功')
     await phone.expectPage('/serviceStation/borrowOrder/index')
-    return /借件单号：\s*(\w+)/.exec(await phone.card('借件单号').first().innerText())![1]
+    const latest = { pageNum: 1, pageSize: 1, statusList: [], onlyMine: true }
+    return (await backend.as(engineer)(borrowOrderListAll, latest)).list[0].borrowNo
   })
 
   await test.step('the factory finds the request among its to-dos, and lends them', async () => {
