@@ -38,11 +38,17 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-/** The listeners end with the test. */
+/** The listeners end with the test, or they would hear what the next file types. */
 function start() {
   const scope = effectScope()
+  const listen = vi.spyOn(globalThis, 'addEventListener')
   scope.run(() => launch())
-  onTestFinished(() => scope.stop())
+  const listeners = [...listen.mock.calls]
+  listen.mockRestore()
+  onTestFinished(() => {
+    scope.stop()
+    for (const [event, listener, options] of listeners) removeEventListener(event, listener, options)
+  })
 }
 
 function comeBack() {
