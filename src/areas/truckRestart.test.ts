@@ -2,8 +2,8 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import type { Component } from 'vue'
 import { allPages } from '@/areas'
-import { stored } from '@/device/storage'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
+import { handOver } from '@/kit/page/handOver'
 import { endApp, mountPage, type Page } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -20,11 +20,11 @@ async function open(page: string, query?: Record<string, string>) {
   return mountPage(((await view()) as { default: Component }).default, query)
 }
 function atGate(vin: string) {
-  stored('outScanCodeData', { until: 'signOut' }).set({ vin })
+  handOver('outScanCodeData').set({ vin })
   return open('outScanCode/confirmOutInfo')
 }
 function withSheets(vin: string) {
-  stored('selectList', { until: 'signOut' }).set([{ vin }])
+  handOver('selectList').set([{ vin }])
   return open('deliveryOperation/reuploadReceiptForm')
 }
 async function withParts(vin: string) {

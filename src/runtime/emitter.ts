@@ -10,11 +10,6 @@ import { onUnmounted } from 'vue'
 export interface AppEvents {}
 type AppEvent = keyof AppEvents
 
-/** The events with this payload. */
-export type EventWith<Payload> = {
-  [Event in AppEvent]: AppEvents[Event] extends Payload ? Event : never
-}[AppEvent]
-
 type Handler<Event extends AppEvent> = (payload: AppEvents[Event]) => unknown
 const handlers = new Map<AppEvent, Set<Handler<any>>>()
 

@@ -1,6 +1,5 @@
 import { delay, mapValues } from 'es-toolkit'
 import { watch } from 'vue'
-import { createChannel } from './channel'
 import { choose, loading, modal, type Modal, type Title } from './feedback'
 import { wouldLose } from './losses'
 import type { Address, Addresses, Received } from './pages'
@@ -13,19 +12,17 @@ import { hasGone, isInFront, navigation, pressBack, topPage, useStackPage } from
 export function usePage() {
   const page = useStackPage()
 
-  const inFront = <Move extends (...args: any[]) => unknown>(move: Move, otherwise = async () => {}) =>
-    ((...args) => (isInFront(page) ? move(...args) : otherwise())) as Move
+  const inFront = <Move extends (...args: any[]) => unknown>(move: Move) =>
+    ((...args) => (isInFront(page) ? move(...args) : Promise.resolve())) as Move
 
   return {
-    open: inFront(navigation.open, createChannel as never),
+    open: inFront(navigation.open),
     redirect: inFront(navigation.redirect),
     relaunch: inFront(navigation.relaunch),
     back: inFront(navigation.back),
     backTo: inFront(navigation.backTo),
     /** Leaves a form by its "取消". As with the back button, unsaved text leads to a question first. */
     cancel: inFront(() => void (pressBack() || navigation.back())),
-    /** Events between this page and the one that opened it. */
-    channel: page.channel,
 
     /** Asks a question. Returns whether the user confirmed, or never resolves if the page has closed. */
     modal: (question: Modal) => modal(question, page),

@@ -1,14 +1,7 @@
 import { results, type Visited } from './results'
 import type { CustomerListItem } from '@/api/customerBook'
-import { EventBus } from '@/runtime/emitter'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import type { Market } from './market'
-
-declare module '@/runtime/emitter' {
-  interface AppEvents {
-    cacheVisitData: void
-  }
-}
 
 /** Shown where a customer has to be chosen, but the user has none. */
 export const needsCustomer = '暂无客户，请先新建客户'
@@ -59,7 +52,6 @@ export function useCustomerChoice(market: Pick<Market, 'root'>) {
       const { onclikItem, urlType } = wanted
       if (onclikItem === 'addVisit' || onclikItem === 'tomorrowPlan') {
         results.visitData.set(customer)
-        EventBus.emit('cacheVisitData')
         back()
       } else if (onclikItem === 'isAddVisit') {
         results.visitData.set(customer)

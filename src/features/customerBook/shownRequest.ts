@@ -1,5 +1,5 @@
 import type { CustomerAuditRecord } from '@/api/customerBook'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 
 /** The request that the list hands to its details. */
-export const shownRequest = stored<CustomerAuditRecord['busiData']>('busiData', { until: 'switchOrg' })
+export const shownRequest = handOver<CustomerAuditRecord['busiData']>('busiData')

@@ -1,18 +1,10 @@
 import { ref } from 'vue'
+import { useSearchPage } from '@/features/search/useSearchPage'
 import { t } from '@/locale'
-import { onAppEvent } from '@/runtime/emitter'
-import { usePage } from '@/runtime/usePage'
 
-/** Searches a list through the search page, whose event reaches all lists: only the list on top takes it. */
+/** Searches a list by VIN through the search page. */
 export function useVinSearch() {
-  const { open, isOnTop } = usePage()
   const vin = ref('')
-  onAppEvent('getSearchlist', text => isOnTop() && (vin.value = text))
-
-  const search = () =>
-    open('/digitalMarketing/search/index', {
-      key: 'serviceAcceptanceOrder',
-      searchPlaceholder: t('bootOrder.indexEnterVin'),
-    })
-  return { vin, search }
+  const query = { key: 'serviceAcceptanceOrder', searchPlaceholder: t('bootOrder.indexEnterVin') }
+  return { vin, search: useSearchPage(query, text => (vin.value = text)) }
 }

@@ -1,8 +1,7 @@
 import type { Id } from '@/api/customerBook'
 import type { DispatchCustomerSummary } from '@/api/marketing/monthPlans'
 import type { ChangeLogReq, PlanCustomer } from '@/api/monthPlans'
-import { stored } from '@/device/storage'
-import { keptByPage } from '@/utils/results'
+import { handOver, openedWith } from '@/kit/page/handOver'
 
 /** The plan page's request to the form that it opens. */
 interface RowRequest {
@@ -32,10 +31,10 @@ export interface RowAnswer {
   appendCustomers?: boolean
 }
 
-export const customerData = stored<RowRequest>('customerData', { until: 'switchOrg' })
+export const customerData = handOver<RowRequest>('customerData')
 /** The request of the open form, also after a restart. */
-export const rowRequest = () => keptByPage('rowRequest', customerData.take())
-export const customerDataItem = stored<RowAnswer>('customerDataItem', { until: 'restart' })
+export const rowRequest = () => openedWith(customerData)
+export const customerDataItem = handOver<RowAnswer>('customerDataItem')
 
 /** Hands the result to the plan page. */
 export const handBack = (answer: RowAnswer) => customerDataItem.save(answer)

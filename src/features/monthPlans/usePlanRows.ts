@@ -9,9 +9,9 @@ import {
   type ChangeLogReq,
   type PlanCustomer,
 } from '@/api/monthPlans'
+import { onResult } from '@/kit/page/handOver'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
-import { onResult } from '@/utils/results'
 import { customerData, customerDataItem, type RowAnswer } from './handOvers'
 import type { PlanMarket } from './market'
 import { rowsAfter } from './rows'

@@ -1,4 +1,3 @@
-import type { Id } from '@/api/customerBook'
 import type { ServerError } from '@/api/operation'
 import { isToCustomer, visitTypes, type Goal, type NewVisit, type VisitRecord } from '@/api/visits'
 import type { Modal } from '@/runtime/feedback'
@@ -12,8 +11,6 @@ const { phone, innerWork, cold } = visitTypes
 export const emptyPlan = (visitType: number) => ({
   visitType,
   customerId: '' as VisitRecord['customerId'],
-  /** The chosen customer, if he couldn't be loaded. */
-  awaitedId: '' as Id,
   customerName: '',
   customerCate: '' as VisitRecord['customerCate'],
   contactInfos: [] as VisitRecord['contactInfos'],

@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
 import type { Id } from '@/api/customerBook'
 import { endsWithVisit, todoTypes, type VisitPendingItem } from '@/api/visits'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 import type { Tone } from '@/runtime/pages'
 
 /** The chosen visit, for the page of the to-do. */
-export const visitObj = stored<{ visitId?: Id }>('visitObj', { until: 'restart' })
+export const visitObj = handOver<{ visitId?: Id }>('visitObj')
 
 export const kindTag = (todo: VisitPendingItem): { text: string; tone: Tone } => ({
   text: todo.subTypeName,

@@ -1,16 +1,14 @@
 import type { ContactInfo, Id } from '@/api/customerBook'
 import type { VisitRecord } from '@/api/visits'
-import { stored } from '@/device/storage'
+import { handOver, onResult } from '@/kit/page/handOver'
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { usePage } from '@/runtime/usePage'
-import { keptAfter } from '@/services/keptAfter'
 import { isSame } from '@/utils/form'
-import { onResult } from '@/utils/results'
 import { interviewee } from './visitRecord'
 
 /** Results of the page that adds a contact: the customer, or for a colleague's customer the contact. */
-export const addContactSuccess = stored<{ id: Id }>('addContactSuccess', { until: 'restart' })
-export const queryContactSuccess = stored<ContactInfo>('queryContactSuccess', { until: 'restart' })
+export const addContactSuccess = handOver<{ id: Id }>('addContactSuccess')
+export const queryContactSuccess = handOver<ContactInfo>('queryContactSuccess')
 
 /** Adds a new contact to the visit's contacts, if he belongs to its customer. */
 export function useNewContact(
@@ -26,7 +24,7 @@ export function useNewContact(
       isVisited(id) &&
       loading('加载中', async () => {
         visit().contactInfos = (await contactsOf(id)) ?? []
-      }).catch(keptAfter),
+      }),
     record,
   )
   onResult(

@@ -8,7 +8,6 @@ import { doneOnce } from '@/kit/form/doneOnce'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { usePage } from '@/runtime/usePage'
-import { keptAfter } from '@/services/keptAfter'
 import type { Check } from '@/utils/checks'
 import { addressFields } from '@/utils/regions'
 import type { VisitMarket } from './market'
@@ -40,11 +39,10 @@ export function useNewVisit(
     },
   )
 
-  /** Starts the plan again for another customer, with the same goals. Entries made after his load had failed stay. */
+  /** Starts the plan again for another customer, with the same goals. What was typed before a customer was chosen stays. */
   function takeCustomer({ id, name, customerCate, contactInfos = [], ...customer }: CustomerRecord) {
     const empty = emptyPlan(visitType)
-    const wasAwaited = String(id) === String(plan.awaitedId)
-    const { planResult, address } = wasAwaited ? plan : empty
+    const { planResult, address } = plan.customerId ? empty : plan
     Object.assign(plan, empty, {
       customerId: id,
       customerName: name,
@@ -64,12 +62,7 @@ export function useNewVisit(
       hasCustomer &&
       !isSame(one.id) &&
       (await isFree(one)) &&
-      loading('加载中', () => book.api.companyDetail({ id: one.id })).then(takeCustomer, error => {
-        const answer = keptAfter(error)
-        if (plan.customerId) return // the plan keeps its customer
-        plan.awaitedId = one.id
-        return answer
-      }),
+      takeCustomer(await loading('加载中', () => book.api.companyDetail({ id: one.id }))),
   })
   useNewContact(
     () => plan,

@@ -8,7 +8,6 @@ import { useMerge } from '@/kit/form/useMerge'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
 import { usePage } from '@/runtime/usePage'
-import { keptAfter } from '@/services/keptAfter'
 import { isSame } from '@/utils/form'
 import { mergeData } from '@/utils/mergeUtil'
 import type { VisitMarket } from './market'
@@ -146,7 +145,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
         owner: type === customerRoles.owner || type === customerRoles.assistant,
         tempTime: Date.now(),
       })
-    }).catch(keptAfter)
+    })
   const loadCustomer = (customerId: Id) => api.checkCustomerResponsibility({ customerId, visitId: id })
 
   onResults(

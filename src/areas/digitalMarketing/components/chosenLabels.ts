@@ -1,6 +1,5 @@
 import type { TagRequest } from '@/api/digitalMarketing/leads'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 
-/** Hands the labels that were chosen for a lead back to its note. */
-export const chosenLabels = (leadId: string) =>
-  stored<TagRequest>(`leadLabels/${leadId}`, { until: 'restart' })
+/** The labels of a lead's note: handed to the page that chooses them, and back. */
+export const changeTagList = handOver<TagRequest>('changeTagList')

@@ -1,14 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
-import { EventBus } from '@/runtime/emitter'
+import { searchText } from '@/features/search/useSearchPage'
 import { mountPage } from '@/testing/page'
 import Search from './index.vue'
-
-const answered = vi.fn<(text: string) => void>()
-EventBus.on('getSearchlist', answered)
-EventBus.on('getSearchlistPending', text => answered(`order ${text}`))
 
 const openSearch = (query = {}) => mountPage(Search, { key: 'myClues', ...query })
 type Page = Awaited<ReturnType<typeof openSearch>>
@@ -40,19 +36,21 @@ test('texts are remembered for each user and list, the latest first, at most 20'
   expect(history(await openSearch())).toEqual([])
 })
 
-test('the answer comes as the event that the list asked for, also an empty one', async () => {
+test('the text goes back to the list that asked for it, also an empty one', async () => {
   await signInAs(cast.serviceAdvisor)
-  answered.mockClear()
   await search(await openSearch(), '恒远')
+  expect(searchText().take()).toEqual({ text: '恒远' })
   await search(await openSearch({ searchMethodKey: 'getSearchlistPending' }), 'VIN7')
+  expect([searchText('getSearchlistPending').take(), searchText().get()]).toEqual([
+    { text: 'VIN7' },
+    undefined,
+  ])
   await search(await openSearch(), '')
-  const page = await openSearch()
-  await tap(page, '恒远')
-  page.unmount()
-  const cancelled = await openSearch()
-  await tap(cancelled, '取消')
-  cancelled.unmount()
-  expect(answered.mock.calls.flat()).toEqual(['恒远', 'order VIN7', '', '恒远'])
+  expect(searchText().take()).toEqual({ text: '' })
+  await tap(await openSearch(), '恒远')
+  expect(searchText().take()).toEqual({ text: '恒远' })
+  await tap(await openSearch(), '取消')
+  expect(searchText().take()).toBeUndefined()
 })
 
 test('the history goes once the user has confirmed', async () => {

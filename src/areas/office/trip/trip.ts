@@ -3,7 +3,7 @@ import { pick } from 'es-toolkit'
 import type { Association, PartyRow, TripMatterType, TripPlan, TripWork, TypeNames } from '@/api/office/trip'
 import { getTripTypeList, hasParty, noParty } from '@/api/office/trip'
 import type { remind } from '@/device/reminders'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 import { readRecord } from '@/utils/json'
 
 type TripParty = PartyRow & { type?: string }
@@ -15,7 +15,7 @@ declare module '@/runtime/emitter' {
 }
 
 /** The customer or the supplier who was chosen for a plan or a matter. */
-export const chosenParty = stored<TripParty>('customerListData', { until: 'restart' })
+export const chosenParty = handOver<TripParty>('customerListData')
 
 export const networkFailure = '网络异常,请稍候再试!'
 

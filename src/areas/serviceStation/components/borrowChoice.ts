@@ -1,5 +1,5 @@
 import type { SelfBorrowOrder } from '@/api/serviceStation/borrowOrder'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 
 interface BorrowChoice {
   ids: number[]
@@ -8,7 +8,7 @@ interface BorrowChoice {
   supplierStorehouseId: number | ''
 }
 
-export const chosenBorrowings = stored<BorrowChoice>('borrowOrderSelected', { until: 'restart' })
+export const chosenBorrowings = handOver<BorrowChoice>('borrowOrderSelected')
 
 /** The text of the row that opens the borrow orders. */
 export const borrowLabel = (ids: unknown[], borrowNos = '') =>

@@ -7,14 +7,15 @@ import {
 } from '@/api/serviceStation/checkOrder'
 import { stored } from '@/device/storage'
 import { merging, theirsCount } from '@/kit/form/merging'
+import { handOver } from '@/kit/page/handOver'
 
 /** The purposes of the station picker, its `typeUrl`. */
 export const pickerPurposes = { toAppoint: 1, forService: 2 }
 
 /** What the station picker hands to the chosen station: task codes, or the result of an outbound check. */
-export const submitParams = stored<
+export const submitParams = handOver<
   string[] | (ProblemNote & { checkOrderNo: string; serviceMethod: number })
->('submit_params', { until: 'switchOrg' })
+>('submit_params')
 
 /** Whether a check has gone to a station for the repair already, or has its result. */
 export const isHandedOver = async (taskCode: string) =>

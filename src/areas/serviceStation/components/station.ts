@@ -1,7 +1,7 @@
 import { stationSource } from '@/api/dictionary'
 import { canOutUser, dispatchGroups } from '@/api/serviceStation/serviceOrder'
 import { dial } from '@/device/phone'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 import type { ChosenPlace } from '@/kit/places/chosenPlace'
 import { toast } from '@/runtime/feedback'
 import { useDictionary } from '@/services/dictionaries'
@@ -27,4 +27,4 @@ export const addressOf = ({ provinceName, cityName, areaName, address }: ChosenP
   [...new Set([provinceName, cityName, areaName, address])].join('')
 
 /** Why an order goes to another station. The order list hands it to the list of stations, and that to a station's page. */
-export const transferReason = stored<string>('transferReason', { until: 'switchOrg' })
+export const transferReason = handOver<string>('transferReason')

@@ -5,14 +5,14 @@ import {
   type ScanTarget,
   type WorkOrderRow,
 } from '@/api/serviceStation/antiFake'
-import { stored } from '@/device/storage'
 import { useSubmit } from '@/kit/form/useSubmit'
+import { handOver } from '@/kit/page/handOver'
 import { useRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { onShow } from '@/runtime/lifecycle'
 
 /** The work order that the detail shows. */
-export const serviceOrderItem = stored<WorkOrderRow>('serviceOrderItem', { until: 'switchOrg' })
+export const serviceOrderItem = handOver<WorkOrderRow>('serviceOrderItem')
 
 const columns = { materialNo: '配件编码', materialName: '配件名称', sourceCode: '溯源码', sn: 'S/N' }
 

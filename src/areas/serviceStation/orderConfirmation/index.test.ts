@@ -6,10 +6,10 @@ import {
   confirmationKinds,
   getStationList,
 } from '@/api/serviceStation/orderConfirmation'
-import { EventBus } from '@/runtime/emitter'
+import { searchText } from '@/features/search/useSearchPage'
 import { shownToast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
-import { mountPage, switchApps } from '@/testing/page'
+import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import OrderConfirmation from './index.vue'
@@ -25,21 +25,23 @@ function failOnce(fits: (url: string, body: string) => boolean) {
   })
 }
 
+const search = (text: string) => lookElsewhere(() => searchText('orderConfirmation').set({ text }))
+
 test('the same search asks again', async () => {
   const page = await mountPage(OrderConfirmation)
   await page.shows('工单号')
   const [, orderNo] = page.text().match(/工单号：(\w+)/)!
   failOnce((_, body) => body.includes(orderNo))
-  EventBus.emit('orderConfirmation', orderNo)
+  await search(orderNo)
   await expect.poll(() => shownToast.value?.message).toBe('获取列表数据失败')
-  EventBus.emit('orderConfirmation', orderNo)
+  await search(orderNo)
   await page.shows(orderNo)
 })
 
 test('a search that is in force stands above the list, and can be emptied there', async () => {
   const page = await mountPage(OrderConfirmation)
   await page.shows('工单号')
-  EventBus.emit('orderConfirmation', '没有这个')
+  await search('没有这个')
   await page.shows('暂无数据')
   const box = page.get<HTMLInputElement>('input[type=search]')
   expect(box.element.value).toBe('没有这个')

@@ -1,8 +1,11 @@
 import type { ReceiverAddress } from '@/api/serviceStation/intention'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 
 /** The address that was chosen in the list. `address` is missing where the list is empty. */
-export const chosenAddress = stored<{ address?: ReceiverAddress }>('receiverAddress', { until: 'restart' })
+export const chosenAddress = handOver<{ address?: ReceiverAddress }>('receiverAddress')
+
+/** The address that was saved on a page of its own. */
+export const savedAddress = handOver<ReceiverAddress>('part-online-update-addr-list')
 
 export const regionOf = ({ provinceName, cityName, districtName }: ReceiverAddress, between = ' ') =>
   [provinceName, cityName, districtName].join(between)

@@ -5,13 +5,13 @@ import {
   intentionReceiverAddressList,
 } from '@/api/serviceStation/intention'
 import { t } from '@/locale'
-import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { person, signInAs } from '@server/testing'
 import createAddress from './createAddress.vue'
+import { savedAddress } from './address'
 import addressList from './addressList.vue'
 import edit from './edit.vue'
 
@@ -48,7 +48,7 @@ test('an address that was saved to be used is the ticked one', async () => {
   const [address] = await intentionReceiverAddressList()
   const saved = { ...address, id: '' as const, contact: '周大海', isDefault: 0 }
   await intentionAddOrUpdateAddress(saved)
-  EventBus.emit('part-online-update-addr-list', saved)
+  await lookElsewhere(() => savedAddress.set(saved))
   await expect.poll(() => page.find('.choice[aria-pressed=true]').text()).toContain('周大海')
 })
 

@@ -1,13 +1,10 @@
 import { serviceStaff } from '@/api/audience'
-import type { ReceiverAddress } from '@/api/serviceStation/intention'
 import { definePages, query } from '@/runtime/pages'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
     /** An intention order has changed. */
     'part-online-list-update': void
-    /** An address has been saved. */
-    'part-online-update-addr-list': ReceiverAddress
   }
 }
 

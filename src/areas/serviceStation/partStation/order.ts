@@ -1,12 +1,11 @@
 import { directions, type MaterialShopOrder } from '@/api/serviceStation/partStation'
-import { stored } from '@/device/storage'
-import { keptByPage } from '@/utils/results'
+import { handOver, openedWith } from '@/kit/page/handOver'
 
 /** The order that the next page is about. Each page takes it away, so it has to be set before each `open`. */
-export const partOrderDetail = stored<MaterialShopOrder>('partOrderDetail', { until: 'switchOrg' })
+export const partOrderDetail = handOver<MaterialShopOrder>('partOrderDetail')
 
 /** The order that the current page is about. */
-export const handedOrder = () => keptByPage('order', partOrderDetail.take())
+export const handedOrder = () => openedWith(partOrderDetail)
 
 const scanning = {
   [directions.outbound]: { verb: '出库', statuses: ['待发货', '部分发货'] },

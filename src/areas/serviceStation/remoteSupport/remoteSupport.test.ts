@@ -6,12 +6,11 @@ import {
   onlineStatuses,
   type Expert,
 } from '@/api/serviceStation/remoteSupport'
-import { orderListShop, workedStatuses } from '@/api/serviceStation/serviceOrder'
 import { standIns } from '@/device/nativePlugin'
 import { simulate } from '@/device/platform'
 import { loading, shownToast } from '@/runtime/feedback'
 import { resendNotes } from '@/services/lateNotes'
-import { endApp, lookElsewhere, mountPage, switchApps } from '@/testing/page'
+import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { experts } from '@server/serviceStation/remoteSupport/experts'
 import { breakDown, intercept, person, refused, signInAs } from '@server/testing'
@@ -184,31 +183,6 @@ test('a call is about the chosen service order also after the phone has ended th
   plugin()
   await call()
   expect((await collaborateList(everything)).list[0].srvordId).toBe(orderNo)
-})
-
-test.each([Experts, ExpertDetail, DepartmentExperts])(
-  'a call is about the order of its page, though its user has looked at another one since: %#',
-  async view => {
-    plugin()
-    const worked = { orderNo: '', type: '', statusList: workedStatuses, isWorker: 0 } as const
-    const { list } = await orderListShop({ ...worked, pageNum: 1, pageSize: 2 })
-    const [own, other] = list.map(({ orderNo }) => ({ orderNo }))
-    calledOrder.set(own)
-    await mountPage(view, { id: '17001', falg: 'true' })
-    await lookElsewhere(() => calledOrder.set(other))
-    await call()
-    expect((await collaborateList(everything)).list).toMatchObject([{ srvordId: own.orderNo }])
-  },
-)
-
-test('an expert is told the fault of his page, also where the phone has ended the app on another one since', async () => {
-  plugin()
-  const query = { id: '17001' }
-  callCriteria.set(criteriaOf('B', 'B2', '无法上电'))
-  await mountPage(ExpertDetail, query)
-  await endApp(() => callCriteria.set(criteriaOf('B', 'B2', '转向沉重')))
-  await (await mountPage(ExpertDetail, query)).tap('AR呼叫')
-  await expect.poll(async () => (await collaborateList(everything)).list[0]?.zzrtsFaultphe).toBe('无法上电')
 })
 
 test('a company without expert departments is said to have none', async () => {

@@ -1,12 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { returnStatus, saveReturnBusiOrder } from '@/api/serviceStation/terminalSales'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { t } from '@/locale'
 import { wouldLose } from '@/runtime/losses'
-import { navigation } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
@@ -33,18 +32,16 @@ test('another part in a return leaves the quantities of the others', async () =>
   expect(await choose(1)).toEqual([1, 1])
 })
 
-test('what is chosen for a return is sent with its paper, and until then going back would lose it', async () => {
+test('what is chosen for a return is sent with its paper, and then going back loses nothing', async () => {
   await signInAs(cast.stationManager)
-  const open = vi.spyOn(navigation, 'open')
   const page = await mountPage(Return, { id: String(demoSaleId('paid')) })
   await page.tap('选择配件')
   await page.findAll('[role=option]')[0].trigger('click')
   await page.tap('确认')
   await page.row('退货原因').trigger('click')
   await page.choice('编码弄错').trigger('click')
-  await page.tap('下一步')
   expect(wouldLose(page.page)).toBe(true)
-  open.mock.results[0].value.emit('sent')
+  await page.tap('下一步')
   expect(wouldLose(page.page)).toBe(false)
   const next = await mountPage(Upload)
   await next.tap('提交订单')

@@ -6,7 +6,7 @@ import {
   type VisitAddress,
 } from '@/api/serviceStation/visitPlan'
 import { regionFields } from '@/areas/serviceStation/components/districts'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 
 /** A visit of the plan. Unless it is new, it has its former place and customer. */
 interface PlacedVisit {
@@ -15,10 +15,10 @@ interface PlacedVisit {
   customerId?: number
 }
 /** The visit that the plan hands to the form, and the one that the form hands back. */
-export const editedVisit = stored<PlacedVisit>('editedVisit', { until: 'restart' })
-export const enteredVisit = stored<PlacedVisit>('enteredVisit', { until: 'restart' })
+export const editedVisit = handOver<PlacedVisit>('editedVisit')
+export const enteredVisit = handOver<PlacedVisit>('enteredVisit')
 /** The address that was entered for the form's visit. */
-export const enteredAddress = stored<VisitAddress>('visitAddress', { until: 'restart' })
+export const enteredAddress = handOver<VisitAddress>('visitAddress')
 
 export const blankAddress = (): VisitAddress => ({
   ...regionFields([]),

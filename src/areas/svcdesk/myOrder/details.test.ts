@@ -25,6 +25,7 @@ import { allAnswered, breakDown, holdUp, intercept, loseAnswer, signInAs } from 
 import TransferAnswer from './components/TransferAnswer.vue'
 import details from './details.vue'
 import solution from './solution.vue'
+import { labelledOrder } from './labelledOrder'
 import tag from './tag.vue'
 import transfer from './transfer.vue'
 
@@ -133,9 +134,8 @@ test('labels that were chosen for an order are there on their page after a resta
   const { list } = await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 10 })
   const { id } = list[0]
   const [curTags, allTags] = await Promise.all([getIssuelabel({ id }), getIssuelabelArr({ id })])
+  labelledOrder.set({ id, curTags, allTags })
   const page = await mountPage(tag)
-  page.page.channel.emit('acceptDataFromDetails', { id, curTags, allTags })
-  await flushPromises()
   const chip = page.findAll('[aria-pressed=false]').at(-1)!
   await chip.trigger('click')
   await endApp()
@@ -151,9 +151,8 @@ test('the labels that an order gets are those that show, also where the first tr
   const allTags = await getIssuelabelArr({ id })
   const [had, mistaken, meant] = allTags.flatMap(group => group.childLabels!)
   await getIssueAddDellabel({ id, labels: [had] })
+  labelledOrder.set({ id, curTags: [had], allTags })
   const page = await mountPage(tag)
-  page.page.channel.emit('acceptDataFromDetails', { id, curTags: [had], allTags })
-  await flushPromises()
   const chips = (isChosen: boolean) => page.findAll('section')[isChosen ? 0 : 1].findAll('[aria-pressed]')
   const tap = ({ labelName }: IssueLabel, isChosen = false) =>
     chips(isChosen)
@@ -214,9 +213,8 @@ test('whoever chooses labels for an order that a colleague has got meanwhile rea
   await signInAs(cast.serviceAdvisor)
   const { id } = workOrders.find(one => one.handlerId === cast.serviceAdvisor.memberId)!
   const [curTags, allTags] = await Promise.all([getIssuelabel({ id }), getIssuelabelArr({ id })])
+  labelledOrder.set({ id, curTags, allTags })
   const page = await mountPage(tag)
-  page.page.channel.emit('acceptDataFromDetails', { id, curTags, allTags })
-  await flushPromises()
   await page.findAll('[aria-pressed=false]').at(-1)!.trigger('click')
   workOrders.update(id, { handlerId: cast.secondEngineer.memberId })
   await page.tap('保存')

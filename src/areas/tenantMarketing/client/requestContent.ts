@@ -1,8 +1,8 @@
 import type { RequestContent } from '@/api/tenantMarketing/crm'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 
 /** The request that the list hands to its page. */
-export const busiData = stored<RequestContent>('workflow-busiData', { until: 'switchOrg' })
+export const busiData = handOver<RequestContent>('workflow-busiData')
 
 /** A request in one sentence, and its facts. */
 export function contentOf(busiBillType: string, request: RequestContent) {

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   getClueStatus,
   getLabelDetail,
@@ -13,10 +13,9 @@ import {
 import { hotlineChannel } from '@/api/digitalMarketing/options'
 import { hotlineStatuses } from '@/api/digitalMarketing/hotline'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
-import { EventBus } from '@/runtime/emitter'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
-import { lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
+import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
@@ -177,17 +176,4 @@ test('a lead is not handed to a colleague whom the search for another one hides'
   await page.get('input[type=search]').setValue(first)
   await vi.waitUntil(() => people().length === 1)
   expect(confirm().attributes('disabled')).toBeDefined()
-})
-
-test('whoever hands over a lead that he has searched for finds the search as he left it', async () => {
-  const { page } = await openLead()
-  const searched = vi.fn()
-  onTestFinished(EventBus.on('getSearchlist', searched))
-  await page.tap('转交')
-  const colleague = await vi.waitUntil(() => page.findAll('[role=option]').at(-1))
-  await colleague!.trigger('click')
-  await page.tap('确认')
-  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
-  await flushPromises()
-  expect(searched).not.toHaveBeenCalled()
 })

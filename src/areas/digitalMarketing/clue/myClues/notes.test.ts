@@ -5,7 +5,7 @@ import { getMyClueDetail } from '@/api/digitalMarketing/leads'
 import { getLabelList, getVisitCycleList, levels } from '@/api/digitalMarketing/options'
 import DatePicker from '@/areas/digitalMarketing/clue/uni-datePickerAddNotes.vue'
 import Revisit from '@/areas/digitalMarketing/clue/visit/addVisit.vue'
-import { chosenLabels } from '@/areas/digitalMarketing/components/chosenLabels'
+import { changeTagList } from '@/areas/digitalMarketing/components/chosenLabels'
 import PlaceSheet from '@/areas/digitalMarketing/components/PlaceSheet.vue'
 import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { endApp, mountPage } from '@/testing/page'
@@ -64,7 +64,7 @@ test('a note begins with the labels that its lead has', async () => {
 
 test('a note that opens anew takes the labels that were chosen for it', async () => {
   const id = await ownLead()
-  chosenLabels(id).set({ clueId: id, labelIds: [], defineLabel: '*,*急用车', selectList: [] })
+  changeTagList.set({ clueId: id, labelIds: [], defineLabel: '*,*急用车', selectList: [] })
   const note = await mountPage(Notes, { id })
   await note.shows('急用车')
 })

@@ -1,8 +1,7 @@
-import { flushPromises } from '@vue/test-utils'
 import { sum } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
-import { EventBus } from '@/runtime/emitter'
+import { searchText } from '@/features/search/useSearchPage'
 import { lookElsewhere, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import type { Lead } from '@server/digitalMarketing/lead'
@@ -20,17 +19,11 @@ test('a consultant whose role comes late is offered his own states', async () =>
   await expect.poll(first).not.toBe('待分配')
 })
 
-test('a search from another list leaves this one as it was', async () => {
+test('what was searched for on the search page stands above the list', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(PrivateLeads)
   const searches = () => page.findAll('input[type=search]').length
-  await lookElsewhere(async () => {
-    EventBus.emit('getSearchlist', '钱')
-    await flushPromises()
-    expect(searches()).toBe(0)
-  })
-  EventBus.emit('getSearchlist', '钱')
-  await flushPromises()
+  await lookElsewhere(() => searchText().set({ text: '钱' }))
   expect(searches()).toBe(1)
 })
 

@@ -25,15 +25,15 @@ test('a hotline visit abroad is answered by a call from its page', async () => {
   await expect.poll(async () => (await api.newVisitDetail({ id })).responseTime).toBeTruthy()
 })
 
-test('the customer whom a bad line has kept away comes at the next look', async () => {
+test('the customer whom a bad line has kept away comes at another try', async () => {
   await signInAs(internationalCast.representative)
   const { list } = await internationalBook.getCustomerList({ pageNum: 1, pageSize: 1, filterOwner: '1' })
   const recover = breakDown(new RegExp(`/customer/${list[0].id}`))
   results.selectdCeneCustomer.set(list[0])
   const page = await mountPage(AddVisit, { visitType: '1' })
-  await page.shows('网络超时')
+  await page.shows('部分内容未能加载')
   recover()
-  await switchApps()
+  await page.tap('重试')
   await page.shows(list[0].name)
 
   await endApp()

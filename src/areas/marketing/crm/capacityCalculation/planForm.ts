@@ -6,7 +6,7 @@ import {
   type PlanInput,
   type PlanInputs,
 } from '@/api/marketing/capacityCalculation'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 import { decimalText } from '@/utils/number'
@@ -19,9 +19,7 @@ declare module '@/runtime/emitter' {
 }
 
 /** A saved plan that the results or the history hand back to the form. */
-export const needGetProgrammeData = stored<{ id: number; type: 'copy' | 'edit' }>('needGetProgrammeData', {
-  until: 'restart',
-})
+export const needGetProgrammeData = handOver<{ id: number; type: 'copy' | 'edit' }>('needGetProgrammeData')
 
 export const formatterPositiveNumbers = (typed: string) => decimalText(typed.replace(/^\D+/, ''), 2)
 const wholeFrom = (least: number) => (typed: string) =>

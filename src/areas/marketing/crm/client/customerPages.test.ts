@@ -1115,19 +1115,3 @@ test('a fleet and a place that are chosen after the phone has ended the app reac
   await expect.poll(() => addresses(again)).toEqual(['港城大道88号'])
   expect(again.has('明州路8号')).toBe(true)
 })
-
-test('fleets that were chosen while the line was down are added at another try', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('关联测试车队'))
-  const scene = { ...fleet('关联测试场景'), customerCate: 1, classification: 1 }
-  const { id: sceneId } = await chen(salesBook.addCustomer, scene)
-  const { tap, has } = await detail(sceneId, { customerCate: '1' })
-  await tap('下属车队')
-  storage.set('subFleets', [{ id }])
-  let isDown = true
-  intercept(url => (isDown && url.includes('customer/fleets') ? refuse('网络繁忙') : undefined))
-  await switchApps()
-  expect([has('部分内容未能加载'), has('关联测试车队')]).toEqual([true, false])
-  isDown = false
-  await tap('重试')
-  expect([has('部分内容未能加载'), has('关联测试车队')]).toEqual([false, true])
-})

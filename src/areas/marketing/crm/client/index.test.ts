@@ -4,7 +4,6 @@ import { describe, expect, it } from 'vitest'
 import { customerStatuses } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { storage } from '@/device/storage'
-import { EventBus } from '@/runtime/emitter'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast, type Actor } from '@server/core/cast'
@@ -99,15 +98,11 @@ describe('a tap on a customer', () => {
     [{ urlType: '2', onclikItem: 'other' }, { activeData: 'choice' }, 'back'],
   ])('for a page that wants %j leaves %j', async (query, left, goal) => {
     const { free } = await ownCustomers()
-    const heard: unknown[] = []
-    const stop = EventBus.on('cacheVisitData', () => heard.push(storage.get('visitData')))
     const { tapCustomer } = await openList(salesman, query as Record<string, string>)
     await tapCustomer(free.name)
-    stop()
     const values = { customer: free, choice: { id: free.id, name: free.name, activeIndex: 2 } }
     for (const [key, value] of Object.entries(left))
       expect(storage.get(key)).toEqual(values[value as keyof typeof values])
-    expect(heard).toHaveLength('onclikItem' in query && query.onclikItem === 'addVisit' ? 1 : 0)
     if (goal !== 'back') expect(testRouter.currentRoute.value.path).toBe(goal)
   })
 

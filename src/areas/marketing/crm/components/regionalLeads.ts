@@ -1,6 +1,6 @@
 import type { RegionalLead } from '@/api/marketing/regionalLeadPool'
 import { messageOf, type ServerError } from '@/api/operation'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 import type { Tone } from '@/runtime/pages'
 
 export const leadSearchHint = '可根据线索编号、线索名称和手机号进行搜索'
@@ -18,6 +18,4 @@ export const getAccountLabel = ({ name = '', domainAccount }: { name?: string; d
 export const visitFailure = (error: ServerError) => error.causeMessage || messageOf(error, '网络超时')
 
 /** The lead that the picker hands to the form of a new visit. */
-export const xiansuoData = stored<Pick<RegionalLead, 'clueNum' | 'clueName' | 'cluePhone'>>('xiansuoData', {
-  until: 'restart',
-})
+export const xiansuoData = handOver<Pick<RegionalLead, 'clueNum' | 'clueName' | 'cluePhone'>>('xiansuoData')

@@ -1,5 +1,5 @@
 import type { RentalRecord } from '@/api/marketing/rentHouse'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 
 /** The record that was last opened from the list. */
-export const rentHouseDetail = stored<RentalRecord>('rentHouseDetail', { until: 'switchOrg' })
+export const rentHouseDetail = handOver<RentalRecord>('rentHouseDetail')

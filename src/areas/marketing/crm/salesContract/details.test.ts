@@ -6,8 +6,6 @@ import { demoContractIds } from '@server/marketing/contracts/demo'
 import { ordersOf, saleOrders } from '@server/marketing/contracts/orders'
 import { stockPlans } from '@server/marketing/contracts/salesContracts'
 import { loseAnswer, signInAs } from '@server/testing'
-import { createChannel } from '@/runtime/channel'
-import { navigation } from '@/runtime/stack'
 import { endApp, mountPage } from '@/testing/page'
 import StockPlan from './customerOrderSchedule.vue'
 import Details from './details.vue'
@@ -36,19 +34,6 @@ test('a ticked order that has got its truck meanwhile is dropped', async () => {
   expect(page.text()).not.toContain('已选择')
 })
 
-test('a stock plan that is stored late takes only its own orders out of the ticked ones', async () => {
-  await signInAs(cast.salesperson)
-  const channel = createChannel()
-  vi.spyOn(navigation, 'open').mockReturnValue(channel)
-  const page = await tickPaidOrder()
-  await page.tap('新建备货计划')
-  await page.get(`[aria-label=${ordersOf({ id })[4].orderNo}]`).trigger('click')
-  expect(page.text()).toContain('已选择2项')
-  channel.emit('planned')
-  await flushPromises()
-  expect(page.text()).toContain('已选择1项')
-})
-
 test.each([
   ['that was stored without an answer', () => loseAnswer(/marketingAdd/), '网络超时'],
   [
@@ -56,19 +41,14 @@ test.each([
     () => saleOrders.update(paidOrder().id, { vin: 'LKVNEW' }),
     '不能新建备货计划',
   ],
-])('whoever leaves a stock plan %s finds none of its orders ticked', async (_, happen, told) => {
+])('a stock plan %s says so', async (_, happen, told) => {
   await signInAs(cast.salesperson)
   const { contractNumber } = contracts.get(id)!
   const page = await mountPage(StockPlan, { contractNumber, orderNos: paidOrder().orderNo })
-  const planned = vi.fn()
-  page.page.channel.on('planned', planned)
   await (await vi.waitUntil(() => page.findAll('textarea')[0])).setValue('客户月底要车')
   happen()
   await page.tap('提交')
   await page.shows(told)
-  expect(planned).not.toHaveBeenCalled()
-  page.unmount()
-  expect(planned).toHaveBeenCalledOnce()
 })
 
 test("a stock plan's reason is there again after the phone has ended the app, and goes out once", async () => {

@@ -16,6 +16,7 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { intercept, signInAs } from '@server/testing'
 import SelectServiceEngineerPopup from './components/selectServiceEngineerPopup.vue'
 import Create from './create.vue'
+import { signedShipment } from './receipts'
 import ReceiptForm from './ReceiptForm.vue'
 
 test('a signer who was chosen before the phone ended the app is there again', async () => {
@@ -45,9 +46,8 @@ test('the form that a photo for a receipt has ended opens again, until the user 
     await page.shows(text)
     return page
   }
-  const { page } = await shows('请从“待签收”选择')
-  page.channel.emit('pass-data', { data: list[0] })
-  await flushPromises()
+  signedShipment.set(list[0])
+  await shows('签收信息')
   await endApp()
   await shows('签收信息')
   history.replaceState(null, '') // another page

@@ -11,9 +11,13 @@ import { messageOf } from '@/api/operation'
 import { previewAttachment } from '@/areas/marketing/crm/components/attachments'
 import { decodeBase64 } from '@/device/base64'
 import { useSubmit } from '@/kit/form/useSubmit'
+import { handOver } from '@/kit/page/handOver'
 import { usePage } from '@/runtime/usePage'
 import { openDocument } from '@/services/preview'
 import { codes } from '@/utils/codes'
+
+/** The shipment whose receipt is to be signed. */
+export const signedShipment = handOver<SignOffReceipt>('pass-data')
 
 export const tabsList: { name: string; value: ReceiptStatus }[] = [
   { name: '待签收', value: receiptStatuses.waiting },

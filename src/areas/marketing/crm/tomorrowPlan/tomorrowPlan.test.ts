@@ -1,33 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
-import { salesVisitApi } from '@/api/marketing/visits'
 import { results } from '@/features/customerBook/results'
 import { simulate } from '@/device/platform'
 import DateRow from '@/kit/form/DateRow.vue'
-import DictRow from '@/kit/form/DictRow.vue'
 import LocateRow from '@/kit/places/LocateRow.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { allAnswered, breakDown, intercept, signInAs } from '@server/testing'
+import { allAnswered, intercept, signInAs } from '@server/testing'
 import TomorrowPlan from './index.vue'
-
-test('whom one will meet is looked up again after a failure, and leaves the role that was chosen meanwhile', async () => {
-  await signInAs(cast.salesperson)
-  const [customer] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1, nameOrPhone: '物流' })).list
-  const { list } = await salesVisitApi.getDecisionMaker({ customerId: customer.id })
-  const other = list.find(one => one.role !== list[0].role)!
-  breakDown(/getDecisionMaker/, 1)
-  const page = await mountPage(TomorrowPlan)
-  await page.row('客户').trigger('click')
-  results.visitData.set(customer)
-  await switchApps()
-  await page.shows('部分内容未能加载')
-
-  page.getComponent(DictRow).vm.$emit('choose', { dicCode: other.role })
-  await page.tap('重试')
-  await page.shows(`被拜访人${other.name}`)
-})
 
 test('a visit leads to its customer, not to where the phone finds itself, also when that takes long', async () => {
   await signInAs(cast.salesperson)
@@ -46,32 +27,23 @@ test('a visit leads to its customer, not to where the phone finds itself, also w
   })
 })
 
-test.each(['is on his way', 'fails to load'])(
-  'a destination that is entered while the chosen customer %s stays when he comes',
-  async how => {
-    await signInAs(cast.salesperson)
-    simulate({ position: 'refused' })
-    const [customer] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1 })).list
-    let answer!: () => void
-    const asked = new Promise<void>(resolve => (answer = resolve))
-    let isDown = true
-    intercept(url => {
-      if (!url.includes('getDecisionMaker') || !isDown) return
-      return how === 'fails to load' ? new Response('{}', { status: 500 }) : asked.then(() => undefined)
-    })
-    const page = await mountPage(TomorrowPlan)
-    await page.row('客户').trigger('click')
-    results.visitData.set(customer)
-    await switchApps()
-    await page.shows(customer.name)
-    await page.get('[placeholder="请输入详细地址"]').setValue('工地北门')
-    isDown = false
-    answer()
-    if (how === 'fails to load') await page.tap('重试')
-    await expect.poll(() => page.row('被拜访人').text()).not.toContain('暂无')
-    expect(page.getComponent(LocateRow).props('street')).toBe('工地北门')
-  },
-)
+test('a destination that is entered while the chosen customer is on his way stays when he comes', async () => {
+  await signInAs(cast.salesperson)
+  simulate({ position: 'refused' })
+  const [customer] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 1 })).list
+  let answer!: () => void
+  const asked = new Promise<void>(resolve => (answer = resolve))
+  intercept(url => (url.includes('getDecisionMaker') ? asked.then(() => undefined) : undefined))
+  const page = await mountPage(TomorrowPlan)
+  await page.row('客户').trigger('click')
+  results.visitData.set(customer)
+  await switchApps()
+  await page.shows(customer.name)
+  await page.get('[placeholder="请输入详细地址"]').setValue('工地北门')
+  answer()
+  await expect.poll(() => page.row('被拜访人').text()).not.toContain('暂无')
+  expect(page.getComponent(LocateRow).props('street')).toBe('工地北门')
+})
 
 test('a visit no longer leads to the customer who was chosen before', async () => {
   await signInAs(cast.salesperson)

@@ -1,4 +1,4 @@
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 
 /** Trucks that have just been sent: the list takes their ticks away. */
-export const sentTrucks = stored<string[]>('sentTrucks', { until: 'restart' })
+export const sentTrucks = handOver<string[]>('sentTrucks')

@@ -1,5 +1,5 @@
 import type { ReleaseRow } from '@/api/marketing/deliveryOperation'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 
 /** The trucks that are to get new sign-off sheets. */
-export const selectList = stored<ReleaseRow[]>('selectList', { until: 'signOut' })
+export const selectList = handOver<ReleaseRow[]>('selectList')

@@ -6,11 +6,12 @@ import { reasonOf } from '@/device/permissions'
 import { platform } from '@/device/platform'
 import { scanCode } from '@/device/scanner'
 import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { readRecord } from '@/utils/json'
 
-export const lookedUpTruck = stored<TruckDispatchInfo>('outScanCodeData', { until: 'signOut' })
+export const lookedUpTruck = handOver<TruckDispatchInfo>('outScanCodeData')
 
 /** A scanned text as it shows, cut after 25 characters. */
 export const shortened = (text: string) => (text.length > 25 ? `${text.slice(0, 25)}...` : text)

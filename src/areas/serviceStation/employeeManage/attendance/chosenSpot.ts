@@ -1,7 +1,5 @@
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 import type { ChosenPlace } from '@/kit/places/chosenPlace'
 
 /** Where a clock-in that is made up took place, as chosen on the map. */
-export const chosenSpot = stored<Pick<ChosenPlace, 'address' | 'latitude' | 'longitude'>>('SELECTED_POI', {
-  until: 'restart',
-})
+export const chosenSpot = handOver<Pick<ChosenPlace, 'address' | 'latitude' | 'longitude'>>('SELECTED_POI')

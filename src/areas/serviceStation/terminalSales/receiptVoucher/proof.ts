@@ -4,14 +4,14 @@ import { hostedFolder, type PaymentRecord, type Proof } from '@/api/serviceStati
 import type { VisitPhoto } from '@/api/uploads'
 import { FILE_HOST_URL } from '@/config'
 import { downloadFile, openFile } from '@/device/localFiles'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 import type { usePage } from '@/runtime/usePage'
 import type { Check } from '@/utils/checks'
 import { log } from '@/utils/logger'
 
 /** The choice for a voucher: the transfer for an order, or the orders for a transfer. */
-export const chosenFlow = stored<PaymentRecord>('recordSelected', { until: 'restart' })
-export const chosenOrders = stored<PaymentRow[]>('ordersSelected', { until: 'restart' })
+export const chosenFlow = handOver<PaymentRecord>('recordSelected')
+export const chosenOrders = handOver<PaymentRow[]>('ordersSelected')
 
 export const blankProof = () => ({
   vouchers: [] as VisitPhoto[],

@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, type Component } from 'vue'
-import { customerCates, unanswered, type Id } from '@/api/customerBook'
+import { unanswered, type Id } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import { queryMyDailyReport, salesVisitApi as api, saveMyDailyReport } from '@/api/marketing/visits'
 import type { VisitSave } from '@/api/visits'
@@ -40,7 +40,6 @@ import { salesVisits as stored } from '@server/marketing/salesVisits'
 import { allAnswered, breakDown, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { getCommonTime } from '@/utils/getCommonTime'
 import AddVisit from './add.vue'
-import AddContact from './addContact.vue'
 import VersionTwo from './detail.vue'
 import VersionThree from './index.vue'
 import ReturnRecord from './returnRecord.vue'
@@ -239,31 +238,6 @@ test('a cold visit whose answer got lost stays when the app is started anew, and
   expect(added.map(one => one.planAddress?.actTime)).toEqual(times)
 })
 
-test.each([
-  ['when he comes', false],
-  ['when he is chosen again after a restart', true],
-])('what is planned while the chosen customer fails to load stays %s', async (_, restarts) => {
-  const place = { province: '33', provinceName: '浙江省', address: '织里路1号' }
-  const { id } = await salesBook.addCustomer({ ...fleet, ...place })
-  const recover = breakDown(new RegExp(`customer/${id}`))
-  function open() {
-    results.selectdCeneCustomer.set({ id: Number(id) })
-    return show(AddVisit, { visitType: 2 })
-  }
-  let { page, tap, sees } = await open()
-  await sees('部分内容未能加载')
-  await page.findComponent(DateRow).setValue('2030-01-31 09:00:00')
-  await page.findAll('textarea').at(-1)!.setValue('谈换电')
-  recover()
-  if (restarts) {
-    await endApp()
-    ;({ page, tap, sees } = await open())
-  } else await tap('重试')
-  await sees(fleet.name)
-  expect(page.findComponent(DateRow).props('modelValue')).toBe('2030-01-31 09:00:00')
-  expect(page.findAll('textarea').map(one => one.element.value)).toEqual(['织里路1号', '谈换电'])
-})
-
 test('what is planned for a customer stays when another one, who was chosen in his place, has failed to load', async () => {
   const [{ id }, other] = await Promise.all(
     ['甲车队', '乙车队'].map(name => salesBook.addCustomer({ ...fleet, name })),
@@ -409,17 +383,6 @@ test('a new contact is offered, and the requirement being typed stays', async ()
   expect((await find('.row', '需求台数')).get('input').element.value).toBe('7')
 })
 
-test('who is refused a contact, since a colleague has just added him, is offered him below', async () => {
-  const { id: customerId } = await salesBook.addCustomer(fleet)
-  const { page, tap, sees } = await show(AddContact, { customerId, customerCate: customerCates.person })
-  const [name, phone] = page.findAll('input')
-  await name.setValue(contactInfos[0].name)
-  await phone.setValue(contactInfos[0].phone)
-  await tap('新增')
-  await sees('该电话的联系人已存在')
-  expect(addContactSuccess.take()).toEqual({ id: String(customerId) })
-})
-
 test("a contact who is added to a colleague's customer is handed back, since the list hides his number", async () => {
   const { id, customerId } = await started(1)
   makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.secondSalesperson.memberId)
@@ -447,34 +410,6 @@ test("so is one who is added while a visit to a colleague's customer is planned"
   queryContactSuccess.set({ ...contact, customerId: 1, name: '别家司机' })
   await lookElsewhere()
   expect(page.text()).not.toContain('别家司机')
-})
-
-test('a new contact that the line has kept away comes at the next look, and a refused one is told once', async () => {
-  const { id, customerId } = await started(1)
-  const { tap, find, sees } = await show(VersionThree, { id })
-  await api.addContact({ customerId, contactInfos: [{ name: '孙会计', phone: '13705712222' }] })
-  const lost = () => new Response('{}', { status: 500 })
-  const answers = [lost(), Response.json({ code: 400, message: '不能更换客户' })]
-  const asked = vi.fn(() => answers.shift())
-  intercept(url => (url.includes('checkCustomerResponsibility') ? asked() : undefined))
-
-  addContactSuccess.set({ id: customerId })
-  await lookElsewhere()
-  await sees('网络超时')
-  await lookElsewhere()
-  await sees('不能更换客户')
-  await lookElsewhere()
-  expect(asked).toHaveBeenCalledTimes(2)
-
-  answers.push(lost())
-  addContactSuccess.set({ id: customerId })
-  await lookElsewhere()
-  await lookElsewhere()
-  await tap('拜访对象', '.row')
-  await find('[role=option]', '孙会计')
-  pressBack() // closes the sheet
-  await flushPromises()
-  expect(pressBack()).toBe(false)
 })
 
 test("a cold visit that meets a colleague's customer asks about the requirement again", async () => {
@@ -637,20 +572,6 @@ test('a look at the times of an activity leaves them as they are', async () => {
     await tap('确定')
     expect((await find('.row', row)).text()).toContain(time)
   }
-})
-
-test('a customer who was created on a bad line comes with the next try, without leaving the page', async () => {
-  const { id } = await started(5)
-  const { tap, sees } = await show(VersionThree, { id })
-  await sees('创建客户')
-  const created = await salesBook.addCustomer(fleet)
-  const recover = breakDown(/checkCustomerResponsibility/)
-  results.createCustomerSuccess.set({ id: created.id })
-  await switchApps()
-  await sees('网络超时')
-  recover()
-  await tap('重试')
-  await sees('路边车队')
 })
 
 test('what a cold visit has found out before its customer was created is about him', async () => {

@@ -2,8 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import type { Label } from '@/api/customerBook'
 import { endStored, storage } from '@/device/storage'
-import { pressBack } from '@/runtime/stack'
-import { endApp, lookElsewhere, mountPage } from '@/testing/page'
+import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import SelectLabel from './index.vue'
@@ -40,14 +39,4 @@ test('keeps the present labels when the app starts again on the page', async () 
   await page.tap('短倒')
   const names = storage.get('customerExistenceIdArr').map((one: Label) => one.labelName)
   expect(names).toEqual(['旧标签', '短倒'])
-})
-
-test('leaves nothing for another customer whose page is opened meanwhile', async () => {
-  await signInAs(cast.salesperson)
-  const labels = [{ labelId: 1, labelName: '旧标签' }]
-  storage.set('customerExistenceIdArr', labels)
-  await mountPage(SelectLabel, { type: 'customer' })
-  await lookElsewhere(() => expect(storage.get('customerExistenceIdArr')).toBe(''))
-  pressBack()
-  expect(storage.get('customerExistenceIdArr')).toEqual(labels)
 })

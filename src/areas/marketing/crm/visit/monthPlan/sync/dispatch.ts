@@ -2,13 +2,13 @@ import { pick } from 'es-toolkit'
 import { unanswered, customerTypes } from '@/api/customerBook'
 import type { DispatchCustomerSummary, DispatchDemandLine } from '@/api/marketing/monthPlans'
 import { optTypes, trucksOf, type PlanCustomer, type PlanIntention } from '@/api/monthPlans'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 import type { Check } from '@/utils/checks'
 import { codes } from '@/utils/codes'
 import { isEmpty } from '@/utils/form'
 
 /** The completed customer that the form hands back to the list. */
-export const syncCustomerItem = stored<{ params: PlanCustomer }>('syncCustomerItem', { until: 'restart' })
+export const syncCustomerItem = handOver<{ params: PlanCustomer }>('syncCustomerItem')
 
 export const fleetBands = codes([
   ['ABOVE_50', '50台以上'],

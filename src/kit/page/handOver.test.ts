@@ -1,14 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { defineComponent, reactive } from 'vue'
-import { stored } from '@/device/storage'
 import type { Load } from '@/runtime/loads'
-import { createPage, stackPages, type StackPage } from '@/runtime/stack'
 import { hasTyped } from '@/runtime/typing'
-import { mountPage, switchApps } from '@/testing/page'
-import { onResult, useLateResult } from './results'
+import { endApp, mountPage, switchApps } from '@/testing/page'
+import { handOver, onResult, openedWith } from './handOver'
 
-const left = stored<string>('leftForTest', { until: 'restart' })
+const left = handOver<string>('leftForTest')
 
 async function openPage(record?: Pick<Load, 'status'>) {
   const taken: string[] = []
@@ -16,6 +14,16 @@ async function openPage(record?: Pick<Load, 'status'>) {
   await mountPage(defineComponent(() => (onResult(left, result => taken.push(result), record), () => null)))
   return taken
 }
+
+test('a page still has what it was opened with after the phone has ended the app', async () => {
+  const seen: unknown[] = []
+  const page = defineComponent(() => (seen.push(openedWith(left)), () => null))
+  left.set('a place')
+  await mountPage(page)
+  await endApp()
+  await mountPage(page)
+  expect(seen).toEqual(['a place', 'a place'])
+})
 
 test('what another page has left is taken as the page opens', async () => {
   expect(await openPage()).toEqual(['a place'])
@@ -55,31 +63,4 @@ test('a result that comes back while its record loads for another choice waits f
   record.status = 'ready'
   await flushPromises()
   expect(taken).toEqual(['a place', 'another'])
-})
-
-test('what is saved only after its user has gone back reaches the page below, and no other', async () => {
-  const taken: string[] = []
-  const view = (name: string) => defineComponent(() => (onResult(left, () => taken.push(name)), () => null))
-  async function open(view: object) {
-    const page = createPage(stackPages.length, { meta: { view } } as unknown as StackPage['route'])
-    stackPages.push(page)
-    await flushPromises()
-  }
-  let leave!: () => unknown
-  const saves = defineComponent(() => {
-    const leaveLate = useLateResult()
-    leave = () => leaveLate(left, 'a contact')
-    return () => null
-  })
-  await mountPage(view('list'))
-  await open(view('visit'))
-  await open(saves)
-  stackPages.splice(2)
-  await open(view('another'))
-  leave()
-  expect([taken, left.get()]).toEqual([['visit'], undefined])
-  stackPages.splice(1)
-  await open(view('another'))
-  leave()
-  expect([taken, left.get()]).toEqual([['visit'], undefined])
 })
