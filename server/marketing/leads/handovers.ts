@@ -1,4 +1,4 @@
-import { compact, uniq } from 'es-toolkit'
+import { uniq } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   alreadyCustomer,
@@ -50,8 +50,7 @@ function giveLead(
   by: Stored<Member> | undefined,
   changes: Partial<SalesLead>,
 ) {
-  const formerIds = compact([...(lead.formerIds ?? []), lead.memberId])
-  noteOnLead(lead, content, by?.id, { ...changes, formerIds })
+  noteOnLead(lead, content, by?.id, changes)
   const isTheirs = (one: Visit) => one.clueNum === lead.number && one.memberId === lead.memberId
   if (memberId) handOnVisits(salesVisits, isTheirs, memberId)
   else

@@ -27,7 +27,6 @@ export interface SalesLead {
   unitId?: number
   /** The owner. Without one, the lead waits in the pool. */
   memberId?: number
-  formerIds?: number[]
   /** True while the owner has the lead from somebody else, and hasn't been in contact yet. */
   isHandedOn?: boolean
   reporterId?: number
