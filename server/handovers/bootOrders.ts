@@ -160,8 +160,8 @@ for (const api of [stationHandovers, deskHandovers]) {
     const found = seen(call).all(order => finds(vin, order.vin) && (status === '' || order.status === status))
     return pageOf(found.sort(latestFirst), page, order => shown(order, call))
   })
-  serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shown(seen.orAsked(call).need(id), call))
-  serve(api.getBootOrderAttch, signedIn, ({ id }, call) => seen.orAsked(call).need(id).photos)
+  serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shown(seen.readableBy(call).need(id), call))
+  serve(api.getBootOrderAttch, signedIn, ({ id }, call) => seen.readableBy(call).need(id).photos)
 
   serve(api.submitBootOrder, handoverStaff, ({ id, attachList: photos, ...start }, call) => {
     const order = seen(call).need(id)

@@ -102,6 +102,6 @@ serve(api.batchDistributeStation, withCode(api.confirmCode), (request, call) => 
   for (const orderNo of request.taskCode) {
     const order = unconfirmedOrders(orderType).find(one => one.orderNo === orderNo)
     refuseUnless(order, '该工单已确认服务站')
-    serviceOrders.update(order.id, { orgId, status: 'NO_DISPATCHED', handedOver: nowText() })
+    serviceOrders.update(order.id, { orgId, status: 'NO_DISPATCHED', handedOn: nowText() })
   }
 })

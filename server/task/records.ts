@@ -33,7 +33,7 @@ export interface Task extends Pick<TaskRecord, Texts>, Record<TaskRole, number[]
   /** Missing while there is work to do. */
   end?: { how: 'finished' | 'cancelled'; date: string }
   /** The times at which people got the task who didn't have it from the start. */
-  handedOver?: Record<number, string>
+  handedOn?: Record<number, string>
 }
 
 /** A message, a request or a decision about a task. */
@@ -69,8 +69,8 @@ const peopleAtWork = (task: Task) => (task.end ? [] : crewOf(task))
 /** Changes a task. For people who get it by this, it is new work. */
 export function changeTask(before: Stored<Task>, changes: Partial<Task>) {
   const newcomers = difference(peopleAtWork({ ...before, ...changes }), peopleAtWork(before))
-  const handedOver = { ...before.handedOver, ...Object.fromEntries(newcomers.map(id => [id, nowText()])) }
-  return tasks.update(before.id, { ...changes, handedOver })
+  const handedOn = { ...before.handedOn, ...Object.fromEntries(newcomers.map(id => [id, nowText()])) }
+  return tasks.update(before.id, { ...changes, handedOn })
 }
 
 export const pageOfTask = ({ id }: Stored<Task>) => `/pages/task/taskDetail?projectId=${id}` as const

@@ -20,7 +20,7 @@ const tasksOf = (member: Stored<Member>) =>
       ...about(task),
       bizTypeDesc: '任务',
       creatorId: task.createdBy,
-      submitted: task.handedOver?.[member.id] ?? itemsOf(task.id)[0].createDate,
+      submitted: task.handedOn?.[member.id] ?? itemsOf(task.id)[0].createDate,
       due: dayjs(task.checkDate).endOf('day'),
       finished: task.end?.date,
     }))

@@ -182,7 +182,7 @@ const form = (receipt: Stored<Receipt>) =>
   </form>`
 
 developmentRoute('receipts', http => {
-  const waiting = receipts.all(one => step.seal.isOpenTo(one) || step.takeBack.isOpenTo(one)).toReversed()
+  const waiting = receipts.all(one => step.seal.isPossible(one) || step.takeBack.isPossible(one)).toReversed()
   return http.html(htmlPage('电子签章与纸质回司', waiting.length ? waiting.map(form) : '没有待处理的签收单'))
 })
 

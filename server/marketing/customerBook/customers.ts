@@ -128,7 +128,7 @@ export interface Market {
   locations: Collection<Location>
   /** Called when a customer is merged into another. Subjects whose records name customers move these here. */
   onMerge: ((fromId: number, intoId: number) => void)[]
-  /** Called when a customer gets a new owner. Subjects pass the former owner's open work on here. */
+  /** Called when a member no longer looks after a customer. Subjects hand his open work on to the owner here. */
   onHandOn: ((customerId: number, formerId: number, ownerId: number) => void)[]
   /** Called when a customer has changed. Subjects take new contacts and addresses into their plans here. */
   onChange: ((before: Stored<Customer>, after: Stored<Customer>) => void)[]

@@ -82,8 +82,8 @@ export const assignmentOf = (
 })
 
 /**
- * Makes a member responsible for a customer. He is no assistant any more, the former owner's open work passes to him,
- * and other requests that are pointless now end. `requestId` is the request that has passed.
+ * Makes a member responsible for a customer. The former owner's open work is handed on to him, and other requests that
+ * are pointless now end. `requestId` is the request that has passed.
  */
 export function makeResponsible(
   market: Market,

@@ -83,7 +83,9 @@ serve(api.listBackCompanyInspection, salesForce, ({ inspectionNo, type, ...page 
   return pageOf(newestFirst(found), page, shown)
 })
 
-serve(api.detailBackCompanyInspection, factory, ({ id }, call) => shown(seen.orAsked(call).need(named(id))))
+serve(api.detailBackCompanyInspection, factory, ({ id }, call) =>
+  shown(seen.readableBy(call).need(named(id))),
+)
 
 serve(api.visitorList, salesForce, ({ name, ...page }, { member }) =>
   pageOf(
@@ -214,7 +216,7 @@ serve(api.deleteBackCompanyInspection, salesForce, ({ id }, call) => {
 })
 
 serve(api.getInspectionFeedback, salesForce, ({ id }, call) => {
-  const application = seen.orAsked(call).need(named(id))
+  const application = seen.readableBy(call).need(named(id))
   return { application: shown(application), feedback: application.feedback }
 })
 

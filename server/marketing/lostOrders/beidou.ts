@@ -208,14 +208,17 @@ serve(getLostOrderBdList, salesForce, ({ related: wanted = '', ...query }, call)
     shown,
   )
 })
-serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(mine.orAsked(call).need(id)))
+serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(mine.readableBy(call).need(id)))
 serve(getLostOrderBdCandidates, salesForce, ({ enterDate }, call) => candidatesFor(enterDate, call))
 
 serve(queryTransferAudit, salesForce, ({ beidouId }, call) =>
-  flowsOf([transfers], mine.orAsked(call).need(beidouRecords.where('beidouId', String(beidouId)).at(0)?.id)),
+  flowsOf(
+    [transfers],
+    mine.readableBy(call).need(beidouRecords.where('beidouId', String(beidouId)).at(0)?.id),
+  ),
 )
 serve(queryRelateAudit, salesForce, ({ id }, call) =>
-  flowsOf([associations, explanations], mine.orAsked(call).need(id)),
+  flowsOf([associations, explanations], mine.readableBy(call).need(id)),
 )
 
 serve(transferBdAudit, salesForce, ({ id, accountId }, call) => {

@@ -240,13 +240,13 @@ function askedChangeOf({ auditFlowId, creatorId }: LostOrder, { member }: Call) 
 }
 
 serve(getLostOrderDetail, factory, ({ id }, call) => {
-  const report = ofPeople.orAsked(call).need(id)
+  const report = ofPeople.readableBy(call).need(id)
   return { ...lostOrderRecordOf(report), ...askedChangeOf(report, call) }
 })
 
 serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>
   ofPeople
-    .orAsked(call)
+    .readableBy(call)
     .need(id)
     .auditFlowId.map(approvalWith)
     .map(one => ({

@@ -19,7 +19,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canModify, customerWith, isSought } from '@server/marketing/customerBook/customers'
-import { closedTo, refusalOf, sentBackBy, todosAbout } from '@server/office/todos'
+import { hideLinkIf, refusalOf, sentBackBy, todosAbout } from '@server/office/todos'
 import { completedVisits, isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
 const kinds: Record<number, [name: string, level: string, requirement: string]> = {
@@ -49,11 +49,11 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
 
   /** Opens a to-do again. If the customer has a new owner by now, he settles it with a visit of his own. */
   function reopen({ data: { todoId }, applicantId }: Approval<{ todoId: number }>) {
-    const isPassedOn = todos.get(todoId)!.memberId !== applicantId
-    todos.update(todoId, { state: 'open', ...(isPassedOn && { visitId: undefined }) })
+    const hasNewOwner = todos.get(todoId)!.memberId !== applicantId
+    todos.update(todoId, { state: 'open', ...(hasNewOwner && { visitId: undefined }) })
   }
   const kind = `${book.title}拜访待办`
-  closedTo.push(
+  hideLinkIf(
     ({ kind: asked, state, data }, member) =>
       asked === kind && state !== 'waiting' && !canRead(todos.get(data.todoId)!, member),
   )

@@ -103,7 +103,7 @@ export interface Check extends Pick<
   creatorId: number
   examinerId?: number
   /** The organisation that has handed the repair on to this station, and may still read the check. */
-  handedById?: number
+  handedOnById?: number
   /** The time since which the next person has the check, if not since its creation. */
   handedOn?: string
   serviceMethod?: number
@@ -248,13 +248,13 @@ export const seenChecks = visible(
   '检查单',
   (task, call) =>
     isIn(checkStaff, call) &&
-    ([task.customerId, task.handedById].includes(call.org.id) || isIn(factory, call)),
+    ([task.customerId, task.handedOnById].includes(call.org.id) || isIn(factory, call)),
   task => task.approvalId,
 )
 
 export const log = operationLog(
   'CHECK_TASK',
-  (id, call): unknown => seenChecks.orAsked(call).need(id),
+  (id, call): unknown => seenChecks.readableBy(call).need(id),
   () =>
     checks
       .all(({ id }) => demoNames.map(demoCheckId).includes(id))

@@ -94,7 +94,7 @@ serve(api.getTaskOrderList, api.checkStaff, (query, call) => {
   return pageOf(found.sort(latestFirst), query, rowOf)
 })
 serve(api.getTaskOrderDetail, serviceReaders, ({ taskCode }, call) => ({
-  data: detailOf(seenChecks.orAsked(call).need(task => task.taskCode === taskCode)),
+  data: detailOf(seenChecks.readableBy(call).need(task => task.taskCode === taskCode)),
 }))
 
 /** Whether a check still has to be started. The pages of the quality department don't show who dispatches it. */

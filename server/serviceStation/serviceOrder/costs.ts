@@ -162,7 +162,7 @@ const billFor = (order: Stored<Order>, customer: Customer, payWay: PayWay) => ({
 serve(api.costComfirmReceipt, homeStations, ({ workOrderId, crmNo, payWay }, call) => {
   const order = withOpenCosts(workOrderId, call)
   refuseUnless(owedCents(order), '保外应收总费用为0')
-  refuseUnless(step.pay.isOpenTo(order), '请先完成现场完工')
+  refuseUnless(step.pay.isPossible(order), '请先完成现场完工')
   const customer = ourCustomers(call).need(one => one.crmNo === crmNo)
   openPayment({ ...billFor(order, customer, payWay), collectorId: call.member.id })
 })

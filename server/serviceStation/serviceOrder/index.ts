@@ -52,10 +52,10 @@ export interface Order extends Pick<OrderInfo, (typeof shownAsStored)[number]> {
   /** All dispatches, of which the last one counts. The crew are users, the dispatcher is a member. */
   dispatches: { workerIdList: number[]; dispatcherId: number; time: string }[]
   marks: Partial<Record<MarkName, Mark>>
-  /** The reason why another station has handed the order over. */
+  /** The reason why another station has handed the order on. */
   changeReason?: string
   /** The time at which the station got it from another one. */
-  handedOver?: string
+  handedOn?: string
   photoDraft?: PhotoDraft[]
   photos: BusiAttach[]
   faultPartFirstLevel?: string
@@ -78,8 +78,8 @@ export const seenOrders = visible(
 )
 
 /**
- * The place of the truck. Only for a rescue, that isn't the station. If the order became one when it was handed over,
- * the place isn't known yet.
+ * The place of the truck: the station, or for a rescue the road. A repair that became a rescue when it was handed on has
+ * no place yet.
  */
 export function truckPlaceOf({ type, truckLocation, orgId }: Order) {
   const station = siteOf(stations.get(orgId)!)

@@ -20,7 +20,7 @@ const about = (order: Stored<Order>) => ({
   appUrl: `/serviceStation/serviceOrder/${pageOf(order)}`,
 })
 
-/** The reason for which another station has handed the order over. */
+/** The reason for which another station has handed the order on. */
 const reasonOf = ({ changeReason }: Order) => (changeReason ? `（转派原因：${changeReason}）` : '')
 
 todosAbout(serviceOrders, (orders, member) => {
@@ -30,7 +30,7 @@ todosAbout(serviceOrders, (orders, member) => {
     ...about(order),
     title: about(order).title + reasonOf(order),
     bizTypeDesc: '工单派工',
-    submitted: order.handedOver ?? order.submitTime,
+    submitted: order.handedOn ?? order.submitTime,
   }))
 })
 

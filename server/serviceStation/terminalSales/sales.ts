@@ -200,8 +200,8 @@ holders.push(() =>
   ),
 )
 
-/** Hands sold parts over, or takes them back if the quantity is negative. */
-export function handOver({ id, orderNo, terms, lines }: Stored<Sale>, materialId: number, quantity: number) {
+/** Takes sold parts out of their store or borrow orders, or puts them back if the quantity is negative. */
+export function deliver({ id, orderNo, terms, lines }: Stored<Sale>, materialId: number, quantity: number) {
   const { shares } = lines.find(line => line.materialId === materialId)!
   if (!shares) return moveStock(Number(terms.toStorehouseId), materialId, -quantity)
   settleBorrowed({
