@@ -19,9 +19,8 @@ import {
   modifiable,
   ownerIdOf,
   pageOfCustomer,
-  type Customer,
-  type Market,
 } from './customers'
+import type { Customer, Market } from './market'
 import { assignmentOf, hasOpenRequest, kindsOf, makeResponsible, type Assignment } from './rights'
 import { staffMember, type Staff } from './staff'
 

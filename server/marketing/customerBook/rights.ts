@@ -3,7 +3,7 @@ import { customerStatuses, type AssignedCustomers, type RightsKind } from '@/api
 import { endRequest, isAskedBy, waitingApprovals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { members, nameOf, organisations, type Member } from '@server/core/people'
-import type { Customer, Market } from './customers'
+import type { Customer, Market } from './market'
 import type { Staff } from './staff'
 
 /** A request for customers, with the person who gets them. */

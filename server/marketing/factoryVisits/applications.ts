@@ -23,7 +23,8 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { companyOf, customersOf, upToDate } from './companies'
 import { textOf } from './dictionaries'
-import { applications, type Application } from './records'
+import type { Application } from './kinds'
+import { applications } from './records'
 import { kind, pageOfApplication, requestOf } from './requests'
 
 const { draft, inApproval, rejected, approved, withdrawn } = api.inspectionStatuses

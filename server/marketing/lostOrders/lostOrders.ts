@@ -45,16 +45,7 @@ import { isTime } from '@server/marketing/visits/visits'
 import { refusalsIn } from '@server/office/todos'
 import { auditDetailOf } from './approvalLog'
 import { demoLostOrders, pageOfReport } from './demo'
-
-export interface LostOrder extends LostOrderReport {
-  creatorId: number
-  createTime: string
-  /** A code of `lostOrderStatuses`. */
-  auditStatus: number
-  auditFlowId: number[]
-  /** For a report that has passed: whether a change of it waits. */
-  changeStatus: number
-}
+import type { LostOrder } from './kinds'
 
 export const lostOrders = collection<LostOrder>('lostOrders', demoLostOrders)
 

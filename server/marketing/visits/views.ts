@@ -15,7 +15,7 @@ import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import type { Call } from '@server/core/serve'
 import { members, type Member } from '@server/core/people'
-import type { Customer } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
 import { recordOf } from '@server/marketing/customerBook/views'
 import {
   completedVisits,

@@ -28,7 +28,7 @@ import { now, today } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import type { Market } from '@server/marketing/customerBook/customers'
+import type { Market } from '@server/marketing/customerBook/market'
 import { clockOf } from './zones'
 
 export type Point = Partial<VisitAddress> & Pick<DatumPoint, 'datum'>

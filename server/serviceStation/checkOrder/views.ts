@@ -10,7 +10,8 @@ import { isInRegion, stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { borrowOrders } from '../borrowOrder'
 import { materials } from '../catalogue'
-import { seenChecks, type Check } from './records'
+import type { Check } from './kinds'
+import { seenChecks } from './records'
 
 const { abnormalInApproval, abnormalRejected, abnormal } = api.checkStatus
 /** Whether a check has ended as abnormal, or somebody has asked for that. */

@@ -14,8 +14,9 @@ import { isIn } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { engineersOf } from '@server/stations/stations'
-import { serviceOrders, type Order } from '../serviceOrder'
+import { serviceOrders } from '../serviceOrder'
 import { demoOrderId, demoStations, type DemoJob } from '../serviceOrder/cast'
+import type { Order } from '../serviceOrder/kinds'
 
 const { cancelled, saved, inReview, rejected, passed } = applyStates
 const { outing, outBuy } = applyKinds

@@ -20,7 +20,7 @@ import {
 } from '../customers'
 import { toYuan } from '../cents'
 import { newPayment, openPayment, paidAt, paymentKind, paymentOf } from '../payment'
-import { codesOf, seenOrders, serviceOrders, type Order } from '.'
+import { codesOf, seenOrders, serviceOrders } from '.'
 import { materials } from '../catalogue'
 import { stockAt, storehouses } from '../stock'
 import { isSold, partsToSell, salesOfCosts } from '../terminalSales/sales'
@@ -35,6 +35,7 @@ import {
   type FeeLine,
   type PartLine,
 } from './costLines'
+import type { Order } from './kinds'
 import { step } from './work'
 
 /** Whether costs can be entered: while the crew works, and until the customer is charged. */

@@ -3,8 +3,9 @@ import { isWithCrew, orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serv
 import type { Stored } from '@server/core/database'
 import { isOneOf } from '@server/core/standing'
 import { sentBackBy, todosAbout } from '@server/office/todos'
-import { serviceOrders, type Order } from '.'
+import { serviceOrders } from '.'
 import { abnormalFinishOf } from './abnormalFinish'
+import type { Order } from './kinds'
 
 // An order is a to-do of its station's dispatchers, and then of its crew until it is completed.
 

@@ -39,12 +39,13 @@ import {
   paymentKind,
   paymentOf,
 } from '../payment'
-import type { Order } from '../serviceOrder'
 import { materials } from '../catalogue'
+import type { Order } from '../serviceOrder/kinds'
 import { availableIn, storehouses } from '../stock'
 import { linkAccident } from './accidentLinks'
 import { contracts, executableOf } from './contracts'
 import { demoPayWayOf } from './demo'
+import type { Sale } from './kinds'
 import { returnOf } from './returns'
 import {
   billFor,
@@ -59,7 +60,6 @@ import {
   validSales,
   isValid,
   totalOf,
-  type Sale,
 } from './sales'
 
 const { saved, submitted, paid, signed, voided } = api.saleStatus
