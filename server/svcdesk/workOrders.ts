@@ -7,7 +7,7 @@ import {
   terminals,
   type Attachments,
 } from '@/api/svcdesk/workOrders'
-import { approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
+import { approvals, hasAsked, seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -99,7 +99,7 @@ export function isSeen(order: Stored<WorkOrder>, call: Pick<Call, 'member'>) {
     isOfferedTo(order, me) ||
     order.creatorId === me ||
     asksDepartmentOf(order, call) ||
-    order.delays.some(one => isAskedBy(one.approvalId, call.member)) ||
+    order.delays.some(one => hasAsked(one.approvalId, call.member)) ||
     Boolean(appeals.where('issueId', order.id).find(one => decidersOf(one).includes(me)))
   )
 }

@@ -1,6 +1,6 @@
 import { intersection } from 'es-toolkit'
 import { customerStatuses, type AssignedCustomers, type RightsKind } from '@/api/customerBook'
-import { endRequest, isAskedBy, waitingApprovals } from '@server/core/approvals'
+import { endRequest, hasAsked, waitingApprovals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { members, nameOf, organisations, type Member } from '@server/core/people'
 import type { Customer, Market } from './market'
@@ -46,7 +46,7 @@ export const isAskedAbout = (
     ({ id, kind, data }) =>
       kind.startsWith(`${title}客户`) &&
       intersection(data.customerIds ?? [data.customerId], [customerId, ...mergedIds]).length > 0 &&
-      isAskedBy(id, member),
+      hasAsked(id, member),
   )
 
 export const isInTransfer = (market: Market, customerId: number) =>

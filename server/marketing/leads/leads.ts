@@ -67,7 +67,7 @@ export function unitServing(regionCode: string) {
 }
 
 /**
- * Functions that say whether somebody else calls this buyer already, so that he isn't called twice:
+ * Functions that return whether somebody else calls this buyer already, so that he isn't called twice:
  * `calledByOthers.push(phone => …)`.
  */
 export const calledByOthers: ((phone: string) => boolean)[] = []

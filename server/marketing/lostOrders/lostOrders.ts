@@ -24,7 +24,7 @@ import {
   approvalKind,
   approvals,
   approvalWith,
-  isAskedBy,
+  hasAsked,
   unlinkRequests,
   withdraw,
 } from '@server/core/approvals'
@@ -226,7 +226,7 @@ serve(getLostOrderList, salesForce, ({ type, lostOrderType, ...query }, call) =>
 function askedChangeOf({ auditFlowId, creatorId }: LostOrder, { member }: Call) {
   const last = approvals.get(auditFlowId.at(-1))
   const { report } = (last?.data ?? {}) as Partial<Change>
-  const isAsked = last?.state === 'waiting' && creatorId !== member.id && isAskedBy(last.id, member)
+  const isAsked = last?.state === 'waiting' && creatorId !== member.id && hasAsked(last.id, member)
   return report && isAsked ? contentOf(report) : {}
 }
 

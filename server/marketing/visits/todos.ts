@@ -10,7 +10,7 @@ import {
 } from '@/api/visits'
 import { isSame } from '@/utils/form'
 import { openTasks, type Approval } from '@server/core/approvalFlow'
-import { approvalKind, approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, approvals, hasAsked, seedsWithRequests } from '@server/core/approvals'
 import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dueFirst, pageOf } from '@server/core/lists'
@@ -43,7 +43,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   const mine = visible(todos, '待办', ({ memberId }, { member }) => memberId === member.id)
   /** People who decide a conclusion may read the to-do until it is open again. */
   const canRead = (todo: VisitTodo, member: Stored<Member>) =>
-    todo.memberId === member.id || (todo.state !== 'open' && isAskedBy(todo.approvalId, member))
+    todo.memberId === member.id || (todo.state !== 'open' && hasAsked(todo.approvalId, member))
   const seen = visible(todos, '待办', (todo, { member }) => canRead(todo, member))
   const pageOfTodo = (id: number) => `${book.root}/visitToDo/details?id=${id}`
 

@@ -21,8 +21,8 @@ export const seenOrders = visible(
 )
 
 /**
- * The place of the truck: the station, or for a rescue the road. A repair that became a rescue when it was handed on has
- * no place yet.
+ * The place of the truck: the station, or for a rescue the road. A repair that became a rescue when it was handed on
+ * has no place yet.
  */
 export function truckPlaceOf({ type, truckLocation, orgId }: Order) {
   const station = siteOf(stations.get(orgId)!)
