@@ -2,11 +2,11 @@ import { Hono } from 'hono'
 import { compress } from 'hono/compress'
 import { installControl } from './core/control'
 import { seedAll } from './core/database'
+import { translated } from './core/english'
 import { Refusal } from './core/refusal'
 import './core/samples'
 import { routes } from './core/serve'
 import { finishDueWork } from './core/slowWork'
-import { translated } from './shell/english'
 
 export { acceptSocket } from './core/sockets'
 

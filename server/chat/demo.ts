@@ -1,6 +1,6 @@
 import { now } from '@server/core/clock'
 import { members } from '@server/core/people'
-import type { Content, Line, Thread, View } from './threads'
+import type { Content, Line, Thread, View } from './kinds'
 
 const text = (words: string): Content => ({ type: 'TIMTextElem', payload: { text: words } })
 const card = (data: string, description: string, extension: object): Content => ({

@@ -11,6 +11,7 @@ import { Refusal, refuseUnless } from '@server/core/refusal'
 import { memberOfSession } from '@server/core/session'
 import { socketRoute } from '@server/core/sockets'
 import { sessionOfTicket, isMuted } from './account'
+import type { Content, Line, Thread } from './kinds'
 import {
   changeView,
   conversationFor,
@@ -21,9 +22,6 @@ import {
   previewOf,
   profileOf,
   threadOf,
-  type Content,
-  type Line,
-  type Thread,
 } from './threads'
 
 interface Chatter {

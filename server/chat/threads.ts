@@ -1,39 +1,9 @@
-import type { Conversation, ConversationType, Message, RemindType } from '@/device/chat'
+import type { Conversation, Message } from '@/device/chat'
 import { collection, type Stored } from '@server/core/database'
 import { members, users } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { demoLines, demoThreads, demoViews } from './demo'
-
-/** A conversation of two members, of a group, or of the system with one member. */
-export interface Thread {
-  type: ConversationType
-  memberIds: number[]
-  /** The group's name. */
-  name?: string
-  notification?: string
-}
-
-export type Content = Pick<Message, 'type' | 'payload'>
-
-export interface Line {
-  threadId: number
-  /** The sender. Undefined for the system. */
-  from?: number
-  content: Content
-  sentAt: number
-  /** The sender's key, by which a repeated message is recognised. */
-  key?: string
-}
-
-/** How one member sees a thread. */
-export interface View {
-  threadId: number
-  memberId: number
-  /** The last line that the member has read. */
-  readTo: number
-  isPinned: boolean
-  messageRemindType: RemindType
-}
+import type { Thread, Content, Line, View } from './kinds'
 
 export const threads = collection<Thread>('chatThreads', demoThreads)
 export const lines = collection<Line>('chatLines', demoLines)

@@ -65,17 +65,19 @@ export function approvalWith(id: number | string | undefined) {
 }
 
 /**
- * Whether a request has asked this person, in any of his organisations. Then he may read the record that it is about.
+ * Whether the request with this id has asked this person to decide, in any of his organisations. Then he may read the
+ * record that it is about.
  */
-export const isAskedBy = (id: number | undefined, { domainAccount }: Member) =>
+export const hasAsked = (id: number | undefined, { domainAccount }: Member) =>
   Boolean(approvals.get(id)?.steps.some(({ tasks }) => tasks.some(one => one.account === domainAccount)))
 
 /**
- * The same for all requests about the record: what somebody has refused stays in his list, with a link to the record.
+ * Whether this request or an earlier one about the same record has asked this person. What he has refused stays in his
+ * list, with a link to the record.
  */
-export function wasAskedBy(id: number | undefined, member: Member) {
+export function hasEverAsked(id: number | undefined, member: Member) {
   const appUrl = approvals.get(id)?.appUrl
-  return Boolean(appUrl) && approvals.where('appUrl', appUrl).some(one => isAskedBy(one.id, member))
+  return Boolean(appUrl) && approvals.where('appUrl', appUrl).some(one => hasAsked(one.id, member))
 }
 
 /** Whether a request waits for this person. */

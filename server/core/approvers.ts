@@ -77,7 +77,7 @@ function tasksIn(position: string, applicant: Member): Task[] {
  * New tasks for a position, a role or a member's id, of which one has to be passed. For an applicant who would decide
  * about himself, the general manager does.
  */
-export function askedFor(handler: string | number, applicant: Member) {
+export function tasksFor(handler: string | number, applicant: Member) {
   if (typeof handler === 'string') return tasksIn(handler, applicant)
   const member = members.get(handler)!
   return member.domainAccount === applicant.domainAccount

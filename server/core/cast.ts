@@ -40,7 +40,7 @@ interface Casting {
   jobs: Job[]
 }
 
-/** A demo person in the first of their organisations; `at` gives them in another. */
+/** A demo person in the first of their organisations; `at` returns them in another. */
 export interface Actor extends Omit<Casting, 'id'> {
   userId: number
   phone: string

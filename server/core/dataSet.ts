@@ -9,7 +9,7 @@ const { usual, chosen } = (held.korvelData ??= { usual: new Map(), chosen: new A
 
 const current = () => chosen.getStore() ?? usual
 
-/** Timers and promises that the work starts stay in the data set. */
+/** Runs the work in a data set, where the timers and promises that it starts stay, too. */
 export const inDataSet = <T>(dataSet: DataSet, work: () => T) => chosen.run(dataSet, work)
 
 export const isUsualDataSet = () => current() === usual

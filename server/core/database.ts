@@ -48,7 +48,7 @@ function undo(changes: Change[]) {
   for (const { rows, id, before, after } of changes.toReversed()) {
     if (rows.get(id) !== after) continue // another call has changed the record since
     rows.set(id, before)
-    if (!after) rows.sort()
+    if (!after) rows.sort() // the removed record goes back to its place
   }
 }
 
@@ -88,8 +88,8 @@ function commit({ changes }: Journal) {
 }
 
 /**
- * All or nothing: when the work throws or rejects, all that it has changed is undone, also by transactions within it.
- * Other calls see changes at once, so work that has to wait writes after its last `await`.
+ * Runs the work, all or nothing: when it throws or rejects, all that it has changed is undone, also by transactions
+ * within it. Other calls see changes at once, so work that has to wait writes after its last `await`.
  */
 export const transaction = <T>(work: () => T) => journaled(work, commit)
 
@@ -97,7 +97,7 @@ export const transaction = <T>(work: () => T) => journaled(work, commit)
 export const writtenSoFar = () => openJournal()?.changes ?? []
 
 /**
- * For changes that stay when the call is refused, such as a count of wrong passwords. Only those of a seed are undone
+ * Makes changes that stay when the call is refused, such as a count of wrong passwords. Only those of a seed are undone
  * with it.
  */
 export const outsideTransaction = <T>(work: () => T) =>
@@ -129,7 +129,9 @@ class Collection<T extends object> {
     return trackRead(tables.get(this.kind)!)
   }
 
-  /** A transaction of its own: the demo records stay when the call that needed them first is refused. */
+  /**
+   * Makes the demo records, in a transaction of their own: they stay when the call that needed them first is refused.
+   */
   #seeded() {
     const base = database()
     if (base.seeding.has(this.kind)) {
@@ -187,7 +189,7 @@ class Collection<T extends object> {
     return this.#rows.where(field, value)
   }
 
-  /** Ids from queries arrive as text. */
+  /** The record with this id, which comes as text from a query. */
   get(id: number | string | undefined) {
     return this.#rows.get(Number(id))
   }
@@ -210,7 +212,7 @@ class Collection<T extends object> {
     }
   }
 
-  /** The record always gets a new id. */
+  /** Adds a record, which always gets a new id. */
   insert(record: T) {
     return this.#write(this.#rows, newId(), record)
   }
@@ -241,8 +243,8 @@ export type { Collection }
 const collections = new Registry<string, Collection<any>>('collection')
 
 /**
- * `seed` returns the demo records, when the collection is used for the first time. Only a seed may choose ids, which
- * must differ within its collection.
+ * Declares the records of one kind. `seed` returns the demo records, when the collection is used for the first time.
+ * Only a seed may choose ids, which must differ within its collection.
  */
 export const collection = <T extends object>(kind: string, seed: Seed<T> = () => []): Collection<T> =>
   collections.add(kind, new Collection(kind, seed))

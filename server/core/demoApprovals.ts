@@ -13,7 +13,7 @@ import { members } from './people'
 
 const ofSubjects: (() => Approval[])[] = []
 
-/** A subject's own demo requests, made with `pastRequest`. */
+/** Adds a subject's own demo requests, made with `pastRequest`. */
 export const addDemoApprovals = (seed: () => Approval[]) => void ofSubjects.push(seed)
 
 /** A demo request as if all of it had happened at that time. */

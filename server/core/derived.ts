@@ -7,7 +7,7 @@ type Reads = Map<Rows<any>, number>
 /** What has been read for the value that `derived` is working out. */
 let reads: Reads | undefined
 
-/** Collections call this whenever their records are read. */
+/** Notes that records are read. Collections call this each time. */
 export function trackRead<T extends object>(rows: Rows<T>) {
   if (reads && !reads.has(rows)) reads.set(rows, rows.changes)
   return rows

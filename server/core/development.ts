@@ -8,11 +8,11 @@ import type { Method } from '@/api/operation'
 export const callerAddress = ({ env }: Context<{ Bindings: Partial<HttpBindings> }>) =>
   env?.incoming ? (env.incoming.socket.remoteAddress ?? '') : '::1'
 
-/** A request that a proxy has forwarded doesn't count: its caller may be anywhere. */
+/** Whether the caller sits at this machine. Behind a proxy he may be anywhere. */
 const isFromThisMachine = (http: Context) =>
   !http.req.header('X-Forwarded-For') && /^(::1$|127\.|::ffff:127\.)/.test(callerAddress(http))
 
-/** For routes that let their caller act as anybody. */
+/** Refuses callers on other machines, for routes that let their caller act as anybody. */
 export function refuseOtherMachines(http: Context) {
   refuseUnless(isFromThisMachine(http), '请在运行后端的电脑上打开', 403)
 }

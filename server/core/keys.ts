@@ -10,7 +10,7 @@ const folder = '.data'
 const keys = { password: 1024, link: 2048, update: 2048 }
 type Key = keyof typeof keys
 
-/** Another process may be making the same key. Linking fails for the slower one, which then reads the other's key. */
+/** Makes a key, unless another process is faster: then linking fails, and this process reads the other's key. */
 function makeKey(name: Key, path: string) {
   const { privateKey: key } = generateKeyPairSync('rsa', {
     modulusLength: keys[name],
@@ -37,14 +37,14 @@ const privateKey = memoize((name: Key) => {
 const publicKey = (name: Key) =>
   createPublicKey(privateKey(name)).export({ type: 'spki', format: 'der' }).toString('base64')
 
-/** What the app encrypts with and checks signatures against, as settings of its build. */
+/** The keys with which the app encrypts passwords and checks signatures, as settings of its build. */
 export const publicKeys = () => ({
   VITE_PASSWORD_KEY: publicKey('password'),
   VITE_LINK_KEY: publicKey('link'),
   VITE_UPDATE_KEY: publicKey('update'),
 })
 
-/** Proves that a package comes from here. */
+/** The signature that proves that a package comes from here. */
 export const signPackage = (file: Uint8Array) => sign('sha256', file, privateKey('update')).toString('base64')
 
 /**

@@ -37,6 +37,6 @@ export function operationLog(
   ) => void entries.insert(complete({ busiId, operatorName: name, operateContent, ...more }))
 }
 
-/** The oldest entry first. */
+/** The entries about a record, the oldest first. */
 export const readLog = ({ busiType, busiId }: LogQuery, call: Call) =>
   readers.get(busiType)?.(busiId, call) ?? []

@@ -11,12 +11,12 @@ interface TextMessage {
 
 const messages = collection<TextMessage>('textMessages')
 
-/** Text messages aren't sent: developers read them on the page below. */
+/** Plays the sending of a text message, which developers read on the page below. */
 export function sendText(to: string, text: string) {
   messages.insert({ to, text, sentAt: now() })
 }
 
-/** The latest first. */
+/** The last messages, the latest first. */
 const sent = () => messages.all().slice(-50).toReversed()
 
 developmentRoute('outbox', http =>

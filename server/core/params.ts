@@ -35,7 +35,10 @@ export function limitBody(http: Context, megabytes = mostMegabytes) {
 export const withRoot = (text: string, root = '/shopApiPrefix/') =>
   text.replace(/(https?:\/\/[^/\s"\\]+)?\/shopApiPrefix\//g, () => root)
 
-/** The body of a request. Queries and forms hold nothing but texts and files. */
+/**
+ * The body of a request. `allText` is true for queries and forms, which hold nothing but texts and files. A form is a
+ * text that begins like "name=".
+ */
 async function bodyOf({ req }: Context): Promise<{ body: unknown; allText: boolean }> {
   if (req.header('Content-Type')?.startsWith('multipart/'))
     return { body: await req.parseBody(), allText: true }
@@ -71,7 +74,7 @@ const mileage: Limit = {
 }
 /**
  * Allows numbers with an extension, from abroad, or masked as "138****8000". Those pasted from a phone's contacts have
- * invisible marks around them.
+ * invisible marks around them. A field like `nameOrPhone` is for searching, and takes any text.
  */
 const phone: Limit = {
   fields: /^(phone|tel|telephone)$|[a-z](?<!Or)(Phone|Tel)(Num|\d)?$/,

@@ -48,7 +48,10 @@ export function hashPassword(password: string, salt = randomBytes(16).toString('
 
 const noPassword = `none:${'0'.repeat(64)}`
 
-/** Takes as long for an unknown user as for a known one, so the time doesn't tell who has an account. */
+/**
+ * Whether the password is right. This takes as long for an unknown user as for a known one, so the time doesn't tell
+ * who has an account.
+ */
 export function isPasswordOf(user: User | undefined, password: string) {
   const passwordHash = user?.passwordHash ?? noPassword
   const [salt] = passwordHash.split(':')
@@ -122,5 +125,5 @@ export const userWithNumber = (number: string): Stored<User> | undefined =>
 
 export const nameOf = (memberId?: number) => members.get(memberId)?.name ?? ''
 
-/** Neither disabled nor gone. */
+/** Whether the account is neither disabled nor that of somebody who has left. */
 export const isWorking = ({ valid, workStatus }: Member) => valid && workStatus

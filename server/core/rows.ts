@@ -9,7 +9,7 @@ export const frozen = <T>(value: T): T => {
   return value
 }
 
-/** 12 and "12" are the same id: pages may send it as text. */
+/** The key of a value in an index. 12 and "12" have the same, since pages may send an id as text. */
 const keyOf = (value: unknown) => (typeof value === 'number' ? String(value) : value)
 
 /** The ids of the records that have each value in one field. */

@@ -2,8 +2,8 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import type { Context as HttpContext, Handler } from 'hono'
 import { anybody, type Audience } from '@/api/audience'
 import type { Declaration, Method, Operation } from '@/api/operation'
-import { translated } from '@server/shell/english'
 import { transaction } from './database'
+import { translated } from './english'
 import { limitBody, paramsOf, withRoot } from './params'
 import type { Member } from './people'
 import { isPlain, withoutEmpty, withoutExtras } from './plain'
@@ -32,7 +32,7 @@ export const routes = new Registry<string, Route>('handler of')
 
 const withoutQuery = (path: string) => path.replace(/^\/|\?.*/g, '')
 
-/** A route's name is the same for paths that differ only in their query, or in the names of their parameters. */
+/** The name of a route. Paths that differ only in their query, or in the names of their parameters, have the same. */
 export const routeName = ({ method, path }: Pick<Route, 'method' | 'path'>) =>
   `${method} ${withoutQuery(path).replace(/\{\w+\}/g, '{}')}`
 

@@ -42,7 +42,7 @@ export function createSession(memberId: number, replaces?: number) {
   return token
 }
 
-/** Also ends the sessions that it has replaced, which may have some seconds left. */
+/** Ends a session, and those that it has replaced, which may have some seconds left. */
 export function endSession(id: number) {
   const former = sessions.get(id)?.replaces
   sessions.remove(id)
@@ -50,8 +50,8 @@ export function endSession(id: number) {
 }
 
 /**
- * Called for each call of a session, which shows that its token has arrived. The session that it replaces ends a minute
- * later, when the last calls of that are answered.
+ * Notes a call, which shows that the session's token has arrived. The session that it replaces ends a minute later,
+ * when the last calls of that are answered.
  */
 function markAsUsed({ id, replaces }: Stored<StoredSession>) {
   unusedSessions.removeWhere(one => one === id)

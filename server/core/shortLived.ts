@@ -3,8 +3,8 @@ import { collection, outsideTransaction } from './database'
 import { digest, newSecret } from './secret'
 
 /**
- * Values that are valid for some minutes, such as PINs and tickets, each under its own key. They also change when the
- * call is refused: a used ticket stays used.
+ * Declares values that are valid for some minutes, such as PINs and tickets, each under its own key. They also change
+ * when the call is refused: a used ticket stays used.
  */
 export function shortLived<T>(kind: string, minutes: number) {
   const entries = collection<{ key: string; until: number; value: T }>(kind)
@@ -38,7 +38,7 @@ export function shortLived<T>(kind: string, minutes: number) {
     put,
     get,
     remove,
-    /** Returns the value only once. */
+    /** Returns the value, and removes it. */
     take(key: string) {
       const value = get(key)
       remove(key)

@@ -21,7 +21,7 @@ export function slowWork<Data>(kind: string, seconds: number, finish: (data: Dat
 
 const queue = perDataSet('slowWork', () => ({ done: Promise.resolve() }))
 
-/** A request that comes while another one finishes the work waits for it too. */
+/** Finishes the work whose time has come. A request that comes meanwhile waits for that, too. */
 export const finishDueWork = () => (queue().done = queue().done.then(finishAll))
 
 async function finishAll() {

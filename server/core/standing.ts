@@ -21,6 +21,7 @@ export const declaredMenus = () =>
 const declaredPermissions = (): Permissions =>
   Object.assign({}, ...Object.values(allPages).map(page => page.permissions))
 
+/** The member's organisation and roles, from which his codes follow. */
 const withoutCodes = (member: Stored<Member>): Standing => ({
   orgType: organisations.get(member.orgId)!.orgExtType,
   roles: [

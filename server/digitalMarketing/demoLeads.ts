@@ -126,14 +126,14 @@ const draftsOf = (memberId: number, store: Store): Draft[] => [
 function leadsOf(store: Store): Draft[] {
   const other = stores.find(one => one !== store)!
   const people = consultantsOf(store).map(one => one.id)
-  const passedOn = (draft: Draft) => ({ ...draft, ...transfer('agreed', other.memberIds[0], other) })
+  const handedOn = (draft: Draft) => ({ ...draft, ...transfer('agreed', other.memberIds[0], other) })
   return [
     ...range(store === stores[0] ? 11 : 5).map(() => ({})),
     byHotline({}),
-    passedOn({}),
+    handedOn({}),
     ...people.flatMap(ownerId => draftsOf(ownerId, store).map(draft => ({ ...draft, ownerId }))),
     ...[fresh(), followed(secondCall, 2), won(revisit(revisitTypes.first, 6)), failed(12)].map(draft => ({
-      ...passedOn(draft),
+      ...handedOn(draft),
       ownerId: people[1],
     })),
   ].map(draft => ({ ...draft, storeId: store.id, place: placeIn(store) }))

@@ -195,8 +195,8 @@ function leaveNote(id: string, sent: api.ClueRecord & Pick<api.FollowUp, 'bindOr
   const lead = leads.get(id)
   if (!lead) return false
   const isTakenBack = lead.ownerId === call.member.id && stateOf(lead) === 'overdue'
-  const hasPassedOn = lead.formerIds?.includes(call.member.id) && !reachedBy(call)(lead)
-  if (!isTakenBack && !hasPassedOn) return false
+  const isHandedOn = lead.formerIds?.includes(call.member.id) && !reachedBy(call)(lead)
+  if (!isTakenBack && !isHandedOn) return false
   const text = [config.leavl[sent.intentionLevel ?? ''], remarkOf(sent)].filter(Boolean).join('，')
   leads.update(lead.id, {
     firstCalled: lead.firstCalled ?? lead.dialled,

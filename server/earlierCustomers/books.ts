@@ -1,46 +1,15 @@
 import { isEqual } from 'es-toolkit'
-import type { CustomerSource, EarlierForm, RoundFindings, WorkCompletion } from '@/api/earlierCustomers'
 import { isNotEmpty } from '@/utils/form'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { internationalVisits } from '@server/gcustomer/visits'
-import type { Customer, Market } from '@server/marketing/customerBook/customers'
 import { correctedContact } from '@server/marketing/customerBook/entries'
+import type { Customer, Market } from '@server/marketing/customerBook/market'
 import { salesVisits } from '@server/marketing/salesVisits'
 import type { VisitMarket } from '@server/marketing/visits/visits'
 import { tenantVisits } from '@server/tenantMarketing/visits'
 import { demoAnnexes, demoRounds } from './demo'
-
-/** Fields of the earlier pages that today's customer doesn't have. `level` counts if today's has none. */
-export const annexFields = [
-  'wechatNum',
-  'level',
-  'orgName',
-  'orgTrade',
-  'orgPeopleNum',
-  'orgSale',
-  'makerRemark',
-  'planVisitTime',
-  'backgroundCheck',
-  'vehicleOwnership',
-] as const
-
-export interface Annex extends Partial<Pick<EarlierForm, (typeof annexFields)[number]>> {
-  customerId: number
-  sources: CustomerSource[]
-}
-
-/** A passage through the sales stages. A customer has at most one that isn't filed. */
-export interface Round {
-  customerId: number
-  startTime: string
-  /** The stages that it has entered, in their order. */
-  moves: { stageSort: number; time: string }[]
-  completions: WorkCompletion[]
-  findings: RoundFindings
-  finishTime?: string
-  isFiled?: true
-}
+import type { Annex, Round } from './kinds'
 
 /** The data of a market's customers that only the earlier pages show. */
 export interface EarlierBook {

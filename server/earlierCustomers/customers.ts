@@ -25,11 +25,12 @@ import {
   modifiable,
   phonesOf,
   readable,
-  type Customer,
 } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
 import { createCustomer, editCustomer } from '@server/marketing/customerBook/saving'
 import { truckModels } from '@server/marketing/dictionaries'
-import { annexFields, annexOf, changeRound, earlierBooks, roundOf, type EarlierBook } from './books'
+import { annexOf, changeRound, earlierBooks, roundOf, type EarlierBook } from './books'
+import { annexFields } from './kinds'
 import { stageStateOf } from './stages'
 
 /** The fields above the tabs of today's page. */

@@ -1,8 +1,8 @@
 import { demoCustomerId as customerId } from '@/api/earlierCustomers'
-import type { Market } from '@server/marketing/customerBook/customers'
+import type { Market } from '@server/marketing/customerBook/market'
 import { timeOf } from '@server/marketing/demoVisits'
 import { truckModels } from '@server/marketing/dictionaries'
-import type { Annex, Round } from './books'
+import type { Annex, Round } from './kinds'
 import { stages } from './stageTable'
 
 export const demoAnnexes = ({ customers }: Market): Annex[] => [

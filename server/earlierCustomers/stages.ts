@@ -9,7 +9,8 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { modifiable, readable } from '@server/marketing/customerBook/customers'
 import { countsOf } from '@server/marketing/customerBook/views'
-import { changeRound, earlierBooks, newRound, roundOf, type EarlierBook, type Round } from './books'
+import { changeRound, earlierBooks, newRound, roundOf, type EarlierBook } from './books'
+import type { Round } from './kinds'
 import { stages } from './stageTable'
 
 export const stageStateOf = ({ moves, finishTime }: Round): StageState => ({

@@ -8,13 +8,8 @@ import { finds, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { newestFirst, responsibleNameOf } from '@server/marketing/contracts/contracts'
-import {
-  contractOf,
-  readsContractOf,
-  saleOrders,
-  standardOptions,
-  type SaleOrder,
-} from '@server/marketing/contracts/orders'
+import type { SaleOrder } from '@server/marketing/contracts/kinds'
+import { contractOf, readsContractOf, saleOrders, standardOptions } from '@server/marketing/contracts/orders'
 import { sealerOf } from '@server/marketing/contracts/receipts'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'
 import { deliveryOf } from '@server/marketing/delivery/records'

@@ -20,6 +20,7 @@ import { cast } from '@server/core/cast'
 import { nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
+import { translated } from '@server/core/english'
 import { demoPhoto, requireFile } from '@server/core/files'
 import { finds, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -27,7 +28,6 @@ import { organisations } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { translated } from '@server/shell/english'
 import {
   addBootOrder,
   bootOrders,

@@ -13,6 +13,7 @@ import { at, cast, orgs } from '@server/core/cast'
 import { isDay, inDays, nowText, timeAgo } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
+import { translated } from '@server/core/english'
 import { demoPhoto, requireFile } from '@server/core/files'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
@@ -20,7 +21,6 @@ import { members, organisations } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
 import { refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
-import { translated } from '@server/shell/english'
 import { reviewerId } from '@server/stations/headquarters'
 import { demoVin, trucks, truckWithVin } from '@server/trucks/trucks'
 
@@ -160,8 +160,8 @@ for (const api of [stationHandovers, deskHandovers]) {
     const found = seen(call).all(order => finds(vin, order.vin) && (status === '' || order.status === status))
     return pageOf(found.sort(latestFirst), page, order => shown(order, call))
   })
-  serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shown(seen.orAsked(call).need(id), call))
-  serve(api.getBootOrderAttch, signedIn, ({ id }, call) => seen.orAsked(call).need(id).photos)
+  serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shown(seen.readableBy(call).need(id), call))
+  serve(api.getBootOrderAttch, signedIn, ({ id }, call) => seen.readableBy(call).need(id).photos)
 
   serve(api.submitBootOrder, handoverStaff, ({ id, attachList: photos, ...start }, call) => {
     const order = seen(call).need(id)

@@ -14,7 +14,7 @@ import { inMonths, now } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { members } from '@server/core/people'
 import { companies } from './companies'
-import type { Customer } from './customerBook/customers'
+import type { Customer } from './customerBook/market'
 import { labelGroups, textOf, truckModels } from './dictionaries'
 import { regionsOf, unitOf } from './salesOrganisation'
 

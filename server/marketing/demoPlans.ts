@@ -5,7 +5,7 @@ import { atMostNow, inMonths, thisMonth, timeAgo } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import { addDemoApprovals } from '@server/core/demoApprovals'
 import { furtherSellers } from './cast'
-import type { Customer } from './customerBook/customers'
+import type { Customer } from './customerBook/market'
 import { demoCustomersOf, demoRequest } from './demoWork'
 import { textOf, truckModels } from './dictionaries'
 import {

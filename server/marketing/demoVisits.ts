@@ -18,7 +18,7 @@ import { atMostNow, now, timeText } from '@server/core/clock'
 import { newId, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { furtherSellers, hangzhou } from './cast'
-import type { Customer } from './customerBook/customers'
+import type { Customer } from './customerBook/market'
 import { salesMarket } from './salesCustomers'
 import {
   isCompleted,

@@ -23,8 +23,8 @@ import {
   isSought,
   modifiable,
   ownerIdOf,
-  type Customer,
 } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { unitsManagedBy } from '@server/marketing/salesOrganisation'

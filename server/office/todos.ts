@@ -34,11 +34,17 @@ export interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'>
   sentBack?: { at: Time; reason: string }
 }
 
-/** Functions of the areas that say who may no longer read the record of a request. */
-export const closedTo: ((request: Approval, member: Stored<Member>) => boolean)[] = []
+type Condition = (request: Approval, member: Stored<Member>) => boolean
+const linkHidden: Condition[] = []
+
+/**
+ * Leaves the link out of a member's to-dos about a request whose page he can no longer open, as when its customer is
+ * somebody else's by now.
+ */
+export const hideLinkIf = (isUnreadable: Condition) => void linkHidden.push(isUnreadable)
 
 const pageFor = (request: Approval, member: Stored<Member>) =>
-  closedTo.some(isClosed => isClosed(request, member)) ? undefined : request.appUrl
+  linkHidden.some(isUnreadable => isUnreadable(request, member)) ? undefined : request.appUrl
 
 /** How a request has ended, or how somebody has decided: "已通过". */
 const outcomeOf = (act: keyof typeof acts) => `已${acts[act].operTypeDesc}`
@@ -134,7 +140,7 @@ const areSame = (one: Todo, other: Todo) => one.bizTypeDesc === other.bizTypeDes
  *
  *     todosAbout(reservations, (some, member) => some.filter(one => waitsFor(one, member)).map(…))
  *
- * When a to-do no longer waits after a call, the caller has done it, unless `isStillToDo` holds: then he has passed it on.
+ * When a to-do no longer waits after a call, the caller has done it. If `isStillToDo` holds, he has only handed it on.
  */
 export function todosAbout<T extends object>(
   records: Collection<T>,
@@ -146,8 +152,8 @@ export function todosAbout<T extends object>(
     const { before, after } = records.changed()
     if (!before.length || !call.token) return
     const left = read(after, call.member)
-    const passedOn = after.filter(isStillToDo).map(one => one.id)
-    const ended = before.filter(one => !passedOn.includes(one.id))
+    const handedOn = after.filter(isStillToDo).map(one => one.id)
+    const ended = before.filter(one => !handedOn.includes(one.id))
     for (const todo of read(ended, call.member))
       if (!todo.finished && !left.some(one => areSame(one, todo)))
         // There is no link, since the member may no longer be able to open the page.

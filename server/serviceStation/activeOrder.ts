@@ -317,7 +317,7 @@ for (const method of ['get', 'post'] as const)
   route(method, 'share/web/coupon/{secret}', http => {
     const found = couponOrders.find(one => one.secret === http.req.param('secret'))
     if (!found) return http.html(customersPage(html`<p>链接已失效，请打开最新短信中的链接</p>`), 404)
-    const order = shown(method === 'post' && step.consent.isOpenTo(found) ? consent(found) : found)
+    const order = shown(method === 'post' && step.consent.isPossible(found) ? consent(found) : found)
     const lines = order.couponOrderItemDTOList.flatMap(({ couponName, couponIssueDTOList }) =>
       couponIssueDTOList.map(
         ({ refVin }) => html`<article>${couponName}<br /><small>${refVin}</small></article>`,

@@ -10,8 +10,9 @@ import { demoCodes } from '@server/core/samples'
 import { serve, type Call } from '@server/core/serve'
 import { plateOf } from '@server/trucks/trucks'
 import { demoOrderId, demoStations } from './serviceOrder/cast'
-import { codesOf, seenOrders, serviceOrders, type Order } from './serviceOrder'
+import { codesOf, seenOrders, serviceOrders } from './serviceOrder'
 import { isListedPart, materials, partWithNo, type Part } from './catalogue'
+import type { Order } from './serviceOrder/kinds'
 
 /** The code on a part's label: the part's number, and the number of the piece. */
 export const traceCode = ({ materialNo }: Part, serial: number) =>

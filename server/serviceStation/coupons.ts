@@ -14,8 +14,9 @@ import { sendText } from '@server/core/outbox'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { demoOrderId, demoStations } from './serviceOrder/cast'
-import { seenOrders, serviceOrders, type Order } from './serviceOrder'
+import { seenOrders, serviceOrders } from './serviceOrder'
 import { materials } from './catalogue'
+import type { Order } from './serviceOrder/kinds'
 
 stationDictionaries.add({ coupon_vehicle_type: { TRACTOR: '牵引车', DUMPER: '自卸车', MIXER: '搅拌车' } })
 

@@ -15,10 +15,12 @@ import { isOneOf } from '@server/core/standing'
 import { todosAbout } from '@server/office/todos'
 import { chosenStation, isInRegion, stations } from '@server/stations/stations'
 import { plateOf } from '@server/trucks/trucks'
-import { checks, type Check } from './checkOrder/records'
+import type { Check } from './checkOrder/kinds'
+import { checks } from './checkOrder/records'
 import { rowOf } from './checkOrder/views'
 import { allocate } from './checkOrder/dispatching'
-import { serviceOrders, type Order } from './serviceOrder'
+import { serviceOrders } from './serviceOrder'
+import type { Order } from './serviceOrder/kinds'
 
 const kindWith = (typeCode: number) => api.confirmationKinds.find(one => one.value === typeCode)
 const unconfirmedOrders = (type: OrderType, among = serviceOrders.all()) =>
@@ -102,6 +104,6 @@ serve(api.batchDistributeStation, withCode(api.confirmCode), (request, call) => 
   for (const orderNo of request.taskCode) {
     const order = unconfirmedOrders(orderType).find(one => one.orderNo === orderNo)
     refuseUnless(order, '该工单已确认服务站')
-    serviceOrders.update(order.id, { orgId, status: 'NO_DISPATCHED', handedOver: nowText() })
+    serviceOrders.update(order.id, { orgId, status: 'NO_DISPATCHED', handedOn: nowText() })
   }
 })

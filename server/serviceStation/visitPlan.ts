@@ -114,7 +114,7 @@ const shown = (plan: Stored<Plan>): api.StationVisitPlan => ({
 
 function rowOf(plan: Stored<Plan>, call: Call): api.PlanRow {
   const buttons: [boolean, api.PlanAction, string][] = [
-    [canChange(plan) && step.save.isOpenTo(plan), 'EDIT', '编辑'],
+    [canChange(plan) && step.save.isPossible(plan), 'EDIT', '编辑'],
     [canChange(plan) && canWithdraw(plan.approvalId, call.member), 'WITHDRAW', '撤回'],
     [awaitsTasks(plan), 'CREATE_TASK', '创建拜访任务'],
   ]
@@ -150,7 +150,7 @@ serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
   const found = ours(call).all(plan => !status || plan.status === status)
   return pageOf(found.sort(latestBy('planDate')), page, plan => rowOf(plan, call))
 })
-serve(api.queryVisitPlanDetail, serviceReaders, ({ id }, call) => shown(ours.orAsked(call).need(id)))
+serve(api.queryVisitPlanDetail, serviceReaders, ({ id }, call) => shown(ours.readableBy(call).need(id)))
 serve(api.queryPlanDate, homeStations, () => ({
   planDate: `${openMonth() ?? thisMonth()}-20`,
 }))

@@ -2,10 +2,10 @@ import { anybody, signedIn } from '@/api/audience'
 import * as api from '@/api/dictionary'
 import { getListByDictCode } from '@/api/login'
 import { dmsDictionaries, stationDictionaries } from '@server/core/dictionaries'
+import { translated } from '@server/core/english'
+import { nations } from '@server/core/nations'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { translated } from './english'
-import { nations } from './nations'
 
 for (const operation of [api.getDictionary, api.newGetDictionary, api.getAppDictionary])
   serve(operation, signedIn, ({ dicType }) =>

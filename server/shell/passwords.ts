@@ -7,7 +7,7 @@ import { fullNumber, hashPassword, isPasswordOf, users, userWithNumber, type Use
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endOtherSessions } from '@server/core/session'
-import { checkSecret, forgetFailures } from '@server/core/tries'
+import { checkSecret, forgetFailures } from '@server/core/wrongSecrets'
 import { ownerOf } from './answers'
 import { withPin } from './pins'
 

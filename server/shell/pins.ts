@@ -8,7 +8,7 @@ import { fullNumber } from '@server/core/people'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
-import { checkSecret } from '@server/core/tries'
+import { checkSecret } from '@server/core/wrongSecrets'
 import { checkPuzzle } from './puzzle'
 
 const purposes: Record<PinPurpose, string> = { login: '登录', resetPwd: '重置密码' }

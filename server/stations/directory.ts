@@ -94,7 +94,7 @@ serve(
     const station = stationWith(serviceStationId)
     refuseUnless(station.id !== order.orgId, '不能转派给本服务站')
     refuseUnless([order.type, 'OUT_REPAIR', 'IN_REPAIR'].includes(type), '工单类型有误')
-    serviceOrders.update(order.id, { orgId: station.id, type, changeReason, handedOver: nowText() })
+    serviceOrders.update(order.id, { orgId: station.id, type, changeReason, handedOn: nowText() })
     noteForCentre(order, `已转派给${station.name}`, call)
   },
 )

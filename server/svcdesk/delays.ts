@@ -6,7 +6,7 @@ import { isPast, now, timeText } from '@server/core/clock'
 import { pushOutcome } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { closedTo, refusalOf } from '@server/office/todos'
+import { hideLinkIf, refusalOf } from '@server/office/todos'
 import { actingFor } from './authorizations'
 import { delayKind, delayRequest, type WorkOrder } from './kinds'
 import { imagesOf, isSeen, orderInWork, pageFor, pendingDelay, workOrders } from './workOrders'
@@ -22,7 +22,7 @@ const requests = approvalKind<{ code: string }>(delayKind, (request, outcome) =>
     if (id !== applicantId)
       pushOutcome(id, delayKind, title, isGranted, pageFor(id, order), refusalOf(request))
 })
-closedTo.push(
+hideLinkIf(
   ({ kind, data }, member) =>
     kind === delayKind && !isSeen(workOrders.where('code', data.code)[0], { member }),
 )

@@ -15,7 +15,7 @@ import type { WorkOrder } from './kinds'
 import {
   addReply,
   assistantsOf,
-  isHandedTo,
+  asksDepartmentOf,
   isOfferedTo,
   orderInWork,
   ownOrder,
@@ -102,7 +102,7 @@ const step = steps(workOrders, 'status', { close: [[open, solved, delayed], clos
 
 serve(api.applyClose, centreStaff, ({ id, unanimousStatus }, call) => {
   const order = orderInWork(id, call)
-  if (step.close.isOpenTo(order)) dropDelay(order, call, '关闭工单')
+  if (step.close.isPossible(order)) dropDelay(order, call, '关闭工单')
   tellReporter(step.close(order, { unanimousStatus, closed: now() }))
 })
 
@@ -128,7 +128,7 @@ serve(api.getIssuelabel, centreStaff, ({ id }, call) =>
     .labelIds.map(one => labelWith(one)!),
 )
 serve(api.getIssueAddDellabel, centreStaff, ({ id, labels }, call) => {
-  if (!isHandedTo(seenWorkOrders(call).need(id), call)) ownOrder(id, call)
+  if (!asksDepartmentOf(seenWorkOrders(call).need(id), call)) ownOrder(id, call)
   const labelIds = [...new Set(labels.map(one => one.labelId))]
   refuseUnless(labelIds.every(labelWith), '标签已失效')
   workOrders.update(id, { labelIds })

@@ -44,7 +44,7 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   reporterId?: number
   handlerId: number
   /** The time at which its handler has taken it over from a colleague. */
-  handedOver?: number
+  handedOn?: number
   assistantId?: number
   /** The departments that are asked for their feedback. */
   deptIds: number[]

@@ -22,7 +22,7 @@ import {
   closingLimit,
   decidersOf,
   departmentAnswer,
-  isHandedTo,
+  asksDepartmentOf,
   isOfferedTo,
   objectionIn,
   pendingTransfer,
@@ -79,7 +79,7 @@ todosAbout(workOrders, (orders, member) =>
       ...about(order, 'myOrder'),
       creatorId: order.reporterId ?? order.creatorId,
       ownerId: order.handlerId,
-      submitted: order.handedOver ?? order.committed,
+      submitted: order.handedOn ?? order.committed,
       bizTypeDesc: '客服工单',
       due: closingLimit(order),
       finished: order.closed,
@@ -138,7 +138,7 @@ todosAbout(workOrders, (orders, { id: memberId }) =>
 /** Everybody in a department may give its feedback. */
 todosAbout(workOrders, (orders, member) =>
   orders
-    .filter(order => isHandedTo(order, { member }))
+    .filter(order => asksDepartmentOf(order, { member }))
     .flatMap(order => {
       const answer = departmentAnswer(order, { member })
       if (answer ? answer.memberId !== member.id : isClosed(order)) return []

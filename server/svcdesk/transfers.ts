@@ -20,7 +20,7 @@ serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   const { name } = colleagueWith(receiverId, call)
   addReply(order, replyTypes.message, { content: `转办给${name}：${remark}` }, call, { isInternal: true })
   if (order.terminalId !== api.terminals.hotline) {
-    workOrders.update(id, { handlerId: receiverId, handedOver: now() })
+    workOrders.update(id, { handlerId: receiverId, handedOn: now() })
     return tell(order.handlerId, order, true)
   }
   const at = now()
@@ -68,7 +68,7 @@ for (const operation of [api.acceptTransmit, api.acceptTransmitService])
     const order = offeredOrder(id, call)
     workOrders.update(id, {
       handlerId: order.transfer!.receiverId,
-      handedOver: now(),
+      handedOn: now(),
       transfer: undefined,
     })
     // The sender may have been a stand-in of the handler.

@@ -7,7 +7,7 @@ import {
   terminals,
   type Attachments,
 } from '@/api/svcdesk/workOrders'
-import { approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
+import { approvals, hasAsked, seedsWithRequests } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
@@ -81,7 +81,7 @@ export function decidersOf({ issueId, replyId, leaderId, decided }: Appeal) {
 const mayWorkOn = (order: WorkOrder, { member }: Pick<Call, 'member'>) =>
   order.handlerId === member.id || assistantsOf(order).includes(member.id)
 
-export const isHandedTo = ({ deptIds }: WorkOrder, { member }: Pick<Call, 'member'>) =>
+export const asksDepartmentOf = ({ deptIds }: WorkOrder, { member }: Pick<Call, 'member'>) =>
   deptIds.length > 0 && deptIds.includes(departmentOf(member).id)
 
 /** The first feedback of the member's department. */
@@ -98,8 +98,8 @@ export function isSeen(order: Stored<WorkOrder>, call: Pick<Call, 'member'>) {
     mayWorkOn(order, call) ||
     isOfferedTo(order, me) ||
     order.creatorId === me ||
-    isHandedTo(order, call) ||
-    order.delays.some(one => isAskedBy(one.approvalId, call.member)) ||
+    asksDepartmentOf(order, call) ||
+    order.delays.some(one => hasAsked(one.approvalId, call.member)) ||
     Boolean(appeals.where('issueId', order.id).find(one => decidersOf(one).includes(me)))
   )
 }

@@ -4,7 +4,8 @@ import type { Stored } from '@server/core/database'
 import { departmentOf } from '@server/core/departments'
 import { members, users } from '@server/core/people'
 import type { Call } from '@server/core/serve'
-import { childrenOf, levelOf, numberOf, statusOf, tasks, type Task, type TaskItem } from './records'
+import type { Task, TaskItem } from './kinds'
+import { childrenOf, levelOf, numberOf, statusOf, tasks } from './records'
 
 /** The members with these ids, each once. Unknown people are left out. */
 export const peopleIn = (ids: (string | number)[], { org }: Call) =>

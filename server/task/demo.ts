@@ -3,7 +3,7 @@ import { imTypes, type ImType } from '@/api/task'
 import { now, timeText } from '@server/core/clock'
 import { departmentOf } from '@server/core/departments'
 import { members } from '@server/core/people'
-import type { Task, TaskItem } from './records'
+import type { Task, TaskItem } from './kinds'
 
 export const taskTypes = ['重点工作', '会议决议', '专项改善', '日常事务'] as const
 

@@ -18,17 +18,8 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { peopleIn } from './answers'
 import { taskTypes } from './demo'
-import {
-  addItem,
-  askForDate,
-  changeTask,
-  dateToConfirm,
-  tasks,
-  taskWith,
-  treeOf,
-  type Department,
-  type Task,
-} from './records'
+import type { Department, Task } from './kinds'
+import { addItem, askForDate, changeTask, dateToConfirm, tasks, taskWith, treeOf } from './records'
 
 serve(getTaskTypeConfig, signedIn, () => taskTypes.map(taskType => ({ taskType })))
 

@@ -17,6 +17,7 @@ import { push, pushOutcome } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { itemAnswer, memberWith, peopleIn } from './answers'
+import type { Task, TaskItem } from './kinds'
 import {
   addItem,
   askForDate,
@@ -29,8 +30,6 @@ import {
   tasks,
   taskWith,
   waits,
-  type Task,
-  type TaskItem,
 } from './records'
 
 serve(getImList, signedIn, ({ projectId }, call) => ({

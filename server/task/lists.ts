@@ -15,7 +15,8 @@ import { dueFirst, finds, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { itemAnswer, taskAnswer } from './answers'
-import { isAssigned, itemsOf, statusOf, tasks, taskWith, treeOf, waits, type Task } from './records'
+import type { Task } from './kinds'
+import { isAssigned, itemsOf, statusOf, tasks, taskWith, treeOf, waits } from './records'
 
 /** The tasks that each list holds for a member. */
 const kinds: Record<string, (task: Task, id: number) => boolean> = {

@@ -1,54 +1,11 @@
 import { difference, isEqual } from 'es-toolkit'
-import { imTypes, taskStatuses, type ImStatus, type ImType, type TaskRecord, type TaskRole } from '@/api/task'
+import { imTypes, taskStatuses, type ImStatus, type ImType } from '@/api/task'
 import { nowText, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { demoItems, demoTasks } from './demo'
-
-type Texts =
-  | 'projectName'
-  | 'projectBelongName'
-  | 'projectDesc'
-  | 'projectSource'
-  | 'checkDate'
-  | 'projectStartDept'
-  | 'projectStartDeptName'
-
-/** A department that carries a task out. */
-export interface Department {
-  id?: string
-  name: string
-}
-
-/** A task. People are members of its organisation, by their ids. */
-export interface Task extends Pick<TaskRecord, Texts>, Record<TaskRole, number[]> {
-  orgId: number
-  parentId?: number
-  createdBy: number
-  departments: Department[]
-  starredBy: number[]
-  subjectId: string
-  weight: number
-  /** Missing while there is work to do. */
-  end?: { how: 'finished' | 'cancelled'; date: string }
-  /** The times at which people got the task who didn't have it from the start. */
-  handedOver?: Record<number, string>
-}
-
-/** A message, a request or a decision about a task. */
-export interface TaskItem {
-  taskId: number
-  memberId: number
-  imType: ImType
-  imStatus?: ImStatus
-  imContent: string
-  createDate: string
-  delayDate?: string
-  directOwner?: number[]
-  /** The decision of a request. The end of a task also decides its open ones. */
-  decided?: { memberId: number; at: string; imStatus: ImStatus }
-}
+import type { Task, TaskItem } from './kinds'
 
 export const tasks = collection<Task>('tasks', demoTasks)
 export const taskItems = collection<TaskItem>('taskItems', demoItems)
@@ -69,8 +26,8 @@ const peopleAtWork = (task: Task) => (task.end ? [] : crewOf(task))
 /** Changes a task. For people who get it by this, it is new work. */
 export function changeTask(before: Stored<Task>, changes: Partial<Task>) {
   const newcomers = difference(peopleAtWork({ ...before, ...changes }), peopleAtWork(before))
-  const handedOver = { ...before.handedOver, ...Object.fromEntries(newcomers.map(id => [id, nowText()])) }
-  return tasks.update(before.id, { ...changes, handedOver })
+  const handedOn = { ...before.handedOn, ...Object.fromEntries(newcomers.map(id => [id, nowText()])) }
+  return tasks.update(before.id, { ...changes, handedOn })
 }
 
 export const pageOfTask = ({ id }: Stored<Task>) => `/pages/task/taskDetail?projectId=${id}` as const

@@ -3,7 +3,8 @@ import { imStatuses, imTypes } from '@/api/task'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { decidedAs, todoSources } from '@server/office/todos'
-import { isAssigned, itemsOf, numberOf, pageOfTask, taskItems, tasks, waits, type Task } from './records'
+import type { Task } from './kinds'
+import { isAssigned, itemsOf, numberOf, pageOfTask, taskItems, tasks, waits } from './records'
 
 const about = (task: Stored<Task>) => ({
   bizNo: numberOf(task.id),
@@ -20,7 +21,7 @@ const tasksOf = (member: Stored<Member>) =>
       ...about(task),
       bizTypeDesc: '任务',
       creatorId: task.createdBy,
-      submitted: task.handedOver?.[member.id] ?? itemsOf(task.id)[0].createDate,
+      submitted: task.handedOn?.[member.id] ?? itemsOf(task.id)[0].createDate,
       due: dayjs(task.checkDate).endOf('day'),
       finished: task.end?.date,
     }))

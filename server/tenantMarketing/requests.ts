@@ -1,7 +1,7 @@
 import { maker } from '@/api/audience'
 import { qryAuditRecordNew, type RequestContent } from '@/api/tenantMarketing/crm'
 import type { Approval } from '@server/core/approvalFlow'
-import { approvals, isAskedBy } from '@server/core/approvals'
+import { approvals, hasAsked } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { timeAgo } from '@server/core/clock'
 import { addDemoApprovals, pastRequest } from '@server/core/demoApprovals'
@@ -23,7 +23,7 @@ function billTypeOf({ kind, data }: Request) {
 }
 
 const concerns = ({ id, applicantId, data }: Stored<Request>, member: Stored<Member>) =>
-  [applicantId, data.accountId, ...data.formerIds].includes(member.id) || isAskedBy(id, member)
+  [applicantId, data.accountId, ...data.formerIds].includes(member.id) || hasAsked(id, member)
 
 function contentOf({ kind, data, createTime: applyDate }: Request): RequestContent {
   const [{ name: customerName, accountName: oldName }] = data.toAssignCustomers

@@ -12,7 +12,7 @@ import {
   type AuditNode,
 } from '@/api/workflow/audit'
 import { currentStep, earlierSteps, isOperation, openTasks, type Approval } from '@server/core/approvalFlow'
-import { approvalWith, decide, isAskedBy, withdraw } from '@server/core/approvals'
+import { approvalWith, decide, hasAsked, withdraw } from '@server/core/approvals'
 import { acts, type Task } from '@server/core/approvers'
 import { finds, pageOf } from '@server/core/lists'
 import { isWorking, members } from '@server/core/people'
@@ -28,7 +28,7 @@ function readable(id: string | number | undefined, call: Call) {
   const approval = approvalWith(id)
   const applicant = members.get(approval.applicantId)!
   const isNear = applicant.orgId === call.org.id || (isIn(maker, call) && !isOneOf(maker, applicant))
-  refuseUnless(isNear || isAskedBy(approval.id, call.member), '您无权查看该审批', 403)
+  refuseUnless(isNear || hasAsked(approval.id, call.member), '您无权查看该审批', 403)
   return approval
 }
 

@@ -9,32 +9,7 @@ import { ownerIdOf } from '@server/marketing/customerBook/customers'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { placeInCompany, unitOf, unitsManagedBy } from '@server/marketing/salesOrganisation'
 import { demoContracts } from './demo'
-
-export interface ContractProduct {
-  modelCode: string
-  modelName: string
-  /** In yuan. */
-  unitPrice: number
-  quantity: number
-}
-
-/** A sales contract, as another system has written it. How far it is fulfilled follows from its orders. */
-export interface Contract {
-  contractNumber: string
-  /** The customer, in the sales book. */
-  customerId: number
-  buyer: string
-  actualBuyer: string
-  /** The member who has sold the trucks. */
-  ownerId: number
-  createTime: string
-  /** "YYYY-MM-DD". Missing while the contract is in review. */
-  signDate?: string
-  /** The place to which the trucks go. */
-  destination: string
-  cityCode: string
-  products: ContractProduct[]
-}
+import type { Contract } from './kinds'
 
 export const contracts = collection<Contract>('contracts', demoContracts)
 

@@ -10,8 +10,7 @@ import { isFurtherSeller } from '@server/marketing/cast'
 import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { demoTruck, demoVin, type Truck } from '@server/trucks/trucks'
-import type { Contract } from './contracts'
-import type { OrderStatus, SaleOrder } from './orders'
+import type { Contract, OrderStatus, SaleOrder } from './kinds'
 
 export function daysAgo(days: number) {
   const time = `${inDays(-days)} 09:30:00`

@@ -84,7 +84,7 @@ serve(api.queryInsuranceList, salesForce, ({ contractNumber: keyword, completed,
   return { data: pageOf(newestFirst(found), page, shown) }
 })
 
-serve(api.queryContractDetail, factory, ({ id }, call) => ({ data: shown(tasks.orAsked(call).need(id)) }))
+serve(api.queryContractDetail, factory, ({ id }, call) => ({ data: shown(tasks.readableBy(call).need(id)) }))
 
 serve(api.deleteInsurance, withCode(api.deleteTaskCode), ({ id }, call) => {
   const task = tasks(call).need(id)
@@ -109,7 +109,7 @@ serve(api.queryUnRegisterVin, salesForce, ({ id, vins }, call) => ({
 
 /** The submissions of one form, the latest first. */
 function history<Form extends 'policies' | 'groups' | 'trucks'>(id: number | string, form: Form, call: Call) {
-  const task = tasks.orAsked(call).need(id)
+  const task = tasks.readableBy(call).need(id)
   return newestFirst(registrations.where('taskId', task.id).filter(one => Boolean(one[form]))).map(one => ({
     ...auditOf(one),
     commitTime: one.createTime,

@@ -1,7 +1,5 @@
 import { groupBy } from 'es-toolkit'
 import { customerTypes } from '@/api/customerBook'
-import type { PayStatus } from '@/api/marketing/salesContract'
-import type { DeliveType } from '@/api/marketing/shippingReceipt'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
@@ -12,30 +10,7 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { demoTrucks, trucks, truckWithVin } from '@server/trucks/trucks'
 import { contracts, mayChange, readsContract } from './contracts'
 import { demoOrders, demoTruckOf } from './demo'
-
-export type OrderStatus = '待付款' | '已付定金' | '生产中' | '待发货' | '待签收' | '已完成'
-
-/** One truck of a contract, from the order to the buyer's yard. Times are "YYYY-MM-DD HH:mm:ss". */
-export interface SaleOrder {
-  orderNo: string
-  contractId: number
-  modelCode: string
-  modelName: string
-  status: OrderStatus
-  payStatus: PayStatus
-  deliveType: DeliveType
-  createTime: string
-  /** From "生产中" on. */
-  vin?: string
-  /** From "待发货" on. */
-  producedAt?: string
-  /** From "待签收" on. The contract counts the truck as shipped from then on. */
-  shippedAt?: string
-  /** True if the buyer was of class V until the truck left. */
-  isReversal?: boolean
-  /** From "已完成" on. */
-  signedAt?: string
-}
+import type { SaleOrder } from './kinds'
 
 /** The options with which every truck is ordered. */
 export const standardOptions = {

@@ -116,7 +116,7 @@ const recordsOf = (promise: Stored<Commitment>) =>
     }))
 
 serve(api.commitmentDetail, factory, ({ id }, call) => {
-  const promise = seenPromises.orAsked(call).need(id)
+  const promise = seenPromises.readableBy(call).need(id)
   return {
     ...shown(promise),
     taxPrice: promise.taxPrice,

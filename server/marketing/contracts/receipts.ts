@@ -19,8 +19,8 @@ import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { refusalsIn } from '@server/office/todos'
-import type { Contract } from './contracts'
 import { daysAgo } from './demo'
+import type { Contract } from './kinds'
 import { contractOf, looksAfterContract, saleOrders, shipmentsOf } from './orders'
 import { contractRequests, isValid, stateOf } from './requests'
 
@@ -182,7 +182,7 @@ const form = (receipt: Stored<Receipt>) =>
   </form>`
 
 developmentRoute('receipts', http => {
-  const waiting = receipts.all(one => step.seal.isOpenTo(one) || step.takeBack.isOpenTo(one)).toReversed()
+  const waiting = receipts.all(one => step.seal.isPossible(one) || step.takeBack.isPossible(one)).toReversed()
   return http.html(htmlPage('电子签章与纸质回司', waiting.length ? waiting.map(form) : '没有待处理的签收单'))
 })
 

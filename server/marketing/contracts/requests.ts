@@ -7,7 +7,7 @@ import { members, type Member } from '@server/core/people'
 import type { Call } from '@server/core/serve'
 import { managersOf } from '@server/marketing/salesOrganisation'
 import { refusalOf } from '@server/office/todos'
-import type { Contract } from './contracts'
+import type { Contract } from './kinds'
 
 /**
  * A kind of request about a contract, which the applicant's manager decides. `ask` starts one, and `demo` makes a past

@@ -18,9 +18,9 @@ import {
   quantityOf,
   readContracts,
   valueOf,
-  type Contract,
 } from './contracts'
-import { contractOf, ordersOf, readsContractOf, saleOrders, standardOptions, type SaleOrder } from './orders'
+import type { Contract, SaleOrder } from './kinds'
+import { contractOf, ordersOf, readsContractOf, saleOrders, standardOptions } from './orders'
 
 export const stockPlans = collection<{
   contractId: number

@@ -99,14 +99,14 @@ serve(api.queryReceiptList, salesForce, (query, call) => {
 })
 
 serve(api.queryReceiptDetail, salesForce, ({ id }, call) => ({
-  data: shown(seenReceipts.orAsked(call).need(id)),
+  data: shown(seenReceipts.readableBy(call).need(id)),
 }))
 serve(api.queryAuditReceiptDetail, factory, ({ id }, call) => ({
-  data: inApproval(seenReceipts.orAsked(call).need(id)),
+  data: inApproval(seenReceipts.readableBy(call).need(id)),
 }))
 
 serve(api.getOperateLog, factory, ({ auditFlowId, ...page }, call) => {
-  const receipt = seenReceipts.orAsked(call).need(one => one.auditFlowId === Number(auditFlowId))
+  const receipt = seenReceipts.readableBy(call).need(one => one.auditFlowId === Number(auditFlowId))
   return pageOf(approvalWith(receipt.auditFlowId).log, page, ({ act, name, time, comment }) => ({
     operTypeDesc: acts[act].operTypeDesc,
     userName: name,
@@ -164,7 +164,7 @@ serve(api.revokeReceipt, salesForce, (ids, call) => {
 })
 
 serve(api.previewReceipt, salesForce, async ({ id }, call) => {
-  const receipt = seenReceipts.orAsked(call).need(id)
+  const receipt = seenReceipts.readableBy(call).need(id)
   refuseUnless(receipt.sealType === api.sealTypes.electronic, '纸质签收单没有电子文件')
   const { contractNumber, buyer, signStatusName } = shown(receipt)
   const content = await pdf('车辆签收单', [

@@ -13,7 +13,8 @@ import type { Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
 import { serve } from '@server/core/serve'
 import { deliveryOf } from '@server/marketing/delivery/records'
-import { contractOf, readsContractOf, saleOrders, type SaleOrder } from './orders'
+import type { SaleOrder } from './kinds'
+import { contractOf, readsContractOf, saleOrders } from './orders'
 
 // Plays the carriers. Every truck takes the same road from the plant, in two days.
 const road: [name: string, longitude: number, latitude: number][] = [

@@ -8,17 +8,8 @@ import type { Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { registryRecord, troubles } from '@server/marketing/companies'
-import {
-  admitVisitor,
-  canModify,
-  findCustomer,
-  isOwnedBy,
-  ownerIdOf,
-  ownerOf,
-  phonesOf,
-  type Customer,
-  type Market,
-} from './customers'
+import { admitVisitor, canModify, findCustomer, isOwnedBy, ownerIdOf, ownerOf, phonesOf } from './customers'
+import type { Customer, Market } from './market'
 import { staffMember } from './staff'
 import { recordOf } from './views'
 

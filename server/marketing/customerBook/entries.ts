@@ -11,7 +11,8 @@ import { isEmpty, isNotEmpty, isSame } from '@/utils/form'
 import { maskMiddle, readAlike } from '@/utils/format'
 import { nowText } from '@server/core/clock'
 import { newId } from '@server/core/database'
-import { isCompany, isLocked, type Customer, type Market } from './customers'
+import { isCompany, isLocked } from './customers'
+import type { Customer, Market } from './market'
 
 // How a save changes the lists in a customer's record: contacts, trucks, requirements and pain points.
 

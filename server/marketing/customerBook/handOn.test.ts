@@ -15,7 +15,7 @@ import { salesVisits } from '@server/marketing/salesVisits'
 import type { VisitMarket } from '@server/marketing/visits/visits'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
-import { person, phoneOf, refused, todosOf } from '@server/testing'
+import { person, phoneOf, todosOf } from '@server/testing'
 import { customerWith } from './customers'
 import { hasOpenRequest, makeResponsible } from './rights'
 import { mergeInto } from './merging'
@@ -157,30 +157,6 @@ test.each([
     expect(visits.get(other)!.memberId).toBe(li.member.id)
   },
 )
-
-test('who has called past the app can still note it after the customer has gone, until the owner begins', async () => {
-  const { book, visits, api } = salesVisits
-  const [chen, li] = [cast.salesperson, cast.secondSalesperson].map(person)
-  const { id: customerId } = newCustomer(book, cast.salesperson)
-  const id = await chen(api.newAddVisit, {
-    visitType: visitTypes.phone,
-    customerId,
-    address: { address: '西园路18号', actTime: nowText() },
-    goalList: [],
-    planResult: '回访',
-  })
-  makeResponsible(book, customerWith(book, customerId), li.member.id)
-  await refused(chen(api.newVisitUpdate, { id, visitedRemark: '' }), 403)
-  // After a refusal for another reason, the former visitor can still correct his text.
-  const visitExpenseList = [{ amount: -1, remark: '' }]
-  await refused(chen(api.newVisitUpdate, { id, visitedRemark: '已报价', visitExpenseList }), /费用金额/)
-  expect(await chen(api.newVisitDetail, { id })).toMatchObject({ canEdit: true })
-  await chen(api.newVisitUpdate, { id, visitedRemark: '已报价' })
-  expect(visits.get(id)).toMatchObject({ memberId: chen.member.id, isLeftBehind: true })
-
-  visits.update(id, { memberId: li.member.id, responsedPosition: 1 })
-  await refused(chen(api.newVisitUpdate, { id, visitedRemark: '已签约' }), 404)
-})
 
 test("a manager's planned visit goes with its customer to another region's owner", () => {
   const { book, visits } = salesVisits

@@ -1,13 +1,13 @@
-import type { Market } from './customers'
 import { serveDirectory } from './directory'
 import { serveLists } from './lists'
 import { serveLocations } from './locations'
+import type { Market } from './market'
 import { servePeople } from './people'
 import { serveRecords } from './records'
 import { serveRequests } from './requests'
 import { serveRisk } from './risk'
 
-export { marketOf } from './customers'
+export { marketOf } from './market'
 
 export function serveCustomerBook(market: Market) {
   serveLists(market)

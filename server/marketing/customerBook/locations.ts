@@ -7,15 +7,8 @@ import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
-import {
-  canModify,
-  customerWith,
-  modifiable,
-  ownerIdOf,
-  pageOfCustomer,
-  readable,
-  type Market,
-} from './customers'
+import { canModify, customerWith, modifiable, ownerIdOf, pageOfCustomer, readable } from './customers'
+import type { Market } from './market'
 
 const fields = [
   ...addressFields,

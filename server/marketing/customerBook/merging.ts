@@ -3,8 +3,8 @@ import { priceOf, type CustomerFields, type CustomerSave, type PropertyDemand } 
 import { isNotEmpty, isSame } from '@/utils/form'
 import { addressFields } from '@/utils/regions'
 import type { Stored } from '@server/core/database'
-import type { Customer, Market } from './customers'
 import { isAlike, joinedContacts } from './entries'
+import type { Customer, Market } from './market'
 import { demandOf, hasTransportData, savedFields } from './saving'
 
 const wholePlace = [...addressFields, 'fullAddress'] as const

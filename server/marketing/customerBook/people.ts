@@ -4,7 +4,8 @@ import { finds } from '@server/core/lists'
 import { push } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, isOwnedBy, pageOfCustomer, successorOf, type Market } from './customers'
+import { customerWith, isOwnedBy, pageOfCustomer, successorOf } from './customers'
+import type { Market } from './market'
 import { staffMember } from './staff'
 
 /** Serves the list of people who can have customers, and lets people join a customer as assistants. */

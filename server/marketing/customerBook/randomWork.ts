@@ -16,7 +16,8 @@ import { photosOf, place, sellers } from '@server/marketing/testing'
 import { isOpen, listStatusOf, type Visit, type VisitMarket } from '@server/marketing/visits/visits'
 import { decideRandomly, requestIn, waitsWhileAsked, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
-import { isCompany, isOwnedBy, readable, type Customer } from './customers'
+import { isCompany, isOwnedBy, readable } from './customers'
+import type { Customer } from './market'
 
 interface MarketWork {
   visits: VisitMarket

@@ -10,7 +10,7 @@ import { push } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads/leads'
-import { closedTo } from '@server/office/todos'
+import { hideLinkIf } from '@server/office/todos'
 import {
   admitVisitor,
   canRead,
@@ -19,9 +19,8 @@ import {
   modifiable,
   ownerIdOf,
   pageOfCustomer,
-  type Customer,
-  type Market,
 } from './customers'
+import type { Customer, Market } from './market'
 import { assignmentOf, hasOpenRequest, kindsOf, makeResponsible, type Assignment } from './rights'
 import { staffMember, type Staff } from './staff'
 
@@ -47,7 +46,7 @@ function tellFormerOwners(
 }
 
 /** Gives the customers of a request to its new owner or assistant, and tells everybody concerned. */
-export function handOver(
+export function assignCustomers(
   market: Market,
   { id, data, applicantId }: { id?: number; data: Assignment; applicantId: number },
   deed?: string,
@@ -68,7 +67,9 @@ export function handOver(
 
 const requestsOf = (market: Market) =>
   mapValues(kindsOf(market), (kind, name) =>
-    approvalKind<Assignment>(kind, { passed: request => handOver(market, request, messageWords[name]) }),
+    approvalKind<Assignment>(kind, {
+      passed: request => assignCustomers(market, request, messageWords[name]),
+    }),
   )
 type Requests = ReturnType<typeof requestsOf>
 
@@ -144,7 +145,7 @@ function serveAllocations(market: Market, { allocation }: Requests) {
   })
 }
 
-/** Serves transfers: the owner passes a customer on. */
+/** Serves transfers: the owner hands a customer on. */
 function serveTransfers(market: Market, requests: Requests) {
   const { api, audience, staff } = market
 
@@ -165,7 +166,7 @@ function serveTransfers(market: Market, requests: Requests) {
     const data = { ...assignmentOf(staff, [customer], receiver.id, 'charge'), reason: transferReason }
     if (market.rules.transfersAtOnce) {
       admitVisitor(market, customer, member)
-      return handOver(market, { data, applicantId: member.id }, messageWords.transfer)
+      return assignCustomers(market, { data, applicantId: member.id }, messageWords.transfer)
     }
     requests.transfer.start({
       appUrl: pageOfRequest(market, customer),
@@ -204,7 +205,7 @@ function serveAuditRecords(market: Market) {
 /** Serves all requests that give customers to somebody else. */
 export function serveRequests(market: Market) {
   const requests = requestsOf(market)
-  closedTo.push(
+  hideLinkIf(
     ({ state, appUrl = '', data: { customerId, customerIds = [customerId] } }, member) =>
       state !== 'waiting' &&
       appUrl.startsWith(`${market.root}/client/customDetail`) &&

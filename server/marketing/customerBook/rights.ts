@@ -1,9 +1,9 @@
 import { intersection } from 'es-toolkit'
 import { customerStatuses, type AssignedCustomers, type RightsKind } from '@/api/customerBook'
-import { endRequest, isAskedBy, waitingApprovals } from '@server/core/approvals'
+import { endRequest, hasAsked, waitingApprovals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { members, nameOf, organisations, type Member } from '@server/core/people'
-import type { Customer, Market } from './customers'
+import type { Customer, Market } from './market'
 import type { Staff } from './staff'
 
 /** A request for customers, with the person who gets them. */
@@ -46,7 +46,7 @@ export const isAskedAbout = (
     ({ id, kind, data }) =>
       kind.startsWith(`${title}客户`) &&
       intersection(data.customerIds ?? [data.customerId], [customerId, ...mergedIds]).length > 0 &&
-      isAskedBy(id, member),
+      hasAsked(id, member),
   )
 
 export const isInTransfer = (market: Market, customerId: number) =>
@@ -82,8 +82,8 @@ export const assignmentOf = (
 })
 
 /**
- * Makes a member responsible for a customer. He is no assistant any more, the former owner's open work passes to him,
- * and other requests that are pointless now end. `requestId` is the request that has passed.
+ * Makes a member responsible for a customer. The former owner's open work is handed on to him, and other requests that
+ * are pointless now end. `requestId` is the request that has passed.
  */
 export function makeResponsible(
   market: Market,

@@ -7,7 +7,8 @@ import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { troubles } from '@server/marketing/companies'
-import { canModify, findCustomer, readable, type Market } from './customers'
+import { canModify, findCustomer, readable } from './customers'
+import type { Market } from './market'
 
 interface Profile extends RiskQuery {
   updateTime: string

@@ -15,15 +15,7 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
-import {
-  canModify,
-  customerWith,
-  isCompany,
-  isOwnedBy,
-  ownerOf,
-  type Customer,
-  type Market,
-} from './customers'
+import { canModify, customerWith, isCompany, isOwnedBy, ownerOf } from './customers'
 import {
   saysSame,
   withChanged,
@@ -32,6 +24,7 @@ import {
   withOwnNumber,
   withPainPoints,
 } from './entries'
+import type { Customer, Market } from './market'
 import { staffMember } from './staff'
 import { fleetsOf } from './views'
 

@@ -12,7 +12,8 @@ import { isSame } from '@/utils/form'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import { nameOf, type Member } from '@server/core/people'
-import { canModify, isLocked, ownerIdOf, type Customer, type Market } from './customers'
+import { canModify, isLocked, ownerIdOf } from './customers'
+import type { Customer, Market } from './market'
 import { isInTransfer } from './rights'
 
 export const textsOf = (market: Market, customer: Customer) =>

@@ -5,7 +5,8 @@ import { collection, type Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
 import { deriveRoles } from '@server/core/standing'
 import { demoContractIds } from '@server/marketing/contracts/demo'
-import { ordersOf, saleOrders, type SaleOrder } from '@server/marketing/contracts/orders'
+import type { SaleOrder } from '@server/marketing/contracts/kinds'
+import { ordersOf, saleOrders } from '@server/marketing/contracts/orders'
 
 const { headquarters, factoryClerk } = cast
 

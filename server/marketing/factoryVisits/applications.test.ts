@@ -8,7 +8,8 @@ import { customerWith } from '@server/marketing/customerBook/customers'
 import { mergeInto } from '@server/marketing/customerBook/merging'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { customersOf } from './companies'
-import { applications, type Application } from './records'
+import type { Application } from './kinds'
+import { applications } from './records'
 
 const [chen, zhou, li] = [cast.salesperson, cast.provinceManager, cast.secondSalesperson].map(person)
 

@@ -23,7 +23,8 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { refusalsIn, todosAbout } from '@server/office/todos'
 import { companyOf, customersOf, upToDate } from './companies'
 import { textOf } from './dictionaries'
-import { applications, type Application } from './records'
+import type { Application } from './kinds'
+import { applications } from './records'
 import { kind, pageOfApplication, requestOf } from './requests'
 
 const { draft, inApproval, rejected, approved, withdrawn } = api.inspectionStatuses
@@ -83,7 +84,9 @@ serve(api.listBackCompanyInspection, salesForce, ({ inspectionNo, type, ...page 
   return pageOf(newestFirst(found), page, shown)
 })
 
-serve(api.detailBackCompanyInspection, factory, ({ id }, call) => shown(seen.orAsked(call).need(named(id))))
+serve(api.detailBackCompanyInspection, factory, ({ id }, call) =>
+  shown(seen.readableBy(call).need(named(id))),
+)
 
 serve(api.visitorList, salesForce, ({ name, ...page }, { member }) =>
   pageOf(
@@ -214,7 +217,7 @@ serve(api.deleteBackCompanyInspection, salesForce, ({ id }, call) => {
 })
 
 serve(api.getInspectionFeedback, salesForce, ({ id }, call) => {
-  const application = seen.orAsked(call).need(named(id))
+  const application = seen.readableBy(call).need(named(id))
   return { application: shown(application), feedback: application.feedback }
 })
 

@@ -2,11 +2,12 @@ import type { Company, VisitorCompany } from '@/api/marketing/returnToCompanyIns
 import type { Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { contracts, quantityOf } from '@server/marketing/contracts/contracts'
-import { canModify, findCustomer, type Customer } from '@server/marketing/customerBook/customers'
+import { canModify, findCustomer } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
 import { textsOf } from '@server/marketing/customerBook/views'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { textOf } from './dictionaries'
-import type { Application } from './records'
+import type { Application } from './kinds'
 
 export const customersOf = (memberId: number) =>
   salesMarket.customers.all(one => canModify(one, members.get(memberId)!))

@@ -12,7 +12,7 @@ import { canModify } from '@server/marketing/customerBook/customers'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { companyOf } from './companies'
 import { entriesOf } from './dictionaries'
-import type { Application } from './records'
+import type { Application } from './kinds'
 import { kind, requestOf } from './requests'
 
 function demoItinerary(day: string): Itinerary[] {

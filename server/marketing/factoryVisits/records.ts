@@ -1,26 +1,7 @@
-import type {
-  BasicInfo,
-  InspectionFeedback,
-  InspectionLists,
-  inspectionStatuses,
-} from '@/api/marketing/returnToCompanyInspection'
-import type { CodeOf } from '@/utils/codes'
 import { seedsWithRequests } from '@server/core/approvals'
 import { collection } from '@server/core/database'
 import { demoApplications } from './demo'
-
-export interface Application extends InspectionLists {
-  inspectionNo: string
-  ownerId: number
-  status: CodeOf<typeof inspectionStatuses>
-  createTime: string
-  basicInfo: BasicInfo
-  approvalId?: number
-  actualCost?: number
-  feedback?: InspectionFeedback
-  /** The time at which the feedback was given. */
-  toldAt?: string
-}
+import type { Application } from './kinds'
 
 export const applications = collection<Application>('factoryVisits', demoApplications)
 seedsWithRequests.push(applications)

@@ -1,7 +1,7 @@
 import type { Stored } from '@server/core/database'
 import { members } from '@server/core/people'
 import { managersOf } from '@server/marketing/salesOrganisation'
-import type { Application } from './records'
+import type { Application } from './kinds'
 
 export const kind = '回司考察申请'
 

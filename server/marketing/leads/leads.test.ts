@@ -219,14 +219,11 @@ test("a customer that moves with its lead leaves the former owner's plan, and bo
   await expect.poll(() => got).toContain(`${from}将${name}分配给您：调区`)
 })
 
-test('what was a lead goes with its customer, and each who had it can still tell of his call', async () => {
+test('what was a lead goes with its customer, and only its owner reports calls', async () => {
   const { id, number: clueNum, customerId } = ownLeadAt(30)
-  const people = [cast.secondSalesperson, cast.thirdSalesperson]
-  for (const { memberId } of people)
-    makeResponsible(salesMarket, salesMarket.customers.get(customerId)!, memberId)
+  makeResponsible(salesMarket, salesMarket.customers.get(customerId)!, cast.thirdSalesperson.memberId)
   expect(regionalLeads.get(id)!.memberId).toBe(cast.thirdSalesperson.memberId)
-  for (const who of [cast.salesperson, cast.secondSalesperson])
-    await person(who)(addOperateRecord, { clueNum })
+  await refused(person(cast.salesperson)(addOperateRecord, { clueNum }), /已转给他人/)
 })
 
 test("a colleague's customer, whom the lead's owner only assists with, stays his when the lead is assigned", async () => {
@@ -257,7 +254,7 @@ test('the visit planned for a lead is found by its number, follows it to its new
   const before = others()
   await assign([lead.number])
   expect(others()).toEqual(before)
-  await refused(seller(salesVisitApi.newVisitFinish, { id }), 403)
+  await refused(seller(salesVisitApi.newVisitFinish, { id }), 404)
   expect(await other(salesVisitApi.newVisitDetail, { id })).toMatchObject({ canEdit: true })
   await other(clueNewCloseClue, { clueId: lead.number, closeReason: 4 })
   expect(await other(salesVisitApi.newVisitDetail, { id })).toMatchObject({ status: 4 })
@@ -285,23 +282,6 @@ test('what a buyer has said before he became a customer stands among his visits'
   const customer = await seller(salesBook.addCustomer, { customerCate: 3, name, phone: cluePhone, clueNum })
   const { visitDetailsResps } = await seller(salesBook.companyDetail, customer)
   expect(visitDetailsResps).toMatchObject([{ visitContent: '要三台牵引车' }])
-})
-
-test('a call to a lead that has just passed to a colleague is noted, and he still has to call', async () => {
-  const lead = ownLeadAt(10)
-  await assign([lead.number])
-  await person(cast.salesperson)(addOperateRecord, { clueNum: lead.number })
-  const { status, history } = regionalLeads.get(lead.id)!
-  expect(status).toBe(10)
-  expect(history).toMatchObject([
-    { content: '电话联系客户', operatorName: cast.salesperson.name },
-    { content: `分配给${cast.thirdSalesperson.name}：调区`, operatorName: cast.provinceManager.name },
-    ...lead.history,
-  ])
-  await refused(
-    person(cast.secondSalesperson)(addOperateRecord, { clueNum: lead.number }),
-    '线索不存在，或已转给他人',
-  )
 })
 
 test.each([

@@ -27,7 +27,6 @@ export interface SalesLead {
   unitId?: number
   /** The owner. Without one, the lead waits in the pool. */
   memberId?: number
-  formerIds?: number[]
   /** True while the owner has the lead from somebody else, and hasn't been in contact yet. */
   isHandedOn?: boolean
   reporterId?: number
@@ -68,7 +67,7 @@ export function unitServing(regionCode: string) {
 }
 
 /**
- * Functions that say whether somebody else calls this buyer already, so that he isn't called twice:
+ * Functions that return whether somebody else calls this buyer already, so that he isn't called twice:
  * `calledByOthers.push(phone => …)`.
  */
 export const calledByOthers: ((phone: string) => boolean)[] = []

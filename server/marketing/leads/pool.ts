@@ -154,8 +154,5 @@ serve(manualImport, salesForce, (reported, { member }) => {
 })
 
 serve(addOperateRecord, salesForce, ({ clueNum }, { member }) => {
-  const passed = regionalLeads
-    .where('number', clueNum)
-    .find(one => one.memberId !== member.id && one.formerIds?.includes(member.id))
-  noteContact(passed ?? ownLead(clueNum, member.id), called, member.id)
+  noteContact(ownLead(clueNum, member.id), called, member.id)
 })

@@ -16,7 +16,6 @@ import {
   transferBdAudit,
   type BeidouLostOrder,
 } from '@/api/marketing/lostOrders'
-import type { MarketRecord } from '@/api/marketing/marketShare'
 import { fullWith, type VisitPhoto } from '@/api/uploads'
 import { approvalKind, approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
@@ -32,6 +31,7 @@ import { managersOf } from '@server/marketing/salesOrganisation'
 import { sentBackBy, todosAbout } from '@server/office/todos'
 import { auditDetailOf } from './approvalLog'
 import { demoSighting, yearOfSightings } from './demoSightings'
+import type { Sighting } from './kinds'
 import { isInPeriod, lostOrderRecordOf, lostOrders, ownLostOrders, taken } from './lostOrders'
 
 const { open, relating, related, transferring, explaining, explained } = beidouStatuses
@@ -42,27 +42,6 @@ const statusNames = {
   [transferring]: '转派审批中',
   [explaining]: '原因审批中',
   [explained]: '已说明原因',
-}
-
-/** A rival's trucks that have joined the Beidou network. */
-export interface Sighting
-  extends
-    Pick<
-      BeidouLostOrder,
-      | 'beidouId'
-      | 'company'
-      | 'province'
-      | 'city'
-      | 'enterDate'
-      | 'enterprise'
-      | 'total'
-      | 'status'
-      | 'lostId'
-    >,
-    Pick<MarketRecord, 'vehicleModel' | 'vehicleType' | 'fuelType'> {
-  cityCode: string
-  /** The salesman who has to explain the purchase. Missing if the buyer is nobody's customer. */
-  memberId?: number
 }
 
 export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
@@ -208,14 +187,17 @@ serve(getLostOrderBdList, salesForce, ({ related: wanted = '', ...query }, call)
     shown,
   )
 })
-serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(mine.orAsked(call).need(id)))
+serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(mine.readableBy(call).need(id)))
 serve(getLostOrderBdCandidates, salesForce, ({ enterDate }, call) => candidatesFor(enterDate, call))
 
 serve(queryTransferAudit, salesForce, ({ beidouId }, call) =>
-  flowsOf([transfers], mine.orAsked(call).need(beidouRecords.where('beidouId', String(beidouId)).at(0)?.id)),
+  flowsOf(
+    [transfers],
+    mine.readableBy(call).need(beidouRecords.where('beidouId', String(beidouId)).at(0)?.id),
+  ),
 )
 serve(queryRelateAudit, salesForce, ({ id }, call) =>
-  flowsOf([associations, explanations], mine.orAsked(call).need(id)),
+  flowsOf([associations, explanations], mine.readableBy(call).need(id)),
 )
 
 serve(transferBdAudit, salesForce, ({ id, accountId }, call) => {

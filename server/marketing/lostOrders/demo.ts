@@ -7,7 +7,7 @@ import type { DictionaryTable } from '@server/core/dictionaries'
 import { furtherSellers } from '@server/marketing/cast'
 import { demoCustomersOf, demoDay, demoRequest } from '@server/marketing/demoWork'
 import { salesDictionaries } from '@server/marketing/dictionaries'
-import type { LostOrder } from './lostOrders'
+import type { LostOrder } from './kinds'
 
 /** A dictionary whose codes are the words themselves. */
 const words = (texts: string): DictionaryTable => texts.split(' ').map(text => [text, text])

@@ -1,9 +1,9 @@
 import { range, uniqBy } from 'es-toolkit'
 import { beidouStatuses } from '@/api/marketing/lostOrders'
-import type { Customer } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
 import { demoDay } from '@server/marketing/demoWork'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import type { Sighting } from './beidou'
+import type { Sighting } from './kinds'
 
 const makers = '北岭 远驰 北岭 恒重 东岳 北岭 远驰 徐川 恒重 泰田 远驰'.split(' ')
 const vehicleTypes = '牵引车 牵引车 自卸车 牵引车 搅拌车 载货车 牵引车 自卸车 专用车'.split(' ')

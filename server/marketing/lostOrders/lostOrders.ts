@@ -24,7 +24,7 @@ import {
   approvalKind,
   approvals,
   approvalWith,
-  isAskedBy,
+  hasAsked,
   unlinkRequests,
   withdraw,
 } from '@server/core/approvals'
@@ -45,16 +45,7 @@ import { isTime } from '@server/marketing/visits/visits'
 import { refusalsIn } from '@server/office/todos'
 import { auditDetailOf } from './approvalLog'
 import { demoLostOrders, pageOfReport } from './demo'
-
-export interface LostOrder extends LostOrderReport {
-  creatorId: number
-  createTime: string
-  /** A code of `lostOrderStatuses`. */
-  auditStatus: number
-  auditFlowId: number[]
-  /** For a report that has passed: whether a change of it waits. */
-  changeStatus: number
-}
+import type { LostOrder } from './kinds'
 
 export const lostOrders = collection<LostOrder>('lostOrders', demoLostOrders)
 
@@ -235,18 +226,18 @@ serve(getLostOrderList, salesForce, ({ type, lostOrderType, ...query }, call) =>
 function askedChangeOf({ auditFlowId, creatorId }: LostOrder, { member }: Call) {
   const last = approvals.get(auditFlowId.at(-1))
   const { report } = (last?.data ?? {}) as Partial<Change>
-  const isAsked = last?.state === 'waiting' && creatorId !== member.id && isAskedBy(last.id, member)
+  const isAsked = last?.state === 'waiting' && creatorId !== member.id && hasAsked(last.id, member)
   return report && isAsked ? contentOf(report) : {}
 }
 
 serve(getLostOrderDetail, factory, ({ id }, call) => {
-  const report = ofPeople.orAsked(call).need(id)
+  const report = ofPeople.readableBy(call).need(id)
   return { ...lostOrderRecordOf(report), ...askedChangeOf(report, call) }
 })
 
 serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>
   ofPeople
-    .orAsked(call)
+    .readableBy(call)
     .need(id)
     .auditFlowId.map(approvalWith)
     .map(one => ({

@@ -3,14 +3,16 @@ import { expect } from 'vitest'
 import * as lost from '@/api/marketing/lostOrders'
 import { approvals } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
-import { isOwnedBy, ownerIdOf, type Customer } from '@server/marketing/customerBook/customers'
+import { isOwnedBy, ownerIdOf } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { sellers } from '@server/marketing/testing'
 import { idIn, requestIn, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { beidouRecords } from './beidou'
 import { demoLostOrders } from './demo'
-import { lostOrders, type LostOrder } from './lostOrders'
+import type { LostOrder } from './kinds'
+import { lostOrders } from './lostOrders'
 
 const people = sellers.map(person)
 

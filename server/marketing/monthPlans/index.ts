@@ -67,7 +67,7 @@ export function servePlans(market: PlanMarket) {
   })
 
   serve(api.visitPlanDetail, maker, ({ id }, call) => {
-    const plan = seenPlans.orAsked(call).need(id)
+    const plan = seenPlans.readableBy(call).need(id)
     const { memberId, month } = plan
     const { rows, marketShare } = plan.pending ?? plan
     const [cancelDtos, dtos] = partition(careRows.all(isOf(memberId, month)), one =>
@@ -122,7 +122,7 @@ export function servePlans(market: PlanMarket) {
 
   /** People who decide a change also see what it would bring. */
   serve(api.getChangeLogList, maker, ({ visitPlanId, ...page }, call) => {
-    const { changes, pending } = seenPlans.orAsked(call).need(visitPlanId)
+    const { changes, pending } = seenPlans.readableBy(call).need(visitPlanId)
     return pageOf([...changes, ...(pending?.changes ?? [])].toReversed(), page)
   })
 

@@ -16,7 +16,7 @@ import {
 import { trucksOf, type PlanChangeLogEntry, type PlanCustomer } from '@/api/monthPlans'
 import { finds, pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
-import type { Customer } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
 import { classifications, textOf } from '@server/marketing/dictionaries'
 import { dayIn, isWithin, periodOf, upTo, type Period } from './days'
 import {

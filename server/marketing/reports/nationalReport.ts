@@ -11,7 +11,7 @@ import {
 import { sumOf } from '@/utils/money'
 import { isWorkDay } from '@server/core/clock'
 import { serve } from '@server/core/serve'
-import type { Customer } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
 import { branches, branchTree } from '@server/marketing/salesOrganisation'
 import { customerCountOf, matchesQuery, isBig } from './customerLists'
 import { dayIn, periodOf, type Period } from './days'

@@ -13,13 +13,8 @@ import { collection, type Stored } from '@server/core/database'
 import { finds, pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import {
-  branchOf,
-  contracts,
-  responsibleNameOf,
-  valueOf,
-  type Contract,
-} from '@server/marketing/contracts/contracts'
+import { branchOf, contracts, responsibleNameOf, valueOf } from '@server/marketing/contracts/contracts'
+import type { Contract } from '@server/marketing/contracts/kinds'
 import { contractOf, ordersOf, priceOf } from '@server/marketing/contracts/orders'
 import { dayIn, isWithin, periodOf, rate, upTo } from './days'
 

@@ -17,7 +17,7 @@ import {
 import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import type { Customer } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
 import { classifications } from '@server/marketing/dictionaries'
 import { branches, regionsOf, salesUnits } from '@server/marketing/salesOrganisation'
 import { dayIn, isWithin, periodOf, upTo } from './days'

@@ -52,7 +52,7 @@ serve(api.applyList, api.bodyPeople, ({ flowOneStatus = '', ...page }, call) => 
   return pageOf(newestFirst(found), page, shown)
 })
 
-serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen.orAsked(call).need(id)))
+serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen.readableBy(call).need(id)))
 
 // Only the dealer's to-dos are declared here. Reviewers have theirs from the requests.
 todosAbout(bodies, (some, member) =>
@@ -96,7 +96,7 @@ function flow(
   const kind = kinds[name]
   const log = operationLog(
     api.bodyLogs[name],
-    (id, call) => seen.orAsked(call).need(id),
+    (id, call) => seen.readableBy(call).need(id),
     () =>
       bodies
         .all()
@@ -216,7 +216,7 @@ for (const operation of [api.subPhoto, api.skipPhoto])
   })
 
 serve(api.rejectPhoto, signedIn, (sent, call) => {
-  const { id, flowTwoId, flowOneStatus } = seen.orAsked(call).need(sent.id)
+  const { id, flowTwoId, flowOneStatus } = seen.readableBy(call).need(sent.id)
   refuseUnless([photoReview, photoRecheck].includes(flowOneStatus), statusChanged, 409)
   refuseUnless((sent.flowTwoId ?? flowTwoId) === flowTwoId, '照片已重新提交，请重新审核', 409)
   const refused = api.truckPhotoFields.filter(photo => (sent[api.verdictOf(photo)] ?? 1) !== 1)

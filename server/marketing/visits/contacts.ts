@@ -4,8 +4,9 @@ import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, readable, type Customer, type Market } from '@server/marketing/customerBook/customers'
+import { customerWith, readable } from '@server/marketing/customerBook/customers'
 import { isAlike } from '@server/marketing/customerBook/entries'
+import type { Customer, Market } from '@server/marketing/customerBook/market'
 import { editCustomer } from '@server/marketing/customerBook/saving'
 
 /**

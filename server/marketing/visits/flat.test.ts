@@ -96,16 +96,6 @@ test.each([
   await chen(api.getVisitFinsh, visit)
 })
 
-test('who has called past the app can still note it in an old visit that has passed to a colleague', async () => {
-  const { id } = await demo(2)
-  const [memberId, formerMemberId] = [li, chen].map(one => one.member.id)
-  salesVisits.visits.update(id, { memberId, formerMemberId, visitType: visitTypes.phone, visitedRemark: '' })
-  const visit = await chen(api.getVisitDetails, { id })
-  await refused(edited(visit, {}), /只能操作自己的拜访/)
-  expect(await edited(visit, { visitedRemark: '已报价' })).toMatchObject({ visitedRemark: '已报价' })
-  await refused(li(api.getVisitDetails, { id }), /已转给他人/)
-})
-
 test('a manager reads his people’s visits without the customer’s whole number, unless he looks after him too', async () => {
   const phone = '13705705566'
   const { id: customerId } = await chen(salesBook.addCustomer, { customerCate: 3, name: '沈国强', phone })

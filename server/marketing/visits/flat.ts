@@ -18,7 +18,7 @@ import { canModify, customerWith, readable } from '@server/marketing/customerBoo
 import { inMonths } from '@server/core/clock'
 import { isSame } from '@/utils/form'
 import { pointsOf } from './saving'
-import { beginVisit, cancelVisit, finishVisit, noteCall, returnToFormerVisitor } from './steps'
+import { beginVisit, cancelVisit, finishVisit, noteCall } from './steps'
 import { customerNameOf, numberFor, responseOf } from './views'
 import {
   blankIntention,
@@ -138,10 +138,7 @@ export function serveFlatVisits(locking: VisitMarket) {
   serve(api.getVisitDetails, audience, ({ id }, call) =>
     flatRecordOf(market, readableVisit(market, id, call.member), call),
   )
-  serve(api.getVisitEdit, audience, (sent, { member }) => {
-    returnToFormerVisitor(market, sent.id, member, pick(sent, ['visitedRemark']))
-    saveFlat(market, flatVisit(sent.id, member), sent)
-  })
+  serve(api.getVisitEdit, audience, (sent, { member }) => saveFlat(market, flatVisit(sent.id, member), sent))
 
   serve(api.getVisitSetOut, audience, ({ id }, { member }) =>
     beginVisit(market, flatVisit(id, member), visitStatuses.planned),

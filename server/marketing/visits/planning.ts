@@ -28,8 +28,8 @@ import {
   isOwnedBy,
   ownerOf,
   readable,
-  type Customer,
 } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
 import { serveContacts } from './contacts'
 import { refusePast } from './saving'
 import { customerNameOf, milesOf, rowOf, visitedCustomer } from './views'

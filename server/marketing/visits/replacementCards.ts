@@ -11,7 +11,7 @@ import {
 } from '@/api/visits'
 import { flowStates } from '@/api/workflow/auditFlow'
 import type { ApprovalRequest } from '@server/core/approvalFlow'
-import { approvalKind, approvalWith, backdate, isAskedBy, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, approvalWith, backdate, hasAsked, seedsWithRequests } from '@server/core/approvals'
 import { inDays, thisMonth, timeText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { members } from '@server/core/people'
@@ -167,7 +167,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
       ? cards.where('approvalId', Number(auditFlowId)).at(0)
       : cards.where('visitId', Number(visitId)).at(-1)
     refuseUnless(card, '补卡申请不存在')
-    if (!isAskedBy(card.approvalId, call.member)) readableVisit(market, card.visitId, call.member)
+    if (!hasAsked(card.approvalId, call.member)) readableVisit(market, card.visitId, call.member)
     const { id, data, state } = approvalWith(card.approvalId)
     const visit = visits.get(card.visitId)!
     const customer = book.customers.get(visit.customerId)

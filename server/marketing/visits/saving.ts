@@ -14,12 +14,8 @@ import { isSame } from '@/utils/form'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import {
-  canModify,
-  customerWith,
-  findCustomer,
-  type Customer,
-} from '@server/marketing/customerBook/customers'
+import { canModify, customerWith, findCustomer } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
 import {
   changeCustomer,
   changesOf,

@@ -1,5 +1,4 @@
 import { pick } from 'es-toolkit'
-import type { Id } from '@/api/customerBook'
 import {
   endsWithVisit,
   firstStatusOf,
@@ -107,20 +106,7 @@ export function handOnVisits(
 ) {
   for (const visit of market.visits.all(one => one.status < completed && matches(one)))
     if (hasBegun(visit)) market.visits.update(visit.id, { isLeftBehind: true })
-    else if (isOpen(market, visit))
-      market.visits.update(visit.id, { memberId, formerMemberId: visit.memberId })
-}
-
-/** Gives a visit back to its former visitor if what he sends shows that he has already begun it. */
-export function returnToFormerVisitor(
-  market: VisitMarket,
-  id: Id,
-  member: Stored<Member>,
-  told: Partial<Visit>,
-) {
-  const visit = market.visits.get(id)
-  if (visit && rightsOn(market, visit, member).canTakeBack && hasBegun({ ...visit, ...told }))
-    market.visits.update(visit.id, { memberId: member.id, isLeftBehind: true })
+    else if (isOpen(market, visit)) market.visits.update(visit.id, { memberId })
 }
 
 /** Notes a call. The earliest counts, also if it is reported late. */
@@ -129,7 +115,6 @@ export function noteCall(
   { visitId, contractTime }: { visitId: number; contractTime: string },
   member: Stored<Member>,
 ) {
-  returnToFormerVisitor(market, visitId, member, { responsedPosition: respondents.visitor })
   const visit = readableVisit(market, visitId, member)
   const { isVisitor } = rightsOn(market, visit, member)
   const isSecond = !isVisitor && visit.assistId === member.id
@@ -221,12 +206,6 @@ export function serveSteps(market: VisitMarket) {
     visitRecordOf(market, readableVisit(market, id, call.member), call),
   )
   serve(api.newVisitUpdate, audience, (save, { member }) => {
-    returnToFormerVisitor(
-      market,
-      save.id,
-      member,
-      pick(save, ['visitContent', 'visitedRemark', 'visitedRemarkMap']),
-    )
     const held = editableVisit(market, save.id, member)
     const isCorrected = correctsNext(held, save)
     const visit = isCorrected ? deleteNextVisit(market, held) : held

@@ -10,7 +10,7 @@ import {
 } from '@/api/visits'
 import { isSame } from '@/utils/form'
 import { openTasks, type Approval } from '@server/core/approvalFlow'
-import { approvalKind, approvals, isAskedBy, seedsWithRequests } from '@server/core/approvals'
+import { approvalKind, approvals, hasAsked, seedsWithRequests } from '@server/core/approvals'
 import { nowText, today } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dueFirst, pageOf } from '@server/core/lists'
@@ -19,7 +19,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canModify, customerWith, isSought } from '@server/marketing/customerBook/customers'
-import { closedTo, refusalOf, sentBackBy, todosAbout } from '@server/office/todos'
+import { hideLinkIf, refusalOf, sentBackBy, todosAbout } from '@server/office/todos'
 import { completedVisits, isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
 const kinds: Record<number, [name: string, level: string, requirement: string]> = {
@@ -43,17 +43,17 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
   const mine = visible(todos, '待办', ({ memberId }, { member }) => memberId === member.id)
   /** People who decide a conclusion may read the to-do until it is open again. */
   const canRead = (todo: VisitTodo, member: Stored<Member>) =>
-    todo.memberId === member.id || (todo.state !== 'open' && isAskedBy(todo.approvalId, member))
+    todo.memberId === member.id || (todo.state !== 'open' && hasAsked(todo.approvalId, member))
   const seen = visible(todos, '待办', (todo, { member }) => canRead(todo, member))
   const pageOfTodo = (id: number) => `${book.root}/visitToDo/details?id=${id}`
 
   /** Opens a to-do again. If the customer has a new owner by now, he settles it with a visit of his own. */
   function reopen({ data: { todoId }, applicantId }: Approval<{ todoId: number }>) {
-    const isPassedOn = todos.get(todoId)!.memberId !== applicantId
-    todos.update(todoId, { state: 'open', ...(isPassedOn && { visitId: undefined }) })
+    const hasNewOwner = todos.get(todoId)!.memberId !== applicantId
+    todos.update(todoId, { state: 'open', ...(hasNewOwner && { visitId: undefined }) })
   }
   const kind = `${book.title}拜访待办`
-  closedTo.push(
+  hideLinkIf(
     ({ kind: asked, state, data }, member) =>
       asked === kind && state !== 'waiting' && !canRead(todos.get(data.todoId)!, member),
   )

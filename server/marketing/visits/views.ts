@@ -15,7 +15,7 @@ import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import type { Call } from '@server/core/serve'
 import { members, type Member } from '@server/core/people'
-import type { Customer } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
 import { recordOf } from '@server/marketing/customerBook/views'
 import {
   completedVisits,
@@ -147,11 +147,11 @@ export function responseOf({ responseTime, createTime, memberId, assistId }: Vis
  */
 export function numberFor(
   { id }: Stored<Member>,
-  { memberId, assistId, formerMemberId }: Visit,
+  { memberId, assistId }: Visit,
   number: string | undefined,
   canModifyCustomer?: boolean,
 ) {
-  const isConcerned = [memberId, assistId, formerMemberId].includes(id)
+  const isConcerned = [memberId, assistId].includes(id)
   return isConcerned || canModifyCustomer ? number : maskMiddle(number)
 }
 
@@ -172,7 +172,6 @@ export function visitRecordOf(market: VisitMarket, visit: Stored<Visit>, call: C
       'nextVisitId',
       'isLastVisit',
       'isLeftBehind',
-      'formerMemberId',
       'realAddresses',
       'soundTime',
     ]),

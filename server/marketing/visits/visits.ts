@@ -28,7 +28,7 @@ import { now, today } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import type { Market } from '@server/marketing/customerBook/customers'
+import type { Market } from '@server/marketing/customerBook/market'
 import { clockOf } from './zones'
 
 export type Point = Partial<VisitAddress> & Pick<DatumPoint, 'datum'>
@@ -66,8 +66,6 @@ export interface Visit
    * wait for that.
    */
   isLeftBehind?: boolean
-  /** The former visitor, before the visit went to a new one with its customer or lead. */
-  formerMemberId?: number
   soundTime?: string
   source?: Code
   opportunityNo?: string
@@ -306,15 +304,10 @@ export const hasBegun = (visit: Visit) =>
 /** A member's rights on a visit. Its pages go by `canEdit`. */
 export function rightsOn(market: VisitMarket, visit: Visit, { id }: Stored<Member>) {
   const isVisitor = visit.memberId === id
-  // A former visitor may still report a call or the talk until the present one has begun.
-  const canTakeBack =
-    visit.formerMemberId === id && visit.status === visitStatuses.started && !hasBegun(visit)
   return {
     isVisitor,
-    canTakeBack,
-    canRead:
-      isVisitor || canTakeBack || visit.assistId === id || market.book.staff.manages(id, visit.memberId),
-    canEdit: (isVisitor || canTakeBack) && isEditable(market, visit),
+    canRead: isVisitor || visit.assistId === id || market.book.staff.manages(id, visit.memberId),
+    canEdit: isVisitor && isEditable(market, visit),
   }
 }
 

@@ -7,7 +7,7 @@ import { stations } from '@server/stations/stations'
 import { materials } from '../catalogue'
 import { centralStoreId } from '../stock'
 import { demoBorrowers, demoBorrowId, demoBorrowings, type DemoBorrowing } from './cast'
-import type { BorrowOrder, ReturnOrder } from '.'
+import type { BorrowOrder, ReturnOrder } from './kinds'
 
 const { draft, inApproval, lent, settled } = orderStatus
 

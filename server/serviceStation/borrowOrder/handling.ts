@@ -6,7 +6,7 @@ import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
 import { statusChanged, refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import type { Order } from '.'
+import type { Order } from './kinds'
 
 type ById = { id: number }
 

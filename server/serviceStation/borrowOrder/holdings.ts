@@ -18,11 +18,11 @@ import {
   figuresOf,
   holdingsOf,
   returnsOf,
-  type BorrowOrder,
   type Holding,
 } from '.'
 import { partWithNo } from '../catalogue'
 import { availableIn, storehouses } from '../stock'
+import type { BorrowOrder } from './kinds'
 import { isBetween, materialOf, seenBorrowings, yuan } from './views'
 
 const { BORROW_STATUS, RETURN_STATUS, RETURN_TYPE } = api.DICT_TYPE

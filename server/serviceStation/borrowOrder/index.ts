@@ -8,8 +8,6 @@ import {
   orderStatus,
   returnTypeNames,
   returnTypes,
-  type Attachment,
-  type Destination,
   type Figure,
 } from '@/api/serviceStation/borrowOrder'
 import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
@@ -23,6 +21,7 @@ import { reviewerId } from '@server/stations/headquarters'
 import { toYuan } from '../cents'
 import { availableIn, heldBy, moveStock, refuseShortage } from '../stock'
 import { demoBorrowOrders, demoReturnOrders } from './demo'
+import type { Order, BorrowLine, BorrowOrder, ReturnOrder } from './kinds'
 
 const { draft, inApproval, rejected, withdrawn, discarded, lent, settled } = orderStatus
 
@@ -44,45 +43,6 @@ stationDictionaries.add({
     [holdingStatuses.settled, '已结清'],
   ],
 })
-
-/** The common fields of borrow orders and return orders. */
-export interface Order {
-  orderNo: string
-  orgId: number
-  memberId: number
-  status: number
-  remark: string
-  createTime: string
-  submitTime?: string
-  auditId?: number
-}
-
-export interface BorrowLine {
-  materialId: number
-  quantity: number
-  /** The price of one piece. */
-  cents: number
-}
-
-export interface BorrowOrder extends Order, Destination {
-  storeId: number
-  contactPhone: string
-  lines: BorrowLine[]
-  deliverTime?: string
-}
-
-export interface ReturnOrder extends Order {
-  borrowId: number
-  type: number
-  attachments: Attachment[]
-  lines: { materialId: number; quantity: number; attachments: Attachment[] }[]
-  settleTime?: string
-  /**
-   * The number of the sale or repair from which the return order comes, and the id of the sale or of the repair's line.
-   */
-  bizNo?: string
-  sourceId?: number
-}
 
 /** Declares an approval by the factory, and returns the function that asks for it and returns its id. */
 function factoryApproval(

@@ -9,7 +9,8 @@ import { person } from '@server/testing'
 import { materials } from '../catalogue'
 import { centralStoreId } from '../stock'
 import { managers, someParts } from '../testing'
-import { borrowOrders, figuresOf, holdingsOf, returnOrders, type Order } from '.'
+import { borrowOrders, figuresOf, holdingsOf, returnOrders } from '.'
+import type { Order } from './kinds'
 
 const isManagers = ({ memberId }: { memberId: number }) => managers.some(one => one.member.id === memberId)
 

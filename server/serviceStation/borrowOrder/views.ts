@@ -7,21 +7,11 @@ import type { Stored } from '@server/core/database'
 import { members, nameOf, organisations } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn, type Call } from '@server/core/serve'
-import {
-  borrowOrders,
-  deadlineOf,
-  figuresOf,
-  holdingsOf,
-  returnOrders,
-  type BorrowLine,
-  type BorrowOrder,
-  type Holding,
-  type Order,
-  type ReturnOrder,
-} from '.'
+import { borrowOrders, deadlineOf, figuresOf, holdingsOf, returnOrders, type Holding } from '.'
 import { materials } from '../catalogue'
 import { toYuan } from '../cents'
 import { availableIn, storehouses } from '../stock'
+import type { BorrowLine, BorrowOrder, Order, ReturnOrder } from './kinds'
 
 const sees = (order: Order, call: Call) =>
   order.orgId === call.org.id || (order.status !== orderStatus.draft && isIn(maker, call))

@@ -10,7 +10,8 @@ import { isIn, serve, type Call } from '@server/core/serve'
 import { worksAs } from '@server/core/standing'
 import { chosenStation } from '@server/stations/stations'
 import { truckMeant, truckWithVin } from '@server/trucks/trucks'
-import { checkPlan, checks, log, seenChecks, type Check } from './records'
+import type { Check } from './kinds'
+import { checkPlan, checks, log, seenChecks } from './records'
 import { withTaskCode } from './views'
 import { afterDispatch, ours } from './work'
 
@@ -26,7 +27,7 @@ export function allocate({ taskCode, customerId }: api.AllocationRequest, call: 
   refuseUnless(taskCode.length, '请选择检查单')
   for (const code of new Set(taskCode)) {
     const task = withTaskCode(code, call)
-    refuseUnless(step.allocate.isOpenTo(task), `检查单 ${code} 已分配`) // names the one of many that a colleague has allocated
+    refuseUnless(step.allocate.isPossible(task), `检查单 ${code} 已分配`) // names the one of many that a colleague has allocated
     log(step.allocate(task, { customerId, handedOn: nowText() }).id, call.member, '分配服务站', {
       remark: name,
     })
@@ -37,7 +38,7 @@ serve(api.sureBatchCheckOrder, withCode(codes.allocate), allocate)
 serve(api.cancelAllocation, withCode(codes.allocate), ({ taskCode }, call) => {
   const task = withTaskCode(taskCode, call)
   refuseUnless(!api.isOutbound(task.busiCategory), '该检查单不能取消分配')
-  step.takeBack(task, { customerId: undefined, handedById: undefined, handedOn: undefined })
+  step.takeBack(task, { customerId: undefined, handedOnById: undefined, handedOn: undefined })
   log(task.id, call.member, '取消分配')
 })
 

@@ -9,7 +9,8 @@ import { person } from '@server/testing'
 import { borrowOrders } from '../borrowOrder'
 import { storehouses } from '../stock'
 import { managers } from '../testing'
-import { checks, type Check } from './records'
+import type { Check } from './kinds'
+import { checks } from './records'
 
 const hq = person(cast.headquarters)
 const { toAllocate } = api.checkStatus

@@ -8,9 +8,6 @@ import {
   powerTypes,
   purposes,
   repair,
-  type CheckCost,
-  type CheckMaterial,
-  type CheckTaskDetail,
   type IssueRecord,
 } from '@/api/serviceStation/checkOrder'
 import type { Approval } from '@server/core/approvalFlow'
@@ -26,9 +23,10 @@ import { holds, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
-import { holders, type Hold } from '../stock'
+import { holders } from '../stock'
 import { workTime } from '../workTime'
 import { demoCheckCode, demoCheckId, demoChecks, qualityHead, type DemoCheck } from './cast'
+import type { Check } from './kinds'
 import { useUpParts } from './usage'
 
 const categories = {
@@ -76,45 +74,6 @@ stationDictionaries.add({
   },
   sys_setting: { delivery_check: String(qualityDepartmentId(orgs.factory.id)) },
 })
-
-export interface Check extends Pick<
-  CheckTaskDetail,
-  | 'taskCode'
-  | 'status'
-  | 'busiCategory'
-  | 'vin'
-  | 'customerId'
-  | 'createTime'
-  | 'isStart'
-  | 'deliveryCheckFlag'
-  | 'issueRecords'
-  | 'otherRecords'
-  | 'remark'
-  | 'rejectedReason'
-  | 'abnormalType'
-  | 'suggestRemark'
-  | 'accountManager'
-  | 'accountManagerTel'
-  | 'truckAddress'
-  | 'deliveryAddress'
-  | 'plannedDeliveryDate'
-> {
-  /** Members' ids. */
-  creatorId: number
-  examinerId?: number
-  /** The organisation that has handed the repair on to this station, and may still read the check. */
-  handedById?: number
-  /** The time since which the next person has the check, if not since its creation. */
-  handedOn?: string
-  serviceMethod?: number
-  location?: string
-  approvalId?: number
-  materials: Omit<CheckMaterial, 'materialNo' | 'materialName'>[]
-  costs: CheckCost[]
-  borrowIds: number[]
-  /** The stores and borrow orders of the used parts, which are kept for the check while its result is in approval. */
-  holds?: Hold[]
-}
 
 const items = (firstId: number, ...rows: [problemPart: string, checkName: string][]): IssueRecord[] =>
   rows.map(([problemPart, checkName], index) => ({
@@ -248,13 +207,13 @@ export const seenChecks = visible(
   '检查单',
   (task, call) =>
     isIn(checkStaff, call) &&
-    ([task.customerId, task.handedById].includes(call.org.id) || isIn(factory, call)),
+    ([task.customerId, task.handedOnById].includes(call.org.id) || isIn(factory, call)),
   task => task.approvalId,
 )
 
 export const log = operationLog(
   'CHECK_TASK',
-  (id, call): unknown => seenChecks.orAsked(call).need(id),
+  (id, call): unknown => seenChecks.readableBy(call).need(id),
   () =>
     checks
       .all(({ id }) => demoNames.map(demoCheckId).includes(id))

@@ -5,7 +5,8 @@ import { orgs } from '@server/core/cast'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { standingOf } from '@server/core/standing'
 import { sentBackBy, todosAbout } from '@server/office/todos'
-import { checks, detailPageOf, type Check } from './records'
+import type { Check } from './kinds'
+import { checks, detailPageOf } from './records'
 
 const { done, inApproval, toAllocate } = checkStatus
 const isAtFactory = (task: Check) => task.customerId === orgs.factory.id

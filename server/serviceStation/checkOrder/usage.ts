@@ -5,10 +5,11 @@ import { usageChecks } from '@/api/serviceStation/checkRules'
 import type { Stored } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
-import { availableFrom, borrowOrders, sharesFrom, type BorrowOrder } from '../borrowOrder'
+import { availableFrom, borrowOrders, sharesFrom } from '../borrowOrder'
+import type { BorrowOrder } from '../borrowOrder/kinds'
 import { settleBorrowed } from '../borrowOrder/settling'
 import { availableIn, moveStock, refuseShortage, storehouses, type Hold } from '../stock'
-import type { Check } from './records'
+import type { Check } from './kinds'
 
 function counted(quantity = 0) {
   refuseUnless(Number.isInteger(quantity) && quantity >= 0, '数量应为不小于0的整数')

@@ -10,7 +10,8 @@ import { isInRegion, stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { borrowOrders } from '../borrowOrder'
 import { materials } from '../catalogue'
-import { seenChecks, type Check } from './records'
+import type { Check } from './kinds'
+import { seenChecks } from './records'
 
 const { abnormalInApproval, abnormalRejected, abnormal } = api.checkStatus
 /** Whether a check has ended as abnormal, or somebody has asked for that. */
@@ -94,7 +95,7 @@ serve(api.getTaskOrderList, api.checkStaff, (query, call) => {
   return pageOf(found.sort(latestFirst), query, rowOf)
 })
 serve(api.getTaskOrderDetail, serviceReaders, ({ taskCode }, call) => ({
-  data: detailOf(seenChecks.orAsked(call).need(task => task.taskCode === taskCode)),
+  data: detailOf(seenChecks.readableBy(call).need(task => task.taskCode === taskCode)),
 }))
 
 /** Whether a check still has to be started. The pages of the quality department don't show who dispatches it. */

@@ -9,7 +9,8 @@ import { steps } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { chosenStation } from '@server/stations/stations'
-import { askToCallOff, askToComplete, checkPlan, checks, log, seenChecks, type Check } from './records'
+import type { Check } from './kinds'
+import { askToCallOff, askToComplete, checkPlan, checks, log, seenChecks } from './records'
 import { holdsFor, usageOf } from './usage'
 import { isPending, withTaskCode } from './views'
 
@@ -18,7 +19,7 @@ const { checkCodes: codes, checkStatus: status, proofStatuses } = api
 
 const step = steps(checks, 'status', {
   complete: [proofStatuses, status.inApproval],
-  handOver: [proofStatuses, status.repairToDispatch],
+  handOn: [proofStatuses, status.repairToDispatch],
   callOff: [[status.dispatched, status.repairDispatched, status.abnormalRejected], status.abnormalInApproval],
 })
 
@@ -61,7 +62,7 @@ serve(api.cancelCheck, homeStations, ({ taskCode }, call) => {
   const task = ours(withTaskCode(taskCode, call), call)
   needStart(task)
   // A check can't be started from "rejected", so it is dispatched again.
-  const dispatched = status[task.handedById ? 'repairDispatched' : 'dispatched']
+  const dispatched = status[task.handedOnById ? 'repairDispatched' : 'dispatched']
   checks.update(task.id, { isStart: 0, status: task.status === status.rejected ? dispatched : task.status })
   log(task.id, call.member, '取消检查')
 })
@@ -118,7 +119,7 @@ serve(api.submitElectircProblems, api.checkStaff, (note, call) => {
   const task = seenChecks(call).need(note.id)
   const proof = proofOf(task, note.issueRecords, call)
   const leavesIt = api.isOutbound(task.busiCategory) && needsStation({ ...task, ...proof })
-  refuseUnless(task.handedById || !leavesIt, '请选择服务站')
+  refuseUnless(task.handedOnById || !leavesIt, '请选择服务站')
   complete(task, { ...proof, ...usageOf(task, note, call), remark: note.remark }, call)
 })
 
@@ -131,17 +132,17 @@ serve(api.subMitCheck, api.checkStaff, (sent, call) => {
     location,
   }
   if (serviceMethod === '') {
-    refuseUnless(task.handedById || !leavesRepair({ ...task, ...result }), '请选择服务站')
+    refuseUnless(task.handedOnById || !leavesRepair({ ...task, ...result }), '请选择服务站')
     return complete(task, result, call)
   }
   refuseUnless(Object.values(api.serviceMethods).includes(serviceMethod), '请选择服务方式')
   const station = chosenStation(sent.serviceStationId)
-  step.handOver(task, {
+  step.handOn(task, {
     ...result,
     ...pick(checkPlan(task.busiCategory), ['materials', 'borrowIds']), // the next station uses its own parts
     serviceMethod,
     customerId: station.id,
-    handedById: call.org.id,
+    handedOnById: call.org.id,
     handedOn: nowText(),
     examinerId: undefined,
     isStart: 0,

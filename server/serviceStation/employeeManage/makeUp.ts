@@ -81,7 +81,7 @@ const step = steps(makeUpClocks, 'status', {
 
 const log = operationLog(
   'SC_COMPENSATE',
-  (id, call) => mine.orAsked(call).need(id),
+  (id, call) => mine.readableBy(call).need(id),
   () =>
     makeUpClocks
       .all(one => one.status !== waiting)
@@ -154,7 +154,7 @@ const shown = (application: Stored<Application>) => ({
 serve(api.getCompensateCardList, homeStations, (page, call) =>
   pageOf(mine(call).all().toReversed(), page, shown),
 )
-serve(api.getCompensateCardDetail, serviceReaders, ({ id }, call) => shown(mine.orAsked(call).need(id)))
+serve(api.getCompensateCardDetail, serviceReaders, ({ id }, call) => shown(mine.readableBy(call).need(id)))
 
 serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const matter = form.signUpType === 'MATTER' ? myMatters(call).need(form.busiId) : undefined

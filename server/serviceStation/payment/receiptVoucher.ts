@@ -102,7 +102,7 @@ serve(
 )
 
 serve(api.getPaymentRecordDetail, serviceReaders, ({ statementCode }, call) => {
-  const flow = seenFlows.orAsked(call).need(withCode(statementCode))
+  const flow = seenFlows.readableBy(call).need(withCode(statementCode))
   return {
     tansInfo: shownFlow(flow),
     tradeList: standing(one => one.flowId === flow.id).map(shownTrade),

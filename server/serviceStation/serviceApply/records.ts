@@ -14,8 +14,9 @@ import { isIn } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { engineersOf } from '@server/stations/stations'
-import { serviceOrders, type Order } from '../serviceOrder'
+import { serviceOrders } from '../serviceOrder'
 import { demoOrderId, demoStations, type DemoJob } from '../serviceOrder/cast'
+import type { Order } from '../serviceOrder/kinds'
 
 const { cancelled, saved, inReview, rejected, passed } = applyStates
 const { outing, outBuy } = applyKinds
@@ -130,7 +131,7 @@ export const askFactory = (application: Stored<Application>, applicant: Stored<M
 
 refusalsIn(
   applications,
-  one => step.submit.isOpenTo(one) && !isGivenUp(serviceOrders.get(one.workOrderId)!) && one.approvalId,
+  one => step.submit.isPossible(one) && !isGivenUp(serviceOrders.get(one.workOrderId)!) && one.approvalId,
   ({ id, workOrderId, orderType }) =>
     `/serviceStation/serviceApply/detail?applyOrderId=${id}&workOrderId=${workOrderId}&orderType=${orderType}&isEdit=1`,
 )
@@ -140,7 +141,7 @@ export function giveUpApplications({ id: workOrderId }: Stored<Order>, reason: s
   for (const application of applications.where('workOrderId', workOrderId)) {
     const { id, orderStatus, approvalId } = application
     if (orderStatus === inReview) endRequest(approvalId, reason)
-    if (!step.cancel.isOpenTo(application)) continue
+    if (!step.cancel.isPossible(application)) continue
     step.cancel(application)
     log(id, { name: '系统' }, '取消申请单', { remark: reason })
   }

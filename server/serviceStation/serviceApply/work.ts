@@ -13,10 +13,11 @@ import { members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { toYuan } from '../cents'
-import { seenOrders, serviceOrders, type Order } from '../serviceOrder'
+import { seenOrders, serviceOrders } from '../serviceOrder'
 import { feesOf, partsOf } from '../serviceOrder/costLines'
 import { isConcession, shownFee, shownPart } from '../serviceOrder/costs'
 import { materials } from '../catalogue'
+import type { Order } from '../serviceOrder/kinds'
 import { applications, askFactory, log, seen, step } from './records'
 
 const { outing, outBuy } = api.applyKinds

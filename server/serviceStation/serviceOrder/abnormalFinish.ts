@@ -13,9 +13,10 @@ import { engineersOf } from '@server/stations/stations'
 import { releaseCoupon } from '../coupons'
 import { giveUpApplications } from '../serviceApply/records'
 import { giveUpSales } from '../terminalSales/orders'
-import { seenOrders, serviceOrders, type Order } from '.'
+import { seenOrders, serviceOrders } from '.'
 import { demoOrderId, demoStations } from './cast'
 import { giveUpCosts } from './costEntry'
+import type { Order } from './kinds'
 import { step } from './work'
 
 type OfOrder = { id: number }

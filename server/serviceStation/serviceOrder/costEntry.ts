@@ -11,12 +11,13 @@ import { serve, type Call } from '@server/core/serve'
 import { borrowOrders, borrowOrdersWith } from '../borrowOrder'
 import { settleBorrowed, unfitBorrowed } from '../borrowOrder/settling'
 import { toCents, toYuan } from '../cents'
-import { seenOrders, serviceOrders, type Order } from '.'
+import { seenOrders, serviceOrders } from '.'
 import { materials, type Part } from '../catalogue'
 import { availableIn, moveStock, stockAt, storehouses } from '../stock'
 import { isSold } from '../terminalSales/sales'
 import { feeLines, feesOf, isForSale, partLines, partsOf, type FeeLine, type PartLine } from './costLines'
 import { isConcession, sourceNames, withOpenCosts } from './costs'
+import type { Order } from './kinds'
 
 const phenomena = ['磨损', '渗漏', '异响', '断裂', '功能失效']
 

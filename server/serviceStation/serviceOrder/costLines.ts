@@ -12,10 +12,11 @@ import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { toCents } from '../cents'
 import { coveredParts } from '../coupons'
-import { deliveryOf, serviceOrders, type Order } from '.'
+import { deliveryOf, serviceOrders } from '.'
 import { materials } from '../catalogue'
 import { mainStoreOf } from '../stock'
 import { demoOrderId, demoStations, type DemoJob } from './cast'
+import type { Order } from './kinds'
 
 stationDictionaries.add({
   work_order_cost_type: {

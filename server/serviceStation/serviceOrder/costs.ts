@@ -20,7 +20,7 @@ import {
 } from '../customers'
 import { toYuan } from '../cents'
 import { newPayment, openPayment, paidAt, paymentKind, paymentOf } from '../payment'
-import { codesOf, seenOrders, serviceOrders, type Order } from '.'
+import { codesOf, seenOrders, serviceOrders } from '.'
 import { materials } from '../catalogue'
 import { stockAt, storehouses } from '../stock'
 import { isSold, partsToSell, salesOfCosts } from '../terminalSales/sales'
@@ -35,6 +35,7 @@ import {
   type FeeLine,
   type PartLine,
 } from './costLines'
+import type { Order } from './kinds'
 import { step } from './work'
 
 /** Whether costs can be entered: while the crew works, and until the customer is charged. */
@@ -162,7 +163,7 @@ const billFor = (order: Stored<Order>, customer: Customer, payWay: PayWay) => ({
 serve(api.costComfirmReceipt, homeStations, ({ workOrderId, crmNo, payWay }, call) => {
   const order = withOpenCosts(workOrderId, call)
   refuseUnless(owedCents(order), '保外应收总费用为0')
-  refuseUnless(step.pay.isOpenTo(order), '请先完成现场完工')
+  refuseUnless(step.pay.isPossible(order), '请先完成现场完工')
   const customer = ourCustomers(call).need(one => one.crmNo === crmNo)
   openPayment({ ...billFor(order, customer, payWay), collectorId: call.member.id })
 })

@@ -7,8 +7,8 @@ import { demoPhoto } from '@server/core/files'
 import { orderNumber } from '@server/core/orderNumbers'
 import { engineersOf, siteOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin } from '@server/trucks/trucks'
-import type { Order } from '.'
 import { demoJobs, demoOrderId, demoStations, type DemoJob } from './cast'
+import type { Order } from './kinds'
 import { photoKinds } from './photoKinds'
 
 const fleets = [

@@ -1,15 +1,7 @@
 import dayjs from 'dayjs'
 import { compact } from 'es-toolkit'
 import { maker } from '@/api/audience'
-import type { InvoiceFlag } from '@/api/serviceStation/customer'
-import {
-  orderStatuses,
-  orderTypes,
-  type BusiAttach,
-  type OrderInfo,
-  type PhotoDraft,
-} from '@/api/serviceStation/serviceOrder'
-import type { Point } from '@/device/location'
+import { orderStatuses, orderTypes } from '@/api/serviceStation/serviceOrder'
 import { collection } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { visible } from '@server/core/records'
@@ -17,56 +9,7 @@ import { isIn } from '@server/core/serve'
 import { siteOf, stations } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { demoOrders } from './demo'
-
-/** The place and time of a step of the crew. `reason` is that of a second pickup. */
-export type Mark = Partial<Point> & { address: string; time: string; reason?: string }
-export type MarkName = 'depart' | 'arrive' | 'start' | 'pickupStart' | 'pickupEnd' | 'finish'
-
-/** The fields that pages show as they are stored. */
-export const shownAsStored = [
-  'orderNo',
-  'type',
-  'powerExchangeFlag',
-  'copyType',
-  'status',
-  'repairStatusCode',
-  'contactMan',
-  'contactPhone',
-  'truckVin',
-  'submitTime',
-  'techDesc',
-  'leaderId',
-  'workerIdList',
-  'gpsId',
-  'actualMileage',
-  'isFirstMaintain',
-  'shutDownFlag',
-  'supplierRepairFlag',
-  'abnormalDesc',
-] as const
-
-export interface Order extends Pick<OrderInfo, (typeof shownAsStored)[number]> {
-  orgId: number
-  /** The place of a truck that doesn't come to the station, in GCJ-02 like all places here. */
-  truckLocation?: Point & { address: string }
-  /** All dispatches, of which the last one counts. The crew are users, the dispatcher is a member. */
-  dispatches: { workerIdList: number[]; dispatcherId: number; time: string }[]
-  marks: Partial<Record<MarkName, Mark>>
-  /** The reason why another station has handed the order over. */
-  changeReason?: string
-  /** The time at which the station got it from another one. */
-  handedOver?: string
-  photoDraft?: PhotoDraft[]
-  photos: BusiAttach[]
-  faultPartFirstLevel?: string
-  faultPartSecondLevel?: string
-  abnormalOption?: string
-  payerId?: number
-  invoiceFlag?: InvoiceFlag
-  /** The number and the status of the warranty claim. */
-  settleNo?: string
-  settleStatusName?: string
-}
+import type { Order } from './kinds'
 
 export const serviceOrders = collection<Order>('serviceOrders', demoOrders)
 
@@ -78,8 +21,8 @@ export const seenOrders = visible(
 )
 
 /**
- * The place of the truck. Only for a rescue, that isn't the station. If the order became one when it was handed over,
- * the place isn't known yet.
+ * The place of the truck: the station, or for a rescue the road. A repair that became a rescue when it was handed on
+ * has no place yet.
  */
 export function truckPlaceOf({ type, truckLocation, orgId }: Order) {
   const station = siteOf(stations.get(orgId)!)

@@ -23,9 +23,10 @@ import { paymentOf, paymentOrders } from '../payment'
 import { invoices } from '../payment/invoicing'
 import { mainStoreOf } from '../stock'
 import { managerOf, managers, partBody, someParts } from '../testing'
-import { serviceOrders, type Order } from '.'
+import { serviceOrders } from '.'
 import { feeLines, feesOf, partLines, partsOf } from './costLines'
 import { takesCosts } from './costs'
+import type { Order } from './kinds'
 import { photoKinds } from './photoKinds'
 
 const { binding, toConfirm, toPay, paid, cancelled } = tickets.couponOrderStatus

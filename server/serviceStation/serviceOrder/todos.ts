@@ -3,8 +3,9 @@ import { isWithCrew, orderCodes, REPAIR_STATUS } from '@/api/serviceStation/serv
 import type { Stored } from '@server/core/database'
 import { isOneOf } from '@server/core/standing'
 import { sentBackBy, todosAbout } from '@server/office/todos'
-import { serviceOrders, type Order } from '.'
+import { serviceOrders } from '.'
 import { abnormalFinishOf } from './abnormalFinish'
+import type { Order } from './kinds'
 
 // An order is a to-do of its station's dispatchers, and then of its crew until it is completed.
 
@@ -20,7 +21,7 @@ const about = (order: Stored<Order>) => ({
   appUrl: `/serviceStation/serviceOrder/${pageOf(order)}`,
 })
 
-/** The reason for which another station has handed the order over. */
+/** The reason for which another station has handed the order on. */
 const reasonOf = ({ changeReason }: Order) => (changeReason ? `（转派原因：${changeReason}）` : '')
 
 todosAbout(serviceOrders, (orders, member) => {
@@ -30,7 +31,7 @@ todosAbout(serviceOrders, (orders, member) => {
     ...about(order),
     title: about(order).title + reasonOf(order),
     bizTypeDesc: '工单派工',
-    submitted: order.handedOver ?? order.submitTime,
+    submitted: order.handedOn ?? order.submitTime,
   }))
 })
 

@@ -13,7 +13,8 @@ import { divide } from '@/utils/money'
 import { refuseUnless } from '@server/core/refusal'
 import { route, serve } from '@server/core/serve'
 import { regeocode } from '@server/shell/mapService'
-import { seenOrders, serviceOrders, type Order } from '.'
+import { seenOrders, serviceOrders } from '.'
+import type { Order } from './kinds'
 
 // Plays the trackers, the map service's planner of routes and the telephone exchange.
 

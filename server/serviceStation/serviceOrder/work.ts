@@ -19,7 +19,8 @@ import { serve, type Call } from '@server/core/serve'
 import { crewOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
 import { releaseCoupon } from '../coupons'
-import { seenOrders, serviceOrders, type Mark, type MarkName, type Order } from '.'
+import { seenOrders, serviceOrders } from '.'
+import type { Mark, MarkName, Order } from './kinds'
 import { addressAt, isFreeTracker, kilometresBetween } from './trips'
 
 const { NO_DEPART, HAVE_DEPART, HAVE_ARRIVE, START_REPAIR } = REPAIR_STATUS

@@ -1,6 +1,7 @@
 import type { Stored } from '@server/core/database'
 import { accidents } from '../accidents'
-import { isValid, type Sale } from './sales'
+import type { Sale } from './kinds'
+import { isValid } from './sales'
 
 /**
  * Updates the sales that an accident truck lists: those that were made for it, until they come to nothing or go to

@@ -13,7 +13,7 @@ import { materials } from '../catalogue'
 import { mainStoreOf, stock } from '../stock'
 import { workTime } from '../workTime'
 import { demoSaleId, demoSales, type DemoSale, type DemoSaleName } from './cast'
-import type { Sale } from './sales'
+import type { Sale } from './kinds'
 
 type Given = Pick<Sale, 'orgId' | 'orderNo' | 'status' | 'createTime' | 'lines' | 'auditStatus'> & {
   id: number

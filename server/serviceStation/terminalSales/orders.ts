@@ -39,17 +39,18 @@ import {
   paymentKind,
   paymentOf,
 } from '../payment'
-import type { Order } from '../serviceOrder'
 import { materials } from '../catalogue'
+import type { Order } from '../serviceOrder/kinds'
 import { availableIn, storehouses } from '../stock'
 import { linkAccident } from './accidentLinks'
 import { contracts, executableOf } from './contracts'
 import { demoPayWayOf } from './demo'
+import type { Sale } from './kinds'
 import { returnOf } from './returns'
 import {
   billFor,
   change,
-  handOver,
+  deliver,
   isCleared,
   isPaid,
   ourSales,
@@ -59,7 +60,6 @@ import {
   validSales,
   isValid,
   totalOf,
-  type Sale,
 } from './sales'
 
 const { saved, submitted, paid, signed, voided } = api.saleStatus
@@ -155,11 +155,11 @@ serve(api.terminalOrderList, serviceStaff, ({ subBusiTypeList, searchKey, status
   return pageOf(found.toReversed(), page, shown)
 })
 serve(api.terminalOrderDetail, serviceReaders, ({ orderId }, call) => {
-  return shown(seenSales.orAsked(call).need(orderId))
+  return shown(seenSales.readableBy(call).need(orderId))
 })
 
 serve(api.terminalSellParts, serviceReaders, ({ orderId: saleId }, call) => {
-  const sale = seenSales.orAsked(call).need(saleId)
+  const sale = seenSales.readableBy(call).need(saleId)
   const { contractId, personalBorrowFlag, toStorehouseId } = sale.terms
   const list = soldLines(sale).map(line => ({
     ...line,
@@ -270,7 +270,7 @@ paymentKind(busiTypes.sale, {
   },
   paid({ linkBusiId, cents }) {
     const sale = change(linkBusiId, { status: paid })
-    for (const { materialId, quantity } of sale.lines) handOver(sale, materialId, quantity)
+    for (const { materialId, quantity } of sale.lines) deliver(sale, materialId, quantity)
     const busiTypeName = sale.terms.contractId ? '合同销售' : '终端销售'
     if (cents) addBonus({ orgId: sale.orgId, orderNo: sale.orderNo, busiTypeName, cents })
   },

@@ -18,7 +18,7 @@ import { toYuan } from '../cents'
 import { buyerOf, paymentOf, paymentOrders } from '../payment'
 import { materials } from '../catalogue'
 import { linkAccident } from './accidentLinks'
-import { change, handOver, isPaid, ourSales, payableOf, sales, totalOf } from './sales'
+import { change, deliver, isPaid, ourSales, payableOf, sales, totalOf } from './sales'
 
 const { saved, cancelled, inReview, rejected, done } = api.returnStatus
 
@@ -68,7 +68,7 @@ const reviews = approvalKind<{ id: number }>('终端销售退货审批', {
   passed({ data }) {
     const order = returns.update(data.id, { status: done })
     const sale = sales.get(order.saleId)!
-    for (const { materialId, quantity } of order.lines) handOver(sale, materialId, -quantity)
+    for (const { materialId, quantity } of order.lines) deliver(sale, materialId, -quantity)
     const returned = Object.fromEntries(order.lines.map(line => [line.materialId, line.quantity]))
     const lines = sale.lines.map(line => ({ ...line, returned: returned[line.materialId] }))
     linkAccident(change(sale.id, { lines }))
@@ -146,7 +146,7 @@ serve(
 )
 
 serve(api.terminalReturnOrderDetail, serviceReaders, ({ orderId }, call) => {
-  const order = seen.orAsked(call).need(orderId)
+  const order = seen.readableBy(call).need(orderId)
   const { discount } = sales.get(order.saleId)!
   return {
     ...pick(order, ['status', 'auditId', 'retReasonOption', 'retReason']),
@@ -159,7 +159,7 @@ serve(api.terminalReturnOrderDetail, serviceReaders, ({ orderId }, call) => {
 
 serve(api.terminalReturnSellParts, serviceReaders, ({ orderId }, call) => ({
   list: seen
-    .orAsked(call)
+    .readableBy(call)
     .need(orderId)
     .lines.map(({ materialId, quantity, photos }) => {
       const { materialNo, materialName } = materials.get(materialId)!

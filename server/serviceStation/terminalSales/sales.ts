@@ -2,7 +2,7 @@ import { sumBy } from 'es-toolkit'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
-import { audit, plainSale, requirement, saleStatus, type SaleTerms } from '@/api/serviceStation/terminalSales'
+import { audit, plainSale, requirement, saleStatus } from '@/api/serviceStation/terminalSales'
 import { round, times } from '@/utils/money'
 import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
@@ -13,12 +13,13 @@ import { visible } from '@server/core/records'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { settleBorrowed } from '../borrowOrder/settling'
-import { rightsOf, type Customer } from '../customers'
+import { rightsOf } from '../customers'
 import { intentions, type Intention } from '../intentions'
 import type { Bill } from '../payment'
 import { isForSale, partsOf, type PartLine } from '../serviceOrder/costLines'
 import { holders, moveStock } from '../stock'
 import { allDemoSales } from './demo'
+import type { SaleLine, Sale } from './kinds'
 
 stationDictionaries.add({
   terminal_sell_status: {
@@ -38,38 +39,6 @@ stationDictionaries.add({
   pay_condition: { PAYMENT_DATE: '指定还款日期', SPOT_PAYMENT: '现款现付', FREE: '免费' },
   order_classification: { RESERVE: '储备', URGENT: '紧急', SHUTDOWN: '停机' },
 })
-
-export interface SaleLine {
-  materialId: number
-  quantity: number
-  /** The price of one piece, before the discount. */
-  cents: number
-  /** How many have been returned. */
-  returned?: number
-  fromContract?: boolean
-  /** For borrowed parts: how many each borrow order gives. */
-  shares?: { borrowId: number; quantity: number }[]
-}
-
-export interface Sale {
-  orgId: number
-  memberId: number
-  orderNo: string
-  status: number
-  auditStatus?: number
-  auditId?: number
-  createTime: string
-  customer: Customer
-  terms: SaleTerms
-  lines: SaleLine[]
-  /** The fraction of the price that is paid, if no amount is taken off. */
-  discount: number
-  reduceCents?: number
-  /** Pictures that justify the discount. */
-  attachments: string[]
-  signImages: string[]
-  cancelReason?: string
-}
 
 export const sales = collection<Sale>('terminalSales', (): Sale[] =>
   allDemoSales().map(sale =>
@@ -200,8 +169,8 @@ holders.push(() =>
   ),
 )
 
-/** Hands sold parts over, or takes them back if the quantity is negative. */
-export function handOver({ id, orderNo, terms, lines }: Stored<Sale>, materialId: number, quantity: number) {
+/** Takes sold parts out of their store or borrow orders, or puts them back if the quantity is negative. */
+export function deliver({ id, orderNo, terms, lines }: Stored<Sale>, materialId: number, quantity: number) {
   const { shares } = lines.find(line => line.materialId === materialId)!
   if (!shares) return moveStock(Number(terms.toStorehouseId), materialId, -quantity)
   settleBorrowed({

@@ -22,6 +22,7 @@ import { countedParts, materials } from '../catalogue'
 import { availableIn, priceIn, refuseShortage, storehouses } from '../stock'
 import { linkAccident } from './accidentLinks'
 import { executableOf, ourContracts } from './contracts'
+import type { Sale, SaleLine } from './kinds'
 import {
   askForApproval,
   change,
@@ -31,8 +32,6 @@ import {
   payableOf,
   sales,
   totalOf,
-  type Sale,
-  type SaleLine,
 } from './sales'
 
 type Before = Stored<Sale> | undefined

@@ -129,7 +129,7 @@ const list = (query: ListQuery, call: Call) =>
 
 serve(api.getHandoverOrdersMe, toolKeepers, list)
 serve(api.getHandoverOrdersFactory, factoryService, list)
-serve(api.getHandoverOrderDetail, serviceReaders, ({ id }, call) => shown(seen.orAsked(call).need(id)))
+serve(api.getHandoverOrderDetail, serviceReaders, ({ id }, call) => shown(seen.readableBy(call).need(id)))
 serve(api.saveHandoverOrderDraft, toolKeepers, (form, call) => create(form, call).id)
 serve(api.createAndSubmitHandoverOrder, toolKeepers, (form, call) => submit(create(form, call), call).id)
 serve(api.submitHandoverOrder, toolKeepers, ({ id }, call) => void submit(given(call).need(id), call))

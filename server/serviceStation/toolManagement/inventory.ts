@@ -199,7 +199,7 @@ serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosure
 })
 
 serve(api.getInventorySubTaskDetail, serviceReaders, ({ id }, call) => {
-  const subTask = seen.orAsked(call).need(named(id))
+  const subTask = seen.readableBy(call).need(named(id))
   const items = linesOf(subTask).map(({ toolId, ...line }) => ({
     ...line,
     ...toolNamed(toolId),

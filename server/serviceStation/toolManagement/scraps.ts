@@ -86,7 +86,7 @@ export function endScrap(toolId: number, reason: string) {
 
 /** Lists the caller's own orders. Approvers find others by the whole number. */
 function list(query: ListQuery, call: Call) {
-  const named = seen.orAsked(call).all(one => one.orderNo === query.keyword)
+  const named = seen.readableBy(call).all(one => one.orderNo === query.keyword)
   return listed(named.length ? named : seen(call).all(), query, shown, row => [row.orderNo, row.toolName])
 }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { checkSecret } from './tries'
+import { checkSecret } from './wrongSecrets'
 
 it("keeps a name's pause however many others fail meanwhile", () => {
   const fail = (name: string) => expect(() => checkSecret(name, () => false, '不对')).toThrow('不对')

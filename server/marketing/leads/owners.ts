@@ -1,4 +1,4 @@
-import { compact, uniq } from 'es-toolkit'
+import { uniq } from 'es-toolkit'
 import { salesForce } from '@/api/audience'
 import {
   alreadyCustomer,
@@ -19,8 +19,9 @@ import { finds } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { ownerIdOf, type Customer } from '@server/marketing/customerBook/customers'
-import { handOver } from '@server/marketing/customerBook/requests'
+import { ownerIdOf } from '@server/marketing/customerBook/customers'
+import type { Customer } from '@server/marketing/customerBook/market'
+import { assignCustomers } from '@server/marketing/customerBook/requests'
 import { assignmentOf } from '@server/marketing/customerBook/rights'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { salesPeople, salesUnits, unitOf, unitsInChargeOf } from '@server/marketing/salesOrganisation'
@@ -40,47 +41,45 @@ import { branchOf, poolOf } from './pool'
 
 // Changes of a lead's owner: a manager assigns it, and its owner closes it or hands it on.
 
-/**
- * Gives a lead to this member, with its visits. Without a member, the former owner's open visits to it are cancelled.
- */
-function giveLead(
+const isOwnersVisitTo = (lead: SalesLead) => (visit: Visit) =>
+  visit.clueNum === lead.number && visit.memberId === lead.memberId
+
+/** Gives a lead to another member, with the former owner's visits to it. */
+function handOnLead(
   lead: Stored<SalesLead>,
-  memberId: number | undefined,
+  memberId: number,
   content: string,
-  by: Stored<Member> | undefined,
+  by?: Stored<Member>,
+  changes?: Partial<SalesLead>,
+) {
+  noteOnLead(lead, content, by?.id, { ...changes, memberId, unitId: unitOf(memberId)?.id })
+  handOnVisits(salesVisits, isOwnersVisitTo(lead), memberId)
+}
+
+/** Ends the owner's work on a lead, and cancels his open visits to it. */
+function leaveLead(
+  lead: Stored<SalesLead>,
+  content: string,
+  by: Stored<Member>,
   changes: Partial<SalesLead>,
 ) {
-  const formerIds = compact([...(lead.formerIds ?? []), lead.memberId])
-  noteOnLead(lead, content, by?.id, { ...changes, formerIds })
-  const isTheirs = (one: Visit) => one.clueNum === lead.number && one.memberId === lead.memberId
-  if (memberId) handOnVisits(salesVisits, isTheirs, memberId)
-  else
-    for (const visit of salesVisits.visits.all(one => isTheirs(one) && isOpen(salesVisits, one)))
-      cancelVisit(salesVisits, visit)
+  noteOnLead(lead, content, by.id, changes)
+  for (const visit of salesVisits.visits.all(isOwnersVisitTo(lead)))
+    if (isOpen(salesVisits, visit)) cancelVisit(salesVisits, visit)
 }
 
 const assign = (
   lead: Stored<SalesLead>,
-  { id: memberId, name }: Stored<Member>,
+  { id, name }: Stored<Member>,
   by: Stored<Member>,
   reason?: string,
   changes?: Partial<SalesLead>,
-) =>
-  giveLead(lead, memberId, `分配给${name}${reason ? `：${reason}` : ''}`, by, {
-    ...changes,
-    memberId,
-    unitId: unitOf(memberId)!.id,
-    isHandedOn: true,
-  })
+) => handOnLead(lead, id, `分配给${name}${reason ? `：${reason}` : ''}`, by, { ...changes, isHandedOn: true })
 
 // When a customer gets a new owner, the lead from which he came goes with him.
 salesMarket.onHandOn.push((customerId, formerId, memberId) => {
   for (const lead of regionalLeads.where('customerId', customerId))
-    if (lead.memberId === formerId)
-      giveLead(lead, memberId, `随客户转给${nameOf(memberId)}`, undefined, {
-        memberId,
-        unitId: unitOf(memberId)?.id,
-      })
+    if (lead.memberId === formerId) handOnLead(lead, memberId, `随客户转给${nameOf(memberId)}`)
 })
 
 /** The customer that goes with a lead, unless a colleague has him by now. */
@@ -109,7 +108,7 @@ serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignR
   }
   if (!customers.size) return
   const data = { ...assignmentOf(salesMarket.staff, [...customers], assignee.id, 'charge'), reason }
-  handOver(salesMarket, { data, applicantId: call.member.id }, '分配')
+  assignCustomers(salesMarket, { data, applicantId: call.member.id }, '分配')
 })
 
 const closeReasons = Object.entries({
@@ -135,7 +134,7 @@ serve(clueNewCloseClue, salesForce, ({ clueId, ...closing }, { member }) => {
     refuseWrong(closingChecks(reason, closing.closeRemark))
   }
   const why = reason ? `${reason.name}，${closing.closeRemark}` : '客户已存在'
-  giveLead(lead, undefined, `关闭线索：${why}`, member, { status: clueStatuses.closed, closing })
+  leaveLead(lead, `关闭线索：${why}`, member, { status: clueStatuses.closed, closing })
 })
 
 function transferable(clueId: string, member: Stored<Member>) {
@@ -164,7 +163,7 @@ serve(clueNewTransfer, salesForce, ({ clueId, accountId, regionCode = '', transf
     return assign(lead, assignee, member, '', region)
   }
   refuseWrong(regionChecks(regionCode, transferReason))
-  giveLead(lead, undefined, `转至${regionNameOf(regionCode)}：${transferReason}`, member, {
+  leaveLead(lead, `转至${regionNameOf(regionCode)}：${transferReason}`, member, {
     ...region,
     memberId: undefined,
     status: clueStatuses.waiting, // nobody is in contact with the buyer any more

@@ -3,8 +3,8 @@ import en from '@/locale/en'
 import energyEn from '@/locale/sceneEnergy/en'
 import energyZh from '@/locale/sceneEnergy/zh-Hans'
 import zh from '@/locale/zh-Hans'
-import { statusChanged } from '@server/core/refusal'
 import { nations } from './nations'
+import { statusChanged } from './refusal'
 
 const paired = <Key extends string>(texts: Record<Key, string>, translations: Record<Key, string>) =>
   Object.fromEntries(Object.keys(texts).map(key => [texts[key as Key], translations[key as Key]]))

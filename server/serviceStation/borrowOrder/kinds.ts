@@ -1,0 +1,40 @@
+import type { Attachment, Destination } from '@/api/serviceStation/borrowOrder'
+
+/** The common fields of borrow orders and return orders. */
+export interface Order {
+  orderNo: string
+  orgId: number
+  memberId: number
+  status: number
+  remark: string
+  createTime: string
+  submitTime?: string
+  auditId?: number
+}
+
+export interface BorrowLine {
+  materialId: number
+  quantity: number
+  /** The price of one piece. */
+  cents: number
+}
+
+export interface BorrowOrder extends Order, Destination {
+  storeId: number
+  contactPhone: string
+  lines: BorrowLine[]
+  deliverTime?: string
+}
+
+export interface ReturnOrder extends Order {
+  borrowId: number
+  type: number
+  attachments: Attachment[]
+  lines: { materialId: number; quantity: number; attachments: Attachment[] }[]
+  settleTime?: string
+  /**
+   * The number of the sale or repair from which the return order comes, and the id of the sale or of the repair's line.
+   */
+  bizNo?: string
+  sourceId?: number
+}
