@@ -13,7 +13,7 @@ import { stationStaff } from '@server/stations/cast'
 import { backend, decideApproval, person, refused } from '@server/testing'
 import { currentStep, type Decision } from './approvalFlow'
 import { approvalKind, approvals, decide } from './approvals'
-import { askedFor } from './approvers'
+import { tasksFor } from './approvers'
 import { members } from './people'
 import { Refusal } from './refusal'
 
@@ -146,7 +146,7 @@ describe('a request', () => {
 
   it('of somebody who leads a station beside his own work is not decided by those whom he leads', () => {
     const engineer = members.get(cast.engineer.memberId)!
-    const asked = (roles: string[]) => askedFor('主管', { ...engineer, roles }).map(one => one.name)
+    const asked = (roles: string[]) => tasksFor('主管', { ...engineer, roles }).map(one => one.name)
     expect([asked([]), asked(['服务经理'])]).toEqual([[cast.supervisor.name], [cast.stationManager.name]])
   })
 
