@@ -34,7 +34,7 @@ export function pageScript() {
   const button = (textContent: string, action: () => unknown) =>
     make('button', { textContent, onclick: () => act(action) })
 
-  // The host asks for calls, but stops after a while. So each call is also posted at once.
+  // Each call is posted at once. It also stands in `queue`, until the host asks for calls that it has missed.
   const waiting = new Map<string | undefined, (reply: HostReply) => void>()
   const phone = (window as { mobileApp?: { postMessage(message: object): void } }).mobileApp
   // oxlint-disable-next-line unicorn/require-post-message-target-origin -- the phone's is no window

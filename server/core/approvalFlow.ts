@@ -1,4 +1,4 @@
-import { tasksFor, taskOf, type Act, type Task } from './approvers'
+import { taskOf, tasksFor, type Act, type Task } from './approvers'
 import { nowText } from './clock'
 import type { Stored } from './database'
 import { isWorking, members, nameOf, type Member } from './people'
@@ -48,11 +48,8 @@ export interface ApprovalRequest<Data> {
 
 const submission = '提交申请'
 
-/** Whether two people are asked as one: the first to act does so for both. */
-const isPeer = (one: Task, other: Task) => one.position !== undefined && one.position === other.position
-
-/** Notes what somebody has done with his task, there and in the log. */
-function note(approval: Approval, step: Step, task: Task, act: Act, comment = '') {
+/** Stores what somebody has done, in his task and in the log. */
+function recordAct(approval: Approval, step: Step, task: Task, act: Act, comment = '') {
   Object.assign(task, { act, comment, time: nowText() })
   approval.log.push({ ...task, step: step.name })
 }
@@ -83,12 +80,15 @@ export function newApproval<Data>(
     steps: [first, ...others],
     log: [],
   }
-  note(approval, first, first.tasks[0], 'submitted')
+  recordAct(approval, first, first.tasks[0], 'submitted')
   refuseUnless(currentStep(approval), '找不到审批人，请联系管理员')
   return approval
 }
 
-/** The step that waits for a decision: the first that hasn't passed. Undefined once the request has ended. */
+/**
+ * The step that waits for a decision. One that has sent the request back decides again. Undefined once the request has
+ * ended.
+ */
 export const currentStep = ({ state, steps }: Approval) =>
   state === 'waiting'
     ? steps.find(({ tasks }) => tasks.some(one => one.act === 'waiting' || one.act === 'rejected'))
@@ -172,8 +172,8 @@ export function decided<Data>(
     '您不是当前审批人，或该任务已处理',
     403,
   )
-  step.tasks = step.tasks.filter(one => one === task || !isPeer(one, task)) // his peers needn't decide any more
-  note(approval, step, task, operations[operation], decision.comment)
+  step.tasks = step.tasks.filter(one => one === task || !one.group || one.group !== task.group)
+  recordAct(approval, step, task, operations[operation], decision.comment)
 
   if (operation === 'reject') sendBack(approval, decision)
   else if (operation !== 'completion') {
@@ -189,7 +189,7 @@ export function decided<Data>(
   }
 
   const next = currentStep(approval)
-  // The request is back at the step that has sent it to an earlier one.
+  // The request is back at the step that had refused it.
   if (next?.tasks.some(one => one.act === 'rejected')) askAgain(next)
   if (!next && approval.state === 'waiting') approval.state = 'passed'
   return approval
@@ -201,6 +201,6 @@ export function withdrawn<Data>(before: Approval<Data>, applicant: Stored<Member
   refuseUnless(approval.applicantId === applicant.id, '只有申请人可以撤回', 403)
   refuseUnless(approval.state === 'waiting', '审批已结束，不能撤回')
   approval.state = 'withdrawn'
-  note(approval, approval.steps[0], taskOf(applicant), 'withdrawn', comment)
+  recordAct(approval, approval.steps[0], taskOf(applicant), 'withdrawn', comment)
   return approval
 }

@@ -28,21 +28,21 @@ export interface Task {
   memberId: number
   name: string
   /**
-   * The position for which the person is asked: the first to act does so for all who hold it. Empty if the step names
-   * its people by ids, of whom one is enough, too. Undefined if a colleague has handed the task on.
+   * Of the people who are asked in one group of a step, the first to act does so for all. Somebody without a group, who
+   * got the task from a colleague, has to act himself.
    */
-  position?: string
+  group?: string
   act: Act
   comment: string
   time: string
 }
 
-export const taskOf = ({ id, domainAccount, name }: Stored<Member>, position?: string): Task => ({
+export const taskOf = ({ id, domainAccount, name }: Stored<Member>, group?: string): Task => ({
   id: newSecret(),
   account: domainAccount,
   memberId: id,
   name,
-  position,
+  group,
   act: 'waiting',
   comment: '',
   time: '',
@@ -62,25 +62,26 @@ const superiors: Record<string, string> = {
   factoryService: '总经理',
 }
 
-function tasksIn(position: string, applicant: Member): Task[] {
-  const able = members.all(
+/** Tasks for the others who hold a position. Only local leaders have to be of the applicant's own organisation. */
+function tasksInPosition(position: string, applicant: Member): Task[] {
+  const others = members.all(
     one => isWorking(one) && holds(one, position) && one.domainAccount !== applicant.domainAccount,
   )
-  const near = able.filter(one => one.orgId === applicant.orgId)
-  const asked = near.length || localLeaders.includes(position) ? near : able
+  const colleagues = others.filter(one => one.orgId === applicant.orgId)
+  const asked = colleagues.length || localLeaders.includes(position) ? colleagues : others
   return (!asked.length || leads(applicant, position)) && superiors[position]
-    ? tasksIn(superiors[position], applicant)
+    ? tasksInPosition(superiors[position], applicant)
     : asked.map(one => taskOf(one, position))
 }
 
 /**
- * New tasks for a position, a role or a member's id, of which one has to be passed. For an applicant who would decide
- * about himself, the general manager does.
+ * The tasks for a position, a role or a member's id. The general manager gets that of a member who would decide about
+ * himself.
  */
 export function tasksFor(handler: string | number, applicant: Member) {
-  if (typeof handler === 'string') return tasksIn(handler, applicant)
+  if (typeof handler === 'string') return tasksInPosition(handler, applicant)
   const member = members.get(handler)!
   return member.domainAccount === applicant.domainAccount
-    ? tasksIn('总经理', applicant)
-    : [taskOf(member, '')]
+    ? tasksInPosition('总经理', applicant)
+    : [taskOf(member, 'named by id')]
 }

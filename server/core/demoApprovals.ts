@@ -11,10 +11,10 @@ import { cast } from './cast'
 import { timeAgo } from './clock'
 import { members } from './people'
 
-const ofSubjects: (() => Approval[])[] = []
+const seedsOfSubjects: (() => Approval[])[] = []
 
-/** Adds a subject's own demo requests, made with `pastRequest`. */
-export const addDemoApprovals = (seed: () => Approval[]) => void ofSubjects.push(seed)
+/** A subject's own demo requests, made with `pastRequest`. */
+export const addDemoApprovals = (seed: () => Approval[]) => void seedsOfSubjects.push(seed)
 
 /** A demo request as if all of it had happened at that time. */
 export function backdated<Data>(approval: Approval<Data>, time: string): Approval<Data> {
@@ -26,7 +26,7 @@ export function backdated<Data>(approval: Approval<Data>, time: string): Approva
 
 const comments = { waiting: '', passed: '同意', rejected: '请补充后重新提交', withdrawn: '' }
 
-/** A demo request of that time, already decided if `state` says so. This has no effect on other records. */
+/** A demo request of that time, already decided if `state` says so. The effects of its kind don't happen. */
 export function pastRequest<Data>(
   kind: string,
   time: string,
@@ -54,15 +54,15 @@ export function demoApprovals(): (Approval & { id?: number })[] {
       steps: { 经理审批: [zhou.id], 总部审批: [chen.id] },
       data: {},
     })
-  const half = (title: string) =>
-    decided(request(title), 'u103', 'completion', { comment: '同意，请当面清点' })
+  const passedByZhou = (title: string) =>
+    decided(request(title), zhou.domainAccount, 'completion', { comment: '同意，请当面清点' })
   const examples = [
-    half('扭矩扳手等 3 件工具交接给赵敏'),
-    decided(half('诊断仪交接给赵敏'), 'u102', 'completion', { comment: '通过' }),
-    decided(request('千斤顶交接给孙浩'), 'u103', 'reject', { comment: '接收人已停用' }),
+    passedByZhou('扭矩扳手等 3 件工具交接给赵敏'),
+    decided(passedByZhou('诊断仪交接给赵敏'), chen.domainAccount, 'completion', { comment: '通过' }),
+    decided(request('千斤顶交接给孙浩'), zhou.domainAccount, 'reject', { comment: '接收人已停用' }),
   ]
   return [
     ...examples.map((one, index) => ({ id: 901 + index, ...backdated(one, timeAgo(1 + index, 'day')) })),
-    ...ofSubjects.flatMap(seed => seed()),
+    ...seedsOfSubjects.flatMap(seed => seed()),
   ]
 }

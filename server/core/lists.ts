@@ -17,7 +17,7 @@ export const finds = (keyword: string | null | undefined, ...texts: (string | nu
   !asRead(keyword ?? '') || texts.some(text => text && containsText(text, keyword!))
 
 /**
- * For `sort`: the latest first, by a field with a time. At the same time, the record that was stored later comes first.
+ * For `sort`: the latest first, by a field with a time. Of two with the same time, the one stored later comes first.
  */
 export const latestBy =
   <Field extends string>(field: Field) =>
@@ -25,13 +25,13 @@ export const latestBy =
     b[field].localeCompare(a[field]) || b.id - a.id
 export const latestFirst = latestBy('createTime')
 
-/** Records that wait come first, in the order of `due`. The others follow, the latest by `over` first. */
+/** Records that wait come first, the earliest `due` on top. The others follow, those that `ended` last on top. */
 export function dueFirst<Record extends { id: number }>(
   records: readonly Record[],
   waits: (record: Record) => boolean,
   due: (record: Record) => string | number,
-  over = due,
+  ended = due,
 ) {
   const [waiting, rest] = partition(records, waits)
-  return [...sortBy(waiting, [due, 'id']), ...orderBy(rest, [over, 'id'], ['desc', 'desc'])]
+  return [...sortBy(waiting, [due, 'id']), ...orderBy(rest, [ended, 'id'], ['desc', 'desc'])]
 }

@@ -81,7 +81,7 @@ export const organisations = collection<Organisation>('organisations', () =>
   })),
 )
 
-/** Hashing is slow on purpose: all data sets share the result. */
+/** Hashing is slow on purpose, so it is done once for all demo users, also where tests make them anew. */
 const demoPasswordHash = once(() => hashPassword(demoPassword))
 
 export const users = collection<User>('users', () =>

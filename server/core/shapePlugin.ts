@@ -35,7 +35,10 @@ const apiFiles = () =>
     .filter(name => /(?<!\.test)\.ts$/.test(name))
     .map(name => project(`src/api/${name}`))
 
-/** The operations that a file declares. The compiler runs only if one of the texts has changed since the last time. */
+/**
+ * The operations that a file declares. `texts` holds the file and its imports: the compiler runs only if one of them has
+ * changed since the last time.
+ */
 function declaredIn(file: string, texts: Map<string, string>): Declared[] {
   const compiler = read(project('server/core/shapeCompiler.ts'))
   const key = createHash('sha1')
@@ -61,10 +64,11 @@ export const declaredShapes = (): Plugin => ({
   name: 'declared-shapes',
   enforce: 'pre',
   transform: {
+    // The two tests declare operations of their own.
     filter: { id: [/\/src\/api\/.*(?<!\.test)\.ts$/, /\/server\/core\/(serve|repeats)\.test\.ts$/] },
     handler(code, file) {
       const texts = withImports([file])
-      // Imports of types leave no trace in the code that runs.
+      // Vite itself doesn't watch files from which only types are imported.
       for (const other of texts.keys()) if (other !== file) this.addWatchFile(other)
       const isBackend = this.environment.config.consumer === 'server' || process.env.VITEST
       for (const { start, end, shape, extras, lists } of declaredIn(file, texts).toReversed()) {

@@ -78,18 +78,18 @@ serve(api.getMyClueFollowList, storeStaff, ({ clueId, ...page }, call) =>
 const areKnown = (names: object, ids?: string) => valuesOf(ids).every(id => Object.hasOwn(names, id))
 
 /**
- * The day of the next call, if there is to be one. `planned` is what the user has chosen. Without it, the level of the
- * intention decides.
+ * The day of the next call, if there is to be one. `planned` is the day chosen in a follow-up or a note. An edit of the
+ * intention has none: it only brings the call forward, if the new level asks for an earlier one.
  */
 function nextCallOf(lead: Lead, stage: number, level: string, planned?: string) {
-  // The first call stays due.
-  if (stage === stages.assigned && level !== levels.none) return lead.nextCall
+  const isBeforeFirstCall = stage === stages.assigned
+  if (isBeforeFirstCall && level !== levels.none) return lead.nextCall
   if (stage === stages.won || !needsNextCall(level)) return
-  // The calls of the day may be over by now.
+  // Late in the evening, a call planned for today is due tomorrow.
   if (planned !== undefined) return planned < callingDay() ? callingDay() : planned
-  const soonest = callingDay(config.visitCycles[level])
+  const dayByLevel = callingDay(config.visitCycles[level])
   const isNewLevel = level && level !== lead.intention.intentionLevel
-  return !lead.nextCall || (isNewLevel && soonest < lead.nextCall) ? soonest : lead.nextCall
+  return !lead.nextCall || (isNewLevel && dayByLevel < lead.nextCall) ? dayByLevel : lead.nextCall
 }
 
 /** The changes that follow from the customer's intention, for a lead at this stage. */
@@ -119,6 +119,12 @@ function remarkOf({ followRemark = '' }: api.ClueRecord) {
   return followRemark.trim()
 }
 
+/** The changes by a note about a call, which from now on counts as made. */
+const withNote = (lead: Lead, text: string) => ({
+  firstCalled: lead.firstCalled ?? lead.dialled,
+  notes: [...lead.notes, { at: now(), text }],
+})
+
 /** The changes that a follow-up and a note have in common. */
 function changesByNote(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
   const { intentionLevel, nextFollowTime = '' } = sent
@@ -128,8 +134,7 @@ function changesByNote(lead: Lead, sent: api.ClueRecord, stage = lead.stage) {
   const text = remarkOf(sent)
   return {
     ...changesByIntention(lead, sent, stage, nextFollowTime),
-    firstCalled: lead.firstCalled ?? lead.dialled,
-    notes: [...lead.notes, { at: now(), text }],
+    ...withNote(lead, text),
   }
 }
 
@@ -187,29 +192,33 @@ function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
   }
 }
 
-/**
- * Stores a call as a note if the lead has got another owner by now, or was taken back at the end of the day. The next
- * owner decides how to go on. Returns whether it was so.
- */
-function leaveNote(id: string, sent: api.ClueRecord & Pick<api.FollowUp, 'bindOrderVO'>, call: Call) {
+/** The caller's lead that has got another owner by now, or was taken back at the end of the day. */
+function lostLead(id: string, call: Call) {
   const lead = leads.get(id)
-  if (!lead) return false
-  const isTakenBack = lead.ownerId === call.member.id && stateOf(lead) === 'overdue'
-  const isHandedOn = lead.formerIds?.includes(call.member.id) && !reachedBy(call)(lead)
-  if (!isTakenBack && !isHandedOn) return false
+  const isTakenBack = lead?.ownerId === call.member.id && stateOf(lead) === 'overdue'
+  const isHandedOn = lead?.formerIds?.includes(call.member.id) && !reachedBy(call)(lead)
+  return isTakenBack || isHandedOn ? lead : undefined
+}
+
+/** Stores a call about a lost lead only as a note, since its next owner decides how to go on. */
+function leaveNote(
+  lead: Stored<Lead>,
+  sent: api.ClueRecord & Pick<api.FollowUp, 'bindOrderVO'>,
+  { member }: Call,
+) {
   const text = [config.leavl[sent.intentionLevel ?? ''], remarkOf(sent)].filter(Boolean).join('，')
   leads.update(lead.id, {
-    firstCalled: lead.firstCalled ?? lead.dialled,
-    notes: [...lead.notes, { at: now(), text: `${call.member.name}：${text}` }],
+    ...withNote(lead, `${member.name}：${text}`),
     orderIds: withOrders(lead, sent.bindOrderVO?.ids ?? []),
   })
-  return true
 }
 
 serve(api.saveFollowEight, storeStaff, (sent, call) => {
-  if (sent.marketClueStatusReq && leaveNote(sent.id, sent, call)) return
+  const isFollowUp = Boolean(sent.marketClueStatusReq)
+  const lost = isFollowUp && lostLead(sent.id, call)
+  if (lost) return leaveNote(lost, sent, call)
   const lead = leadInWork(sent.id, call)
-  leads.update(lead.id, sent.marketClueStatusReq ? followUp(lead, sent) : changesByIntention(lead, sent))
+  leads.update(lead.id, isFollowUp ? followUp(lead, sent) : changesByIntention(lead, sent))
 })
 
 function checkLabels(ids: string[]) {
@@ -223,7 +232,8 @@ function checkLabels(ids: string[]) {
 }
 
 serve(api.postAddFollowRecord, storeStaff, ({ clueNumber, saveTagsReq: tags, ...sent }, call) => {
-  if (leaveNote(clueNumber, sent, call)) return
+  const lost = lostLead(clueNumber, call)
+  if (lost) return leaveNote(lost, sent, call)
   const place = sent.registrationCity ? placeOfCity(sent.registrationCity) : undefined
   const lead = leadInWork(clueNumber, call)
   const saved = leads.update(lead.id, {
@@ -248,11 +258,13 @@ serve(api.postRecordOperation, storeStaff, ({ id }, call) => {
   leads.update(calledLead(id, call).id, { dialled: now() })
 })
 
-const smsTo = (lead: Lead) =>
+const missedCallText = (lead: Lead) =>
   `【Korvel卡车】${lead.name}您好，我是${storeWithId(lead.storeId).name}的销售顾问${textsOf(lead).salesName ?? ''}。刚才来电未能接通，稍后再与您联系，也欢迎您随时回电。`
 
-serve(api.firstCallSmsTemplate, storeStaff, ({ clueId }, call) => smsTo(reachable(call).need(clueId)))
+serve(api.firstCallSmsTemplate, storeStaff, ({ clueId }, call) =>
+  missedCallText(reachable(call).need(clueId)),
+)
 serve(api.firstCallSms, storeStaff, ({ clueId }, call) => {
   const lead = leadInWork(clueId, call)
-  sendText(lead.phone, smsTo(lead))
+  sendText(lead.phone, missedCallText(lead))
 })

@@ -140,10 +140,10 @@ const colours = [
   ['#c8b6f4', '#6437cf'],
 ]
 
-// A style after the name, such as "!30.PNG", has no effect on a drawing.
+// The app asks for a smaller picture by "!30.PNG" after the name. A drawing needs none.
 route('get', 'materialPicture/{key}/{name}', http => {
   const { id, title } = withKey(http.req.param('key'))
-  const [light, dark] = colours[(id + Math.abs(parseInt(http.req.param('name')!) || 0)) % colours.length]
+  const [light, dark] = colours[(id + parseInt(http.req.param('name')!)) % colours.length]
   const picture = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 600 300" font-family="sans-serif">
   <linearGradient id="ground" x2="1" y2="1"><stop stop-color="${light}"/><stop offset="1" stop-color="${dark}"/></linearGradient>
   <rect width="600" height="300" fill="url(#ground)"/>

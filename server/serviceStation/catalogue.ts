@@ -104,7 +104,7 @@ export const isListedPart = (part: Part) => !part.variantOf && !part.isTool
 
 export const partWithNo = (materialNo: string) => materials.where('materialNo', materialNo).at(0)
 
-/** The lines of a request. Each must name another part of the catalogue, and a whole quantity. */
+/** The lines of a request. Each must name another part of the catalogue, and a whole quantity from `least`. */
 export function countedParts(items: { materialNo: string; quantity: number }[], least = 1) {
   refuseUnless(uniqBy(items, item => item.materialNo).length === items.length, '配件不能重复')
   return items.map(({ materialNo, quantity }) => {

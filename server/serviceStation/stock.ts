@@ -74,6 +74,7 @@ const holdsByPart = derived('holdsByPart', () =>
   ),
 )
 
+/** The quantity of a part that is kept in a store or of a borrow order, except for the given sale. */
 export const heldBy = (
   { materialId, storeId, borrowId }: Omit<Hold, 'saleId' | 'quantity'>,
   exceptSaleId?: number,

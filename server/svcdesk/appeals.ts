@@ -55,6 +55,7 @@ const shownTo =
   (call: Call) =>
   (appeal: Stored<Appeal>): api.AppealApproval => {
     const { id, issueId, replyId, status, opinion, created, decided } = appeal
+    // A stand-in of the leader counts as the approver, so that the page lets him decide.
     const leaderId = decidersOf(appeal).find(one => one === call.member.id) ?? appeal.leaderId
     const { code, content } = workOrders.get(issueId)!
     return {
@@ -108,7 +109,7 @@ serve(api.putAppealDetails, centreStaff, ({ id, status, content }, call) => {
     isGranted
       ? {
           status: issueStates.appealDecided,
-          closed: appeal.created, // the time of the decision doesn't count
+          closed: appeal.created, // the leader's time to decide doesn't make the order late
           transfer: undefined,
         }
       : { status: isSolved(before) ? issueStates.solved : issueStates.open },

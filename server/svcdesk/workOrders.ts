@@ -118,7 +118,7 @@ export function ownOrder(id: number, call: Call) {
   return order
 }
 
-/** The same for an order that the caller is to move on. */
+/** The same, if the order is neither closed nor offered to a colleague. */
 export function orderInWork(id: number, call: Call) {
   const order = ownOrder(id, call)
   refuseUnless(!isClosed(order), '该工单已关闭')

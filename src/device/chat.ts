@@ -115,13 +115,14 @@ export interface ImEvents {
 
 export type ChatEvent = keyof ChatEvents
 
+/** What a client reports to the app. */
 export interface DriverEvents extends ImEvents {
   /** Passes on an event of other users. */
   tell(event: ChatEvent, data: any): void
 }
 
-/** All operations, and whether they need a signed-in user. */
-const operations: Record<keyof ImClient, boolean> = {
+/** All operations, each with whether it waits until the user is signed in. */
+const waitsForSignIn: Record<keyof ImClient, boolean> = {
   login: false,
   logout: false,
   destroy: false,
@@ -135,10 +136,11 @@ const operations: Record<keyof ImClient, boolean> = {
   setMessageRemindType: true,
 }
 
-type Passing = (name: keyof ImClient) => (...parameters: any[]) => Promise<any>
+type Operation = (...parameters: any[]) => Promise<any>
 
-/** A client that handles all operations in the same way. */
-export const passingClient = (pass: Passing) => mapValues(operations, (_, name) => pass(name)) as ImClient
+/** A client whose operations are all made in the same way, from their names. */
+export const clientOf = (operationOf: (name: keyof ImClient) => Operation) =>
+  mapValues(waitsForSignIn, (_, name) => operationOf(name)) as ImClient
 
 let client: ImClient | undefined
 
@@ -150,20 +152,20 @@ export const imClient = () => client
 
 /**
  * Replaces the chat client: by one for the messaging service, if the app has an application there, or else for the company's
- * own chat server. Its code loads after `mayLoad`.
+ * own chat server. Its code loads after `mayLoad`, such as the first page.
  */
 export function createImClient(
   { applicationId, address }: { applicationId: string; address: string },
   events: ImEvents,
   mayLoad: Promise<unknown> = Promise.resolve(),
 ) {
-  const formerLeft = Promise.allSettled([client?.destroy()])
-  let enter = () => {}
-  const entered = new Promise<void>(resolve => (enter = resolve))
-  const told: DriverEvents = {
+  const formerEnded = Promise.allSettled([client?.destroy()])
+  let tellSignedIn = () => {}
+  const signedIn = new Promise<void>(resolve => (tellSignedIn = resolve))
+  const driverEvents: DriverEvents = {
     ...events,
     ready() {
-      enter()
+      tellSignedIn()
       events.ready()
     },
     tell: EventBus.emit,
@@ -171,14 +173,14 @@ export function createImClient(
   const load = () =>
     applicationId
       ? onDemand(() => import('./chatService')).then(({ serviceClient }) =>
-          serviceClient(Number(applicationId), told),
+          serviceClient(Number(applicationId), driverEvents),
         )
-      : onDemand(() => import('./chatSocket')).then(({ socketClient }) => socketClient(address, told))
-  const driver = applicationId || address ? mayLoad.then(() => formerLeft).then(load) : undefined
+      : onDemand(() => import('./chatSocket')).then(({ socketClient }) => socketClient(address, driverEvents))
+  const driver = applicationId || address ? mayLoad.then(() => formerEnded).then(load) : undefined
   client =
     driver &&
-    passingClient(name => async (...all) => {
-      if (operations[name]) await withTimeout(() => entered, patience)
-      return (await driver)[name](...(all as [any]))
+    clientOf(name => async (...parameters) => {
+      if (waitsForSignIn[name]) await withTimeout(() => signedIn, patience)
+      return (await driver)[name](...(parameters as [any]))
     })
 }

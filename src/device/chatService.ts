@@ -4,7 +4,7 @@ import GroupModule from '@tencentcloud/chat/modules/group-module.js'
 import TIMUploadPlugin from 'tim-upload-plugin'
 import { growingPause } from './growingPause'
 import { newId } from './ids'
-import { passingClient, type ChatEvent, type Draft, type ImClient, type DriverEvents } from './chat'
+import { clientOf, type ChatEvent, type Draft, type ImClient, type DriverEvents } from './chat'
 
 const { EVENT, TYPES } = TencentCloudChat
 
@@ -44,7 +44,7 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
     chat.on(events[event], ({ data }: { data: unknown }) => tell(event, data))
 
   return {
-    ...passingClient(name => async parameters => (await (chat as any)[name](parameters))?.data),
+    ...clientOf(name => async parameters => (await (chat as any)[name](parameters))?.data),
     login(account) {
       const pause = growingPause(15_000)
       /** Repeats the first sign-in until it succeeds. After that, the client connects again by itself. */

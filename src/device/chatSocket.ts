@@ -1,5 +1,5 @@
 import {
-  passingClient,
+  clientOf,
   type ChatEvent,
   type ChatFile,
   type DriverEvents,
@@ -124,7 +124,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
   }
 
   return {
-    ...passingClient(name => parameters => call(name, parameters)),
+    ...clientOf(name => parameters => call(name, parameters)),
     async login(asked) {
       disconnect()
       account = asked

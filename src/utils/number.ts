@@ -16,7 +16,8 @@ export function groupDigits(value?: number | null) {
 }
 
 /**
- * Corrects wide digits, and a comma in place of the decimal point. Commas between thousands have three digits after them.
+ * Corrects wide digits, and a comma typed as the decimal point: "12," and "12,5". One with more digits after it separates
+ * thousands.
  */
 const withPoint = (typed: string) => typed.normalize('NFKC').replace(/,(?=\d?$)/, '.')
 

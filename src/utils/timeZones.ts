@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 
 type Time = Date | number | string
-/** Minutes east of UTC, or a text such as "UTC+8", "GMT-3" or "5:30". */
+/** Minutes east of UTC, without whole days, or a text such as "UTC+8", "GMT-3" or "5:30". */
 type Zone = string | number | null | undefined
 
 const minute = 60_000
@@ -19,8 +19,8 @@ function minutesOf(zone: Zone) {
 
 const onLocalClock = (date: Date) => date.getTime() - date.getTimezoneOffset() * minute
 
-/** The time that a clock shows, as if it were UTC, which has no daylight saving time. */
-function written(time: Time) {
+/** The date and time that a clock shows, in milliseconds as if the clock stood in UTC, which has no summer time. */
+function clockReading(time: Time) {
   if (typeof time === 'number' || time instanceof Date) return onLocalClock(new Date(time))
   if (typeof time !== 'string') return NaN
   const text = time.replace(/\s+/, 'T')
@@ -30,11 +30,11 @@ function written(time: Time) {
 
 /** Converts a time from one zone to another. A date or a number is first read as local time. */
 export function convertZoneTime(time: Time, from: Zone, to: Zone, pattern = 'YYYY-MM-DD HH:mm:ss') {
-  const reading = written(time)
+  const reading = clockReading(time)
   if (Number.isNaN(reading)) throw new Error('输入时间格式无效，请传入正确的时间字符串、时间戳或 Date 对象')
   const shifted = new Date(reading + (-minutesOf(from) + minutesOf(to)) * minute)
-  const [year, MM, DD, HH, mm, ss] = shifted.toISOString().match(/\d+/g)!
-  const fields: Record<string, string> = { YYYY: String(Number(year)), MM, DD, HH, mm, ss }
+  const [YYYY, MM, DD, HH, mm, ss] = shifted.toISOString().match(/\d+/g)!
+  const fields: Record<string, string> = { YYYY, MM, DD, HH, mm, ss }
   return pattern.replace(/YYYY|MM|DD|HH|mm|ss/g, name => fields[name])
 }
 

@@ -11,7 +11,7 @@ import { askToBorrow, borrowOrders, checkStock, holdingsOf, returnsOf } from '.'
 import { countedParts, materials } from '../catalogue'
 import { toYuan } from '../cents'
 import { priceIn, supplierStores } from '../stock'
-import { handling } from './handling'
+import { creatorSteps } from './creatorSteps'
 import {
   isBetween,
   materialOf,
@@ -20,10 +20,10 @@ import {
   shownBorrowing,
   shownLine,
   shownReturn,
-  yuan,
+  valueIn,
 } from './views'
 
-const creator = handling(borrowOrders, seenBorrowings, 'BORROW_ORDER')
+const creator = creatorSteps(borrowOrders, seenBorrowings, 'BORROW_ORDER')
 
 function list({ searchKeyword, statusList, onlyMine, ...query }: api.BorrowListQuery, call: Call) {
   const found = seenBorrowings(call).all(
@@ -54,7 +54,7 @@ serve(api.borrowOrderDetail, serviceReaders, ({ id }, call) => {
         ...materialOf(holding.line),
         writeOffTime: settleTime!,
         writeOffQuantity: quantity,
-        writeOffAmount: yuan(quantity, holding.line),
+        writeOffAmount: valueIn(quantity, holding.line),
         remark,
       })),
   )
@@ -111,10 +111,11 @@ serve(api.deleteBorrowOrder, homeStations, ({ id }, call) =>
 
 serve(api.borrowBeforePassCheck, serviceReaders, ({ borrowOrderId }, call) => {
   const order = seenBorrowings(call).need(borrowOrderId)
-  // A repeated approval has taken its parts already.
+  // Once the order is lent, its parts have left the stock.
   if (order.status === api.orderStatus.inApproval) checkStock(order)
 })
 
+/** 1 where something new is tried out: social stations submit and withdraw borrow orders by the newer operations. */
 serve(api.grayInGray, signedIn, ({ scene }, { org }) =>
   Number(scene === 'borrow_renewal' && org.orgExtType === 'SOCIAL'),
 )

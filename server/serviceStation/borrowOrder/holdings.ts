@@ -23,7 +23,7 @@ import {
 import { partWithNo } from '../catalogue'
 import { availableIn, storehouses } from '../stock'
 import type { BorrowOrder } from './kinds'
-import { isBetween, materialOf, seenBorrowings, yuan } from './views'
+import { isBetween, materialOf, seenBorrowings, valueIn } from './views'
 
 const { BORROW_STATUS, RETURN_STATUS, RETURN_TYPE } = api.DICT_TYPE
 const textOf = (type: string, code: number) => stationDictionaries.textOf(type, code) ?? ''
@@ -76,7 +76,7 @@ function itemOf(holding: Holding): api.MyBorrowItem {
     borrowNo: order.orderNo,
     hasOverdue: overdue ? 1 : 0,
     borrowQuantity: line.quantity,
-    borrowAmount: yuan(line.quantity, line),
+    borrowAmount: valueIn(line.quantity, line),
     notReturnQuantity: remaining,
     notReturnAmount: remainingAmount,
     borrowDate: order.deliverTime?.slice(0, 10),
@@ -127,7 +127,7 @@ const inventoryOrder = (holding: Holding): api.InventoryOrder => ({
     returnRemark: one.remark,
     returnTime: one.settleTime,
     returnQuantity: one.quantity,
-    returnAmount: yuan(one.quantity, holding.line),
+    returnAmount: valueIn(one.quantity, holding.line),
   })),
 })
 

@@ -94,7 +94,7 @@ export const deadlineOf = ({ deliverTime }: BorrowOrder) => deliverTime && inDay
 export const holdingsOf = (orders: Stored<BorrowOrder>[]): Holding[] =>
   orders.flatMap(order => (order.deliverTime ? order.lines.map(line => ({ order, line })) : []))
 
-/** The return orders that count for a holding, each with its quantity of the part. */
+/** The return orders that count for a holding, each with its quantity of the part. What a customer gave back is negative. */
 export const returnsOf = ({ order, line }: Holding) =>
   returnOrders
     .where('borrowId', order.id)
@@ -111,6 +111,7 @@ export const returnsOf = ({ order, line }: Holding) =>
 /** A return order or a sale whose own parts count as available, since it is being changed. */
 type Except = { returnId?: number; saleId?: number }
 
+/** What has become of a holding's quantity. `available` is what the borrower can still return, sell or fit. */
 export function figuresOf(holding: Holding, { returnId, saleId }: Except = {}) {
   const { order, line } = holding
   const returns = returnsOf(holding)

@@ -8,11 +8,11 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { askToReturn, availableFrom, borrowOrders, holdingsOf, returnOrders, type Holding } from '.'
 import { countedParts, materials } from '../catalogue'
-import { handling } from './handling'
-import { holdingFor, isBetween, seenBorrowings, seenReturns, shownLine, shownReturn, yuan } from './views'
+import { creatorSteps } from './creatorSteps'
+import { holdingFor, isBetween, seenBorrowings, seenReturns, shownLine, shownReturn, valueIn } from './views'
 
-const creator = handling(returnOrders, seenReturns, 'RETURN_ORDER')
-const nameOf = (materialId: number) => materials.get(materialId)!.materialName
+const creator = creatorSteps(returnOrders, seenReturns, 'RETURN_ORDER')
+const partName = (materialId: number) => materials.get(materialId)!.materialName
 
 serve(
   api.returnOrderList,
@@ -30,7 +30,7 @@ serve(
           searchKeyword,
           order.orderNo,
           borrowing.orderNo,
-          ...order.lines.map(line => nameOf(line.materialId)),
+          ...order.lines.map(line => partName(line.materialId)),
         )
       )
     })
@@ -51,7 +51,7 @@ function returnLine(holding: Holding, returnId?: number, quantity = 0): api.Retu
     ...line,
     toBeReturnQuantity: line.availableQuantity,
     currentReturnQuantity: quantity,
-    currentReturnAmount: yuan(quantity, holding.line),
+    currentReturnAmount: valueIn(quantity, holding.line),
     busiAttachDTOList: [],
   }
 }
@@ -85,13 +85,14 @@ serve(api.saveOrEditReturnOrder, homeStations, ({ id, borrowId, remark, material
   refuseUnless(borrowing.status === api.orderStatus.lent, '该借件单当前不能核销')
   refuseWrong(api.returnChecks({ ...form, materialItems }))
 
+  // A draft may still lack quantities.
   const lines = countedParts(materialItems, 0).map(({ materialId, quantity }, index) => {
     const most = availableFrom([borrowing], materialId, { returnId: before?.id })
     refuseUnless(
       borrowing.lines.some(line => line.materialId === materialId),
-      `${nameOf(materialId)}不在该借件单中`,
+      `${partName(materialId)}不在该借件单中`,
     )
-    refuseUnless(quantity <= most, `${nameOf(materialId)}核销数量不能超过待核销数量`)
+    refuseUnless(quantity <= most, `${partName(materialId)}核销数量不能超过待核销数量`)
     return { materialId, quantity, attachments: keptFiles(materialItems[index].busiAttachDTOList) }
   })
   const content = { borrowId, type, remark, attachments, lines }
@@ -107,7 +108,7 @@ serve(
   homeStations,
   creator.submit(order => {
     for (const { materialId, quantity } of order.lines)
-      refuseUnless(quantity, `请填写${nameOf(materialId)}的核销数量`)
+      refuseUnless(quantity, `请填写${partName(materialId)}的核销数量`)
     return askToReturn(order)
   }),
 )

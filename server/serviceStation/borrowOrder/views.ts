@@ -22,7 +22,8 @@ export const seenReturns = visible(returnOrders, '核销单', sees)
 export const isBetween = (time: string, firstDay?: string, lastDay?: string) =>
   (!firstDay || time >= firstDay) && (!lastDay || time.slice(0, 10) <= lastDay)
 
-export const yuan = (quantity: number, { cents }: BorrowLine) => toYuan(quantity * cents)
+/** What a quantity of a part is worth at the price of its order, in yuan. */
+export const valueIn = (quantity: number, { cents }: BorrowLine) => toYuan(quantity * cents)
 
 export function materialOf({ materialId, cents }: BorrowLine): api.MaterialLine {
   const { materialNo, materialName, unit, categoryName } = materials.get(materialId)!
@@ -90,13 +91,13 @@ export function shownLine(holding: Holding, returnId?: number): api.BorrowMateri
   return {
     ...materialOf(line),
     borrowQuantity: line.quantity,
-    borrowAmount: yuan(line.quantity, line),
+    borrowAmount: valueIn(line.quantity, line),
     deliveredQuantity: borrowed,
-    deliveredAmount: yuan(borrowed, line),
+    deliveredAmount: valueIn(borrowed, line),
     writtenOffQuantity: borrowed - remaining,
-    writtenOffAmount: yuan(borrowed - remaining, line),
+    writtenOffAmount: valueIn(borrowed - remaining, line),
     toBeReturnQuantity: remaining,
-    toBeReturnAmount: yuan(remaining, line),
+    toBeReturnAmount: valueIn(remaining, line),
     borrowerHoldQuantity: sumBy(held, one => figuresOf(one).remaining),
     returnedQuantity: borrowed - remaining,
     returningQuantity: returning,

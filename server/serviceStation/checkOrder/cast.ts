@@ -1,7 +1,7 @@
 import * as api from '@/api/serviceStation/checkOrder'
 import { cast, demoPerson, orgs } from '@server/core/cast'
 
-// Seeds, tests and stories name demo checks by this table, so it loads nothing of the back-end.
+// Seeds, tests and stories name demo checks by this table, so it loads no records or handlers.
 
 /** The head of quality, who decides on the results of checks. */
 export const qualityHead = demoPerson({
@@ -13,8 +13,9 @@ export const qualityHead = demoPerson({
 const { checkCategories: category, checkStatus: status } = api
 const factory = cast.headquarters
 const station = cast.serviceAdvisor
+const hasStarted = 1
 
-/** The demo checks, each with its category, its status, its examiner or possible one, and whether he has started. */
+/** The demo checks, each with its category, its status, who examines it or could, and whether he has started. */
 export const demoChecks = {
   newAcceptance: [category.preDelivery, status.toAllocate],
   secondAcceptance: [category.preDelivery, status.toAllocate],
@@ -23,16 +24,16 @@ export const demoChecks = {
   newAntirust: [category.antirust, status.toAllocate],
   newOutbound: [category.outbound, status.toDispatch, factory],
   outbound: [category.outbound, status.dispatched, factory],
-  shipping: [category.shipping, status.dispatched, factory, 1],
-  outboundInApproval: [category.outbound, status.inApproval, factory, 1],
-  outboundRejected: [category.shipping, status.rejected, factory, 1],
-  outboundDone: [category.outbound, status.done, factory, 1],
+  shipping: [category.shipping, status.dispatched, factory, hasStarted],
+  outboundInApproval: [category.outbound, status.inApproval, factory, hasStarted],
+  outboundRejected: [category.shipping, status.rejected, factory, hasStarted],
+  outboundDone: [category.outbound, status.done, factory, hasStarted],
   patrol: [category.patrol, status.toDispatch, station],
   antirust: [category.antirust, status.toDispatch, station],
   preDelivery: [category.preDelivery, status.dispatched, station],
-  charging: [category.charging, status.dispatched, station, 1],
-  patrolInApproval: [category.storePatrol, status.inApproval, station, 1],
-  preDeliveryDone: [category.preDelivery, status.done, station, 1],
+  charging: [category.charging, status.dispatched, station, hasStarted],
+  patrolInApproval: [category.storePatrol, status.inApproval, station, hasStarted],
+  preDeliveryDone: [category.preDelivery, status.done, station, hasStarted],
   calledOff: [category.patrol, status.abnormal, station],
 } as const
 export type DemoCheck = keyof typeof demoChecks

@@ -16,7 +16,7 @@ const pageOf = (task: Check) =>
     ? `/serviceStation/newCheckOrder/factoryIndex?taskCode=${task.taskCode}`
     : `${detailPageOf(task)}&isButton=${isAtFactory(task) ? 0 : 1}`
 
-/** The time at which the examiner has sent the result, if that is in approval or has passed. */
+/** The time at which the examiner has submitted the result, unless that was refused. */
 const submittedAt = ({ status, approvalId }: Check) =>
   [inApproval, done].includes(status) ? approvals.get(approvalId)?.createTime : undefined
 
@@ -38,7 +38,7 @@ todosAbout(checks, (tasks, member) => {
   return tasks.flatMap(task => {
     const step = stepOf(task)
     if (!step) return []
-    const { handedOn: submitted = task.createTime } = task
+    const submitted = task.handedOn ?? task.createTime
     return {
       creatorId: task.creatorId,
       bizNo: task.taskCode,

@@ -11,7 +11,7 @@ import type { Order } from './kinds'
 type ById = { id: number }
 
 /** The steps that only the creator of a borrow order or return order can take. */
-export function handling<Kind extends Order>(
+export function creatorSteps<Kind extends Order>(
   orders: Collection<Kind>,
   seen: (call: Call) => { need(id: number): Stored<Kind> },
   busiType: string,
