@@ -27,6 +27,7 @@ export const storedKeyPair = stored<KeyPair & { ownerUserId?: string; ts: number
 /** Set by an unbind: the next binding fetches the key pair first. */
 export const identityNeedsRefresh = stored<{ at: number }>('hushbox_identity_needs_refresh', { of: 'phone' })
 
+/** The user as the card knows him. `blockedAt`: when a scan was last refused without his keys. */
 export const identity = { ready: false, user: '', keyId: '', blockedAt: 0 }
 export const deviceSignatures = new Map<string, { signature: string; ts: number }>()
 

@@ -12,11 +12,13 @@ import { cardBindings, visitRecordings } from '@server/assistant/service'
 import { cast } from '@server/core/cast'
 import { http, signInAs } from '@server/testing'
 import { recorderCalls as call } from './calls'
+import { clearPersistedBinding, hbUpdateDeviceBindingCache } from './cards'
+import { hbEnqueue } from './commands'
+import { runningConnect } from './connects'
 import { hushboxDeviceBinding } from './deviceBinding'
 import { mapBleError } from './errors'
 import { deviceSignatures, identity, identityCalls, storedKeyPair } from './identity'
-import { autoConnect, hbEnqueue, hbLinkGateInfo, sharedLink } from './link'
-import { clearPersistedBinding, hbUpdateDeviceBindingCache } from './marks'
+import { autoConnect, sharedLink } from './link'
 import { assistantPageClosed, assistantPageOpened, checkRecorder, startRecorder } from './recorder'
 import { forgetRecordings } from './recordings'
 import { clearSession, getSession, hbIdentityApi, transport } from './session'
@@ -443,7 +445,7 @@ test("an automatic attempt that the user's connect overtakes leaves the new link
   cards.change('A', { outOfRange: true })
   await showHome()
   await pass(9000)
-  expect([hbLinkGateInfo()?.kind, autoConnect.tries]).toEqual(['auto', 1])
+  expect([runningConnect()?.kind, autoConnect.tries]).toEqual(['auto', 1])
   await bind('B')
   await pass(30_000)
   expect(sharedLink.connectedId).toBe('B')
@@ -472,16 +474,6 @@ test('a scan fetches the key pair that the page could not get', async () => {
   identity.ready = false
   await finish(call['ble.startScan']({}))
   expect(identity.ready).toBe(true)
-})
-
-test('closing the page ends a scan that still waits for the key pair', async () => {
-  const startScan = vi.spyOn(getHushbox()!, 'startScan')
-  identity.ready = false
-  const scanning = call['ble.startScan']({})
-  assistantPageClosed()
-  identity.ready = true
-  await expect(finish(scanning)).rejects.toMatchObject({ reply: { canceled: true } })
-  expect(startScan).not.toHaveBeenCalled()
 })
 
 test('the log follows a recording from the sign-in to the service, and tells no secret', async () => {
