@@ -33,7 +33,7 @@ export interface RowAnswer {
 }
 
 export const customerData = stored<RowRequest>('customerData', { until: 'switchOrg' })
-/** The request of the open form, also after a restart. */
+/** Returns the request of the open form, also after a restart. */
 export const rowRequest = () => keptByPage('rowRequest', customerData.take())
 export const customerDataItem = stored<RowAnswer>('customerDataItem', { until: 'restart' })
 

@@ -28,7 +28,7 @@ const hardGuard = BIND_TOTAL_BUDGET_MS + 15_000
 const CONNECT_WAIT_MS = 20_000
 const PREWARM_TOTAL_BUDGET_MS = 12_000
 
-/** Errors after which the automatic connection stops silently, and the user has to connect. */
+/** Returns whether only the user can connect the card after this error. */
 export const needsUser = (error: string) => ['auto_rebind_forbidden', 'device_not_bound'].includes(error)
 
 /** The codes of the SDK's error events that end an attempt. */
@@ -93,6 +93,7 @@ async function attempts(connect: BindingConnect): Promise<Outcome> {
   for (; !hasEnded(connect); attempt++) {
     const isLate = Date.now() - startedAt > BIND_TOTAL_BUDGET_MS
     if (!isLate) error = await oneAttempt(connect, attempt)
+    if (hasEnded(connect)) continue
     if (!error) return { error, attempts: attempt }
     const isForUser = connect.kind === 'auto' && needsUser(error)
     if (isForUser && error === 'device_not_bound') logLine.emptyCard()

@@ -20,7 +20,7 @@ import { recorderStatus } from './status'
 import { isSyncing, startAudioSync, stopSyncRetryTimer, tellAgain } from './sync'
 import { within } from './waiting'
 
-/** Some cards never answer a query. */
+/** Some cards never reply to a query. */
 const queryLimit = 12_000
 
 function needSdk() {

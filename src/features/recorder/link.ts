@@ -15,7 +15,7 @@ declare module '@/runtime/emitter' {
 export const pushHostEvent = <Type extends keyof HostEvents>(type: Type, fields: HostEvents[Type]) =>
   EventBus.emit('hushboxHostEvent', { type, ...fields } as HostEvent)
 
-/** The SDK, where it can be used. */
+/** Returns the SDK, where it can be used. */
 export function getHushboxSafe() {
   const sdk = getHushbox()
   return sdk?.isAvailable() ? sdk : undefined

@@ -14,7 +14,7 @@ const IDENTITY_WAIT_MS = 3000
 const BIND_DEVICE_TTL = 120_000
 const BIND_RETRY_SCAN_SEC = 10
 
-/** How long to wait for a scan: a little longer than the SDK takes. */
+/** Returns how long to wait for a scan: a little longer than the SDK takes. */
 const lengthOf = (seconds: number) => seconds * 1000 + 800
 
 /** Set while the user's scan runs. */
