@@ -235,7 +235,7 @@ export const getListByDictCode = get<void, { data: { dictValue: string; dictLabe
 export const getNoticeList = get<
   { mustRead: 1; readed: 0; targetId?: number; catId?: number },
   [] | [notice: Notice] | [previous: Notice | null, notice: Notice, next: Notice | null]
->('api/4s/v1/mgt/shop/contents/targetDetail', { repeatable: true })
+>('api/4s/v1/mgt/shop/contents/targetDetail')
 
 export const empowerQrCode = get<{ qrId: string }>(
   'api/auth/uaa/user/v1/auth/qrCode/{qrId}/iKorvel/confirm',

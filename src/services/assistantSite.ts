@@ -4,7 +4,7 @@ import { clearCookies, setCookies } from '@/device/cookies'
 import { platform } from '@/device/platform'
 import { log, warn } from '@/utils/logger'
 
-/** The origin of the sales assistant's pages and its server. Only pages from there may use the phone. */
+/** Returns the origin of the sales assistant's pages and its server. Only pages from there may use the phone. */
 export const assistantOrigin = () =>
   ASSISTANT_URL === 'local'
     ? `http://${location.hostname}:${assistantPort(Number(location.port))}`

@@ -63,8 +63,8 @@ export async function loadDictionaries<Type extends string>(
 }
 
 /**
- * The dictionaries for a page, empty until they have loaded. After a failure they load again like the page's other loads:
- * when the user returns, pulls the page down, or opens a sheet.
+ * Returns the dictionaries for a page, empty until they have loaded. After a failure they load again like the page's other
+ * loads: when the user returns, pulls the page down, or opens a sheet.
  *
  *     const dictionaries = useDictionaries(salesDictionaries, ['level', 'visit_type'])
  *     <DictRow v-model="form.level" :entries="dictionaries.level" label="等级" />
@@ -97,7 +97,7 @@ export function useDictionaries<Type extends string>(
   return computed(() => read(shelf, toValue(types)))
 }
 
-/** The entries of one dictionary, or none without a type. */
+/** Returns the entries of one dictionary, or none without a type. */
 export function useDictionary(source: DictionarySource, type: MaybeRefOrGetter<string>, failure?: string) {
   const dictionaries = useDictionaries(source, () => [toValue(type)].filter(Boolean), failure)
   return computed(() => dictionaries.value[toValue(type)] ?? [])

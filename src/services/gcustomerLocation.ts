@@ -30,7 +30,7 @@ function tellUse(eventType: string) {
   if (event && kept.token.get()) uploadUsageEvents([event]).catch(() => {})
 }
 
-/** The phone's position in WGS-84, anywhere in the world, with its address. Never rejects. */
+/** Returns the phone's position in WGS-84, anywhere in the world, with its address. Never rejects. */
 export async function getLocation(hear?: Hear): Promise<WorldLocationResult> {
   tellUse('global_get_location_start')
   const measure = () => currentPosition(patienceOf(hear)).finally(() => tellUse('global_get_location_end'))

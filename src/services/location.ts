@@ -24,8 +24,8 @@ export type LocationResult =
 export type Hear = (point: Point) => void
 
 /**
- * How long to wait for an exact position, in milliseconds. Steps with a `hear` go on after 8 seconds, so a rough one must
- * come before.
+ * Returns how long to wait for an exact position, in milliseconds. Steps with a `hear` go on after 8 seconds, so a rough one
+ * must come before.
  */
 export const patienceOf = (hear?: Hear) => hear && 6_000
 
@@ -49,7 +49,7 @@ export const failure = (error: unknown) => {
   return { errMsg: message, ...(error instanceof PermissionRefused && { message }) }
 }
 
-/** The phone's position in WGS-84, with its address. */
+/** Returns the phone's position in WGS-84, with its address. */
 export const getLocation = (hear?: Hear) =>
   locate(hear).catch((error): LocationResult => ({ ...failure(error), code: 404, data: '定位失败' }))
 
@@ -72,7 +72,7 @@ async function locate(hear?: Hear): Promise<LocationResult> {
   return { code: 404, data: '定位失败' }
 }
 
-/** The phone's position in GCJ-02, for Chinese maps, with its address. Takes 20 seconds at most. */
+/** Returns the phone's position in GCJ-02, for Chinese maps, with its address. Takes 20 seconds at most. */
 export const getGcj02Location = (hear?: Hear) =>
   withTimeout(() => locateOnMap(hear), 20_000).catch((): LocationResult => ({
     code: 404,
@@ -124,7 +124,7 @@ export async function locateWithin(
 }
 
 let hasAsked = false
-/** The phone's address for a photo, or "" if unknown. A user who has refused the permission isn't asked again. */
+/** Returns the phone's address for a photo, or "" if unknown. A user who has refused the permission isn't asked again. */
 export async function currentAddress() {
   if (hasAsked && !(await mayLocate())) return ''
   hasAsked = true

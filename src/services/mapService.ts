@@ -27,7 +27,7 @@ export const placesCalled = async (keywords: string, city: string) =>
 export const placesAround = async (point: Point, keywords = '') =>
   (await ask<PlacesAnswer>(MAP_NEARBY, { location: textOf(point), keywords })).pois ?? []
 
-/** The best road between two points, if the map service knows one. */
+/** Returns the best road between two points, if the map service knows one. */
 export async function drivingRoute(from: Point, to: Point) {
   const { route } = await ask<RouteAnswer>(MAP_ROUTES, { from: textOf(from), to: textOf(to) })
   const path = route?.paths?.[0]

@@ -13,7 +13,7 @@ const isDesk = !onPhone && (import.meta.env.MODE === 'development' || env === 'u
  */
 export const testPoint = (): Point | undefined => (isDesk && !simulation().position ? capital : undefined)
 
-/** The map service's answer, which may be JSON text. Any other text counts as a refusal. */
+/** Reads the map service's answer, which may be JSON text. Any other text counts as a refusal. */
 export function read(answer: RegeoAnswer | string | undefined): Partial<RegeoAnswer> | undefined {
   if (typeof answer !== 'string') return answer
   try {
@@ -50,16 +50,16 @@ export async function readAddress({ formatted_address, addressComponent }: Regeo
 const knownPart = <Found extends Place>({ place, isExact }: { place: Found; isExact: boolean }): Found =>
   isExact ? place : { ...place, area: '', areaName: '' }
 
-/** The regions of a point that the user has chosen. */
+/** Returns the regions of a point that the user has chosen. */
 export const placeAt = async (found: Regeocode) => knownPart(await readAddress(found))
 
-/** The address with its regions. */
+/** Returns the address with its regions. */
 export const addressOfPoi = ({ pname, cityname, adname, address }: Poi) =>
   [...new Set([pname, cityname, adname, address])].join('')
 
 /**
- * The regions of a found place. Some cities have towns in place of districts, which only a look-up by the point tells. It
- * covers the page, so that its answer overwrites nothing.
+ * Returns the regions of a found place. Some cities have towns in place of districts, which only a look-up by the point
+ * tells. It covers the page, so that its answer overwrites nothing.
  */
 export async function placeOfPoi({ pname, cityname, adname, location }: Poi) {
   const found = await placeWithNames(pname, cityname, adname)

@@ -32,7 +32,7 @@ async function measure(timeOut: number): Promise<Point & Address> {
   }
 }
 
-/** The message of a failure. An installed app may have no plugin, or an old one. */
+/** Returns the message of a failure. An installed app may have no plugin, or an old one. */
 function failureOf(error: unknown) {
   if (error instanceof TimeoutError) return '原生定位超时，请重试'
   const { code, message } = error as { code?: string; message?: string }
@@ -41,7 +41,7 @@ function failureOf(error: unknown) {
   return message?.includes('plugin is not') ? '原生插件加载失败' : '插件不支持 getCurrentLocation 方法'
 }
 
-/** The position in WGS-84 with its address, from the plugin that also works in the background. */
+/** Returns the position in WGS-84 with its address, from the plugin that also works in the background. */
 export async function getCurrentLocation(timeOut = 10_000, failure = '获取位置失败') {
   try {
     return { status: 'SUCCESS' as const, ...(await withTimeout(() => measure(timeOut), timeOut)) }
@@ -50,14 +50,14 @@ export async function getCurrentLocation(timeOut = 10_000, failure = '获取位�
   }
 }
 
-/** The same position in GCJ-02. */
+/** Returns the same position in GCJ-02. */
 export async function getNativeLocationInfo(timeOut?: number): Promise<Found<Address> | Failure> {
   const answer = await getCurrentLocation(timeOut, '原生定位信息获取失败')
   if (answer.status === 'ERROR') return { success: false, message: answer.message }
   return { ...answer, ...wgs84ToGcj02(answer.longitude, answer.latitude), success: true, source: 'plugin' }
 }
 
-/** The position in WGS-84, from the first source that has it. */
+/** Returns the position in WGS-84, from the first source that has it. */
 export async function getLocation(): Promise<Found | Failure> {
   try {
     return { ...(await currentPosition()), success: true, source: 'device' }

@@ -5,7 +5,7 @@ import { getCommonTime } from '@/utils/getCommonTime'
 
 let version = '1.0.0'
 
-/** An event for the usage statistics, if a user is signed in. */
+/** Returns an event for the usage statistics, if a user is signed in. */
 export function usageEvent(eventType: string, pageUrl = ''): UsageEvent | undefined {
   const accountId = kept.userData.get()?.accountId
   if (!accountId) return

@@ -3,7 +3,7 @@ import { t } from '@/locale'
 
 const badNewPassword = 101032
 
-/** Why the server didn't take a new password. */
+/** Returns why the server didn't take a new password. */
 export const passwordRefusalOf = (error: unknown) =>
   (error as ServerError).code === badNewPassword
     ? t('login.newPasswordShowToast[0]')

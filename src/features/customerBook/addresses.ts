@@ -28,7 +28,7 @@ export const customerPages = {
   },
 }
 
-/** The pages of earlier versions of the app, with their tiles on the workbench. */
+/** Returns the pages of earlier versions of the app, with their tiles on the workbench. */
 export function earlierPages(market: 'sales' | 'international', audience: Audience) {
   const tile = (code: string, name: string, icon: string, query?: Menu['query']): Menu => ({
     code: `${market}${code}`,

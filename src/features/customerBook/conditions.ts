@@ -32,14 +32,14 @@ const filters = {
 
 export type FilterName = keyof typeof filters
 
-/** The dictionaries of these filters. */
+/** Returns the dictionaries of these filters. */
 export const filterDictionaries = (names: FilterName[]) =>
   names
     .map(name => filters[name])
     .flatMap(filter => ('dictionary' in filter ? [filter.dictionary] : []))
     .filter(type => !['labels', 'onlineMarket'].includes(type))
 
-/** The filters for the `FilterBar`, also while their options are loading. */
+/** Returns the filters for the `FilterBar`, also while their options are loading. */
 export function customerConditions(
   names: FilterName[],
   dictionaries: Record<string, DictItem[]>,
@@ -63,7 +63,7 @@ const times: Partial<Record<string, string>> = {
   visitEndTime: ' 23:59:59',
 }
 
-/** The filter for a request: without empty fields, and days with their first or last second. */
+/** Returns the filter for a request: without empty fields, and days with their first or last second. */
 export const customerQuery = (filter: Record<string, string>): Partial<CustomerQuery> =>
   Object.fromEntries(
     Object.entries(pickBy(filter, Boolean)).map(([field, text]) => [field, text + (times[field] ?? '')]),

@@ -5,7 +5,7 @@ import { isEmpty, isNotEmpty } from '@/utils/form'
 import { isContactPhone } from '@/utils/phoneNumbers'
 import type { ContactRow, Market, ShownRow } from './market'
 
-/** Whether a deep activity has a text, but no photo. */
+/** Returns whether a deep activity has a text, but no photo. */
 function lacksPhotos(json?: string) {
   if (!json) return false
   try {
@@ -76,7 +76,7 @@ export const mainlandChecks: ContactChecks = (contact, name, rows) => {
   ]
 }
 
-/** The first failed check of each contact that the user can change, and duplicate numbers. */
+/** Returns the first failed check of each contact that the user can change, and duplicate numbers. */
 export function wrongInContacts(
   contacts: readonly ContactInfo[],
   { rows, checks }: { rows: readonly ShownRow[]; checks: ContactChecks },

@@ -25,8 +25,8 @@ export function useHotlineCheck({ root }: Pick<Market, 'root'>) {
 }
 
 /**
- * The tap on one of the user's customers. It opens the customer, or hands it back if another page has opened the list
- * to choose one, as its address tells.
+ * Returns what a tap on one of the user's customers does. It opens the customer, or hands it back if another page has opened
+ * the list to choose one, as its address tells.
  */
 export function useCustomerChoice(market: Pick<Market, 'root'>) {
   const { open, back, modal } = usePage()
@@ -40,11 +40,11 @@ export function useCustomerChoice(market: Pick<Market, 'root'>) {
   }
 
   return {
-    /** Whether another page waits for a customer. */
+    /** Returns whether another page waits for a customer. */
     isWanted: () => Boolean(wanted.urlType || wanted.onclikItem),
-    /** Whether the list only serves the choice, without buttons for visits and new customers. */
+    /** Returns whether the list only serves the choice, without buttons for visits and new customers. */
     isOnlyWanted: () => Boolean(wanted.urlType),
-    /** The category that the other page accepts. */
+    /** Returns the category that the other page accepts. */
     category: () => (wanted.urlType && wanted.customerCate) || '',
 
     async choose(customer: CustomerListItem) {

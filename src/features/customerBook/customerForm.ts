@@ -57,7 +57,7 @@ export interface CustomerParams extends TabFields {
   isPlanCustomer: Flag
 }
 
-/** Whether an entry can't be changed any more: a closed requirement, or a solved pain point. */
+/** Returns whether an entry can't be changed any more: a closed requirement, or a solved pain point. */
 export const isClosed = ({ demandFlag, hasResolved }: Partial<CustomerIntention & PainPointRecord>) =>
   demandFlag === 0 || hasResolved === 1
 
@@ -83,7 +83,7 @@ export const newTruck = (): PlannedTruck => ({
   canModify: true,
 })
 
-/** The transport fields that the user fills in. */
+/** Returns the transport fields that the user fills in. */
 export const blankTransport = () =>
   ({
     transportScale: '',
@@ -142,7 +142,7 @@ export const emptyAddress = () => ({
   address: '',
 })
 
-/** A customer's form in every market. Codes stand beside their texts. */
+/** Returns a customer's form in every market. Codes stand beside their texts. */
 export const emptyForm = (pageType: PageType) => ({
   ...formFields.all,
   customId: '' as Id,

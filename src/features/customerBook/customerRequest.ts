@@ -17,7 +17,7 @@ export type Ready = { mergeCustomerId?: Id }
 
 const numberOf = (code: Code | null | undefined) => (code === '' || code == null ? null : Number(code))
 
-/** The fields above the tabs. */
+/** Returns the fields above the tabs. */
 function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
   const isCompany = categoryOf(market, form)?.isCompany
   const place = pick(addressOf(market, form), addressFields)
@@ -44,8 +44,8 @@ function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
 }
 
 /**
- * The answer whether the customer needs trucks, as far as a sent requirement gives it. The form keeps its reason for no
- * need, in case the user deletes the requirement again.
+ * Returns whether the customer needs trucks, as far as a sent requirement tells. The form keeps its reason for no need, in
+ * case the user deletes the requirement again.
  */
 function demandOf({
   intention,
@@ -60,7 +60,7 @@ function demandOf({
   }
 }
 
-/** The request of a save: the whole record, with the fields that the user can't change. */
+/** Returns the request of a save: the whole record, with the fields that the user can't change. */
 export function requestOf<Form extends CustomerForm>(
   market: Market<Form>,
   form: Form,

@@ -5,7 +5,7 @@ import type { FieldCheck, FieldName } from './market'
 
 // Checks that the markets use for the fields above the tabs.
 
-/** A check that applies only while the server requires the field. */
+/** Returns a check that applies only while the server requires the field. */
 export const whenRequired = <Form>(
   field: FieldName,
   fails: FieldCheck<Form>['fails'],
@@ -47,7 +47,7 @@ export const sceneNameChecks = (categories: string[]): Checks => [
   ),
 ]
 
-/** Whether a field is fixed: a stored company keeps its name and its licence address. */
+/** Returns whether a field is fixed: a stored company keeps its name and its licence address. */
 export const isFixedFor = (companies: string[], { params, customerCate }: CustomerForm, field: FieldName) =>
   params.pageType === 'edit' &&
   [customerCate, params.detailsCustomerCate].every(one => companies.includes(one)) &&

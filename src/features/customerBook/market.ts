@@ -116,30 +116,30 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   ownFields: Pick<Form, keyof Form & keyof OwnFields>
   /** Further fields of the form that aren't saved, such as the texts of codes. */
   notes: Omit<Form, keyof CustomerForm | keyof OwnFields> & { [Kept in keyof CustomerFields]?: never }
-  /** Empty values for facts about a company, which are reset when another one is chosen. */
+  /** Returns empty values for facts about a company, which are reset when another one is chosen. */
   companyFacts: () => Partial<Form>
   /** The dictionaries that the form loads. */
   dictionaries: string[]
-  /** The text of an entry in the pickers. */
+  /** Returns the text of an entry in the pickers. */
   entryText: (entry: DictItem) => string
   /** The fields that the server can require, by category. This marks the row, and `checks` stop a save. */
   requirable: Partial<Record<FieldName, string[]>>
   checks: FieldCheck<Form>[]
-  /** Whether this field is locked in a customer that the user can change. */
+  /** Returns whether this field is locked in a customer that the user can change. */
   isLocked: (form: Form, field: FieldName) => unknown
-  /** The level that follows from the other fields, or "". */
+  /** Returns the level that follows from the other fields, or "". */
   levelOf: (form: Form) => string
   /** Explains the levels: a row for each criterion, with a text for each level. */
   levelCriteria: { title: string; levels: string[] }[]
   /** The categories that can have duplicates. */
   mergeable: string[]
-  /** Whether a save asks when the chosen type doesn't fit what the server knows about the customer. */
+  /** Returns whether a save asks when the chosen type doesn't fit what the server knows about the customer. */
   checksType?: (form: Form) => boolean
-  /** How this market takes the results of other pages into the form, by storage key. */
+  /** Returns how this market takes the results of other pages into the form, by storage key. */
   results: (page: PageType) => { [Key in keyof Results]?: (form: Form, result: Results[Key]) => void }
-  /** Fields that a save adds or replaces. */
+  /** Returns fields that a save adds or replaces. */
   request: (form: Form) => object
-  /** Fields of `params` that only this market's tabs have, with their first values. */
+  /** Returns fields of `params` that only this market's tabs have, with their first values. */
   ownParams?: () => object
   tabs: Record<PageType, Tabs>
   list: {
@@ -166,11 +166,11 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   onlyOwnerEditsHead?: true
   /** The label of a customer's intentions in the summary, if not "购车意向". */
   intentionLabel?: string
-  /** Whether a dialog explains a failed transfer, in place of a toast. */
+  /** Returns whether a dialog explains a failed transfer, in place of a toast. */
   explainsTransfer: (failure: ServerError) => boolean
   contacts: {
     rows: ContactRow[]
-    /** The checks of a contact, whom the messages call `name`. */
+    /** Returns the checks of a contact, whom the messages call `name`. */
     checks: (contact: ContactInfo, name: string, rows: readonly ShownRow[]) => Check[]
     /** Shows the rows about the relationship with a contact. */
     hasRelationship?: true

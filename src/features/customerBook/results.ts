@@ -46,7 +46,7 @@ export function onResults(handlers: ResultHandlers, record?: Parameters<typeof o
   for (const key of Object.keys(handlers)) listen(key as keyof Results)
 }
 
-/** The customer from whose page the user has come. It is kept over a restart. */
+/** Returns the customer from whose page the user has come. It is kept over a restart. */
 export const cameFrom = () =>
   keptByPage(
     'cameFrom',

@@ -6,7 +6,7 @@ import type { CustomerForm, PageType } from './customerForm'
 import type { Market } from './market'
 import { useCustomerForm } from './useCustomerForm'
 
-/** For tests: a page with nothing but the form of a customer of this category, its dictionaries loaded. */
+/** For tests: returns a page with nothing but the form of a customer of this category, its dictionaries loaded. */
 export async function mountForm<Form extends CustomerForm>(
   market: Market<Form>,
   page: PageType,
@@ -22,7 +22,7 @@ export async function mountForm<Form extends CustomerForm>(
   )
   await flushPromises()
   return Object.assign(used, {
-    /** The message of the failed check, with tabs that fail silently. */
+    /** Returns the message of the failed check, with tabs that fail silently. */
     async complaint(): Promise<string | undefined> {
       shownToast.value = undefined
       await used.checkRequiredData(() => false)

@@ -7,7 +7,7 @@ export const knownTypes = {
   P: { type: String(customerTypes.P), typeName: 'P类', history: '' },
 }
 
-/** The question to ask if the chosen type doesn't fit the customer's history. */
+/** Returns the question to ask if the chosen type doesn't fit the customer's history. */
 export async function typeQuestion(
   api: CustomerBook,
   { customId, query, typeName }: { customId: Id; query: { invoiceName: string }; typeName: string },

@@ -2,7 +2,7 @@ import { computed, markRaw } from 'vue'
 import { useRecord } from '@/kit/page/useRecord'
 import { loadCountries } from '@/utils/countries'
 
-/** The table of countries, empty until it has loaded. */
+/** Returns the table of countries, empty until it has loaded. */
 export function useCountries() {
   const table = useRecord(async () => markRaw(await loadCountries()))
   return computed(() => table.data ?? [])

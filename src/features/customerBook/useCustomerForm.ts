@@ -17,7 +17,7 @@ export type CustomerFormModel<Form extends CustomerForm = CustomerForm> = Return
   typeof useCustomerForm<Form>
 >
 
-/** The customer form of a market: its fields, its dictionaries, and the rules that lead to a save. */
+/** Returns the customer form of a market: its fields, its dictionaries, and the rules that lead to a save. */
 export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>, pageType: PageType) {
   const page = usePage()
   const query = usePageQuery(`${market.root}/client/customDetail`)
@@ -33,7 +33,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const address = computed(() => addressOf(market, form))
   const { dictionaries, required, rules, pickerConfirm, levelName } = useFieldRules(market, form)
   const isLocked = (field: FieldName) => !form.canModify || Boolean(market.isLocked(form, field))
-  /** Properties for the row of a field. It is required `always`, or where the server says so. */
+  /** Returns properties for the row of a field. It is required `always`, or where the server says so. */
   const stateOf = (field: FieldName, always = false) => ({
     required: (always || required[field]) && !isLocked(field),
     disabled: isLocked(field),

@@ -21,7 +21,7 @@ const propertyOf: Partial<Record<string, string>> = {
   region: 'province-city-district',
 }
 
-/** The server's rules for a form's fields: the entries of their pickers, and which are required. */
+/** Returns the server's rules for a form's fields: the entries of their pickers, and which are required. */
 export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, form: Form) {
   const dictionaries = shallowRef<Record<string, Entry[]>>({})
   /** After a change of category, fields without a rule there keep the last one. */

@@ -3,7 +3,7 @@ import { customerCates } from '@/api/customerBook'
 import type { CustomerForm, PageType } from './customerForm'
 import { categoryOf, type Market } from './market'
 
-/** The name that belongs to a customer's own phone number: a person's, or the contact's of a government body. */
+/** Returns the name that belongs to a customer's own phone number: a person's, or the contact's of a government body. */
 const ownContactOf = ({ customerCate, name, concatName }: CustomerForm & { concatName?: string }) =>
   ({ [customerCates.person]: name, [customerCates.government]: concatName })[customerCate]
 

@@ -23,7 +23,7 @@ interface Wording {
 }
 
 /**
- * A company in the register, which the user takes for a new customer or for a visit. If it is a customer already,
+ * For a company in the register, which the user takes for a new customer or for a visit. If it is a customer already,
  * `existing` tells whose, and the page offers its market's ways to get rights.
  */
 export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, understood }: Wording) {
@@ -92,7 +92,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
   return { company, existing, showExisting, take }
 }
 
-/** The register's facts by their labels: about the company, and about its registration. */
+/** Returns the register's facts by their labels: about the company, and about its registration. */
 export const registryFacts = (one: Partial<RegistryRecord>, numberLabel: string) => ({
   basics: {
     法定代表人: one.operName,

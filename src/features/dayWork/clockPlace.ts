@@ -40,7 +40,7 @@ async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
 }
 
 interface Settings {
-  /** The phone's position, in WGS-84. */
+  /** Returns the phone's position, in WGS-84. */
   measure: () => Promise<Point>
   waiting?: string
   /** The toast for an error without a message. */

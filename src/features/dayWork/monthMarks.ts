@@ -3,7 +3,7 @@ import { useRecord } from '@/kit/page/useRecord'
 import { dayText } from '@/utils/dates'
 
 /**
- * The marks of a `MonthCalendar`, for the month that it shows: that of the chosen day, or the one that the user has
+ * Returns the marks of a `MonthCalendar`, for the month that it shows: that of the chosen day, or the one that the user has
  * turned to. `ask` returns the marked days of a day's month.
  */
 export function useMonthMarks(

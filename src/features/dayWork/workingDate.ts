@@ -6,14 +6,14 @@ import { useToday } from '@/utils/today'
 
 type Clocks = readonly ScSignUpResponse[]
 
-/** Whether a shift that began the day before goes on past midnight. */
+/** Returns whether a shift that began the day before goes on past midnight. */
 const isNightShift = (clocks: Clocks, today: string) =>
   clocks.length > 0 && clocks.slice(1).every(({ time }) => time >= today)
 
 /**
- * The working day that a page shows. A day lasts until five in the morning while its shift goes on, or while the page
- * `waits` for what is being typed: a clock-in at 2:00 belongs to the evening before. `moveOn` takes the clock-ins of each
- * day that has loaded.
+ * Returns the working day that a page shows. A day lasts until five in the morning while its shift goes on, or while the
+ * page `waits` for what is being typed: a clock-in at 2:00 belongs to the evening before. `moveOn` takes the clock-ins of
+ * each day that has loaded.
  */
 export function useWorkingDate(waits: () => unknown = () => false) {
   const today = useToday()

@@ -16,7 +16,7 @@ export interface Field<Row> {
   /** By default one line to type, or a choice from the dictionary. An activity is chosen on another page. */
   kind?: 'tel' | 'number' | 'long' | 'date' | 'activity'
   dictionary?: string
-  /** Which of the dictionary's entries can be chosen, if not all. */
+  /** Returns which of the dictionary's entries can be chosen, if not all. */
   offers?: (entry: DictItem) => boolean
   /** Changes other fields after a choice. */
   chosen?: (row: Row, entry: DictItem) => void
@@ -66,7 +66,7 @@ const source: Field<CustomerSource> = {
   required,
 }
 
-/** A field that the chosen activity fills in. */
+/** Returns a field that the chosen activity fills in. */
 const aboutActivity = (field: Field<CustomerSource>): Field<CustomerSource> => ({
   readOnly: true,
   when: row => isActivity(row) && row[field.key],

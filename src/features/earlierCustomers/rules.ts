@@ -129,7 +129,7 @@ export const formRules = {
 
 export type FormVariant = keyof typeof formRules
 
-/** The checks by the form's tabs. `person` is for a market with other numbers and names than the mainland's. */
+/** Returns the checks by the form's tabs. `person` is for a market with other numbers and names than the mainland's. */
 export function formChecks(form: EarlierForm, variant: FormVariant, person?: PersonRules) {
   const { checks, person: own } = formRules[variant]
   return [
@@ -210,7 +210,7 @@ export const competitorChecks = ofLast<CompetitorAnalysis>(row => [
 
 const untimedChecks = ofLast<Procurement>(row => [[isBegun(row), '请选择购车时间']])
 
-/** The checks by the names of the page's tabs. */
+/** Returns the checks by the names of the page's tabs. */
 export const stagedChecks = (
   form: EarlierForm,
   buyTime: string,

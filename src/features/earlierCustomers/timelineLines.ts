@@ -18,7 +18,7 @@ const wordings = {
 
 export type TimelineVariant = keyof typeof wordings
 
-/** The lines below a visit's time. `buyTime` is the text of its `predictBuyTime`. */
+/** Returns the lines below a visit's time. `buyTime` is the text of its `predictBuyTime`. */
 export function timelineLines(row: TimelineRow, variant: TimelineVariant, buyTime: string) {
   const wording: Wording = wordings[variant]
   const trucks = row.intentionTruckRefList?.map(

@@ -6,7 +6,7 @@ import { useMarket } from '@/features/customerBook/market'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 
-/** Where a customer stands in the sales stages, and what has been done in each. */
+/** Returns where a customer stands in the sales stages, and what has been done in each. */
 export function useStageWork(id: string | undefined, customer: () => EarlierCustomer | undefined) {
   const { api } = useMarket()
   const options = { failed: '网络超时' }

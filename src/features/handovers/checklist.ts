@@ -31,7 +31,7 @@ interface Checklist {
   picList: { attachCode: string; attachName?: string; isMust?: string; imgList: VisitPhoto[] }[]
 }
 
-/** One half of an order as it was saved, or fresh from the dictionaries. */
+/** Returns one half of an order as it was saved, or fresh from the dictionaries. */
 export function checklistOf(
   detail: AcceptanceDetail,
   half: Half,

@@ -3,7 +3,7 @@ import { t } from '@/locale'
 import type { Tone } from '@/runtime/pages'
 import { codes } from '@/utils/codes'
 
-/** The station has still to report the first start, or to correct its report. */
+/** Returns whether the station has still to report the first start, or to correct its report. */
 export const awaitsReport = ({ status }: Pick<BootOrderRecord, 'status'>) =>
   status === bootStatus.toStart || status === bootStatus.rejected
 

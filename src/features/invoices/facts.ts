@@ -10,7 +10,7 @@ export const invoiceTypeNames = codes([
   [invoiceTypes.special, '增值税专用发票'],
 ])
 
-/** The rows of a station's invoice. */
+/** Returns the rows of a station's invoice. */
 export function invoiceFacts(invoice: Partial<InvoiceInfo> = {}) {
   const isCompany = invoice.orgType === 'ENTERPRISE'
   return {

@@ -88,7 +88,7 @@ export function changeTexts(before: Row, after: Row) {
   )
 }
 
-/** The lines of a log entry. `reason` is the text of its reason. */
+/** Returns the lines of a log entry. `reason` is the text of its reason. */
 export function entryLines(entry: PlanChangeLogEntry, reason: string) {
   const [before, after] = [entry.beforeChange, entry.afterChange].map(text => readRecord<PlanCustomer>(text))
   const [was, is] = [before, after].map(row => row.customerName ?? '')

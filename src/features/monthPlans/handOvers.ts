@@ -32,7 +32,7 @@ export interface RowAnswer {
 }
 
 export const customerData = handOver<RowRequest>('customerData')
-/** The request of the open form, also after a restart. */
+/** Returns the request of the open form, also after a restart. */
 export const rowRequest = () => openedWith(customerData)
 export const customerDataItem = handOver<RowAnswer>('customerDataItem')
 

@@ -24,7 +24,7 @@ export const truckSum = (trucks: PlanIntention[], field: 'buyNum' | 'goal') =>
 /** Leaves out the explanation in brackets. */
 export const sceneName = (name = '') => name.split('（')[0] || name
 
-/** The trucks that are won or lost already. */
+/** Returns the trucks that are won or lost already. */
 export const settledCount = (row: PlanCustomer) =>
   (row.haveOrder === 1 ? Number(row.haveOrderNum) : 0) + (row.lostOrder === 1 ? Number(row.lostOrderNum) : 0)
 
@@ -57,7 +57,7 @@ export const formOf = (row: Partial<PlanCustomer> = {}): RowForm => ({
 
 export const changedUnlessNew = (row: PlanCustomer) => (isAdded(row) ? optTypes.added : optTypes.changed)
 
-/** The form's trucks, marked as added, changed or removed. Marks of an earlier edit stay until the save. */
+/** Returns the form's trucks, marked as added, changed or removed. Marks of an earlier edit stay until the save. */
 export function markedTrucks(trucks: PlanIntention[], original: PlanIntention[] = []): PlanIntention[] {
   const fields = ['buyNum', 'predictBuyCarId', 'goal', 'vehicleSalesMode', 'week', 'day'] as const
   const saved = original.filter(one => one.id)
@@ -110,7 +110,7 @@ function syncedRows(incoming: PlanCustomer[], existing: PlanCustomer[]) {
   return [...rows, ...others]
 }
 
-/** The plan's rows with a form's result. */
+/** Returns the plan's rows with a form's result. */
 export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer[] {
   const { changeType, selectCustomers, selectCustomerItem: row, original, appendCustomers } = answer
   const targets = rows.filter(one => !isCareRow(one))
@@ -131,8 +131,8 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer
 export const isEdited = (row: PlanCustomer) => !isCareRow(row) && row.optType !== optTypes.unchanged
 
 /**
- * The stored rows with the user's edits. An edited row that was removed from the plan is dropped, unless the edit has
- * replaced its customer.
+ * Returns the stored rows with the user's edits. An edited row that was removed from the plan is dropped, unless the edit
+ * has replaced its customer.
  */
 export function withEdited(rows: PlanCustomer[], former: PlanCustomer[]) {
   const [cared, targets] = partition(rows, isCareRow)
@@ -154,7 +154,7 @@ export const withoutCustomer = (rows: PlanCustomer[], customerId: Id, changeLogR
     return isAdded(row) ? [] : { ...row, optType: optTypes.removed, changeLogReq }
   })
 
-/** The rows for a save, without customer care, which has its own form. */
+/** Returns the rows for a save, without customer care, which has its own form. */
 export const rowsToSave = (rows: PlanCustomer[]) =>
   rows
     .filter(row => !isCareRow(row))
@@ -163,7 +163,7 @@ export const rowsToSave = (rows: PlanCustomer[]) =>
       intentionList: row.intentionList?.map(one => ({ ...one, week: one.weeklyPlan || one.week })),
     }))
 
-/** The sum of the targets for each model. */
+/** Returns the sum of the targets for each model. */
 export const modelTotals = (rows: PlanCustomer[]) =>
   Object.values(groupBy(rows.filter(isKept).flatMap(trucksOf), one => one.predictBuyCarId)).map(trucks => ({
     name: trucks[0].predictBuyCarName,

@@ -34,7 +34,7 @@ export async function savedPlan({ api }: PlanMarket, id: Id): Promise<ShownPlan>
 export const monthBefore = (month: string) =>
   firstOfMonth(dayjs(month).subtract(1, 'month').format('YYYY-MM'))
 
-/** The user's plan for a month, if there is one. */
+/** Returns the user's plan for a month, if there is one. */
 export async function storedPlan({ api }: PlanMarket, visitMonth: string) {
   const year = dayjs(visitMonth).year()
   const { list } = await api.monthVisitList({ year, status: '', pageNum: 1, pageSize: 20 })
@@ -63,7 +63,7 @@ export async function newPlan(market: PlanMarket, visitMonth: string): Promise<S
   }
 }
 
-/** The user's unsaved entries in a plan. */
+/** Returns the user's unsaved entries in a plan. */
 export const enteredInto = (plan: ShownPlan) => ({
   get marketShare() {
     return plan.marketShare

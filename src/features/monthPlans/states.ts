@@ -10,7 +10,7 @@ export const planStates = codes([
   [rejected, '已驳回', 'red'],
 ])
 
-/** The dates of a plan that fit its state. */
+/** Returns the dates of a plan that fit its state. */
 export const historyFacts = ({ status, ...plan }: Omit<PlanSummary, 'id'>) => ({
   提交日期: status !== draft && status !== unsaved && plan.submitTime,
   审批通过日期: status === approved && plan.passTime,

@@ -9,7 +9,7 @@ type Values = Partial<Record<(typeof TRANSPORT_KEYS)[number], string | number | 
 export const isEmptyTransportValue = (value: unknown) =>
   value === undefined || String(value).trim() === '-' || Number(value) === 0
 
-/** A copy that shows cleared fields as empty. */
+/** Returns a copy that shows cleared fields as empty. */
 export function normalizeTransport<T extends Values | null | undefined>(transport: T): T {
   if (!transport) return transport
   const cleared = TRANSPORT_KEYS.filter(key => isEmptyTransportValue(transport[key]))

@@ -9,7 +9,7 @@ import { usePage } from '@/runtime/usePage'
 import type { PlanMarket } from './market'
 import type { RowForm } from './rows'
 
-/** The number of visits a month by a customer's class and type: a "百大客户" of type V is visited daily. */
+/** Returns the number of visits a month by a customer's class and type: a "百大客户" of type V is visited daily. */
 export function presetVisits({ classificationName, typeName = '' }: Partial<PlanCustomer>) {
   const counts: Record<string, string> = classificationName === '百大客户' ? { A: '4', V: '30' } : { V: '4' }
   return counts[typeName[0]] ?? '15'

@@ -21,7 +21,7 @@ const titles: Record<string, string | undefined> = { 2: '更换目标客户', 3:
 
 export type TargetForm = ReturnType<typeof useTargetForm>
 
-/** The form of a target row: it takes the row from the plan page, and hands it back. */
+/** Returns the form of a target row: it takes the row from the plan page, and hands it back. */
 export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof presetVisits) {
   const { modal } = usePage()
   const { submit } = useSubmit()

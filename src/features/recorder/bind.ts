@@ -3,6 +3,9 @@ import { delay } from 'es-toolkit'
 import { BindingState, ConnectionState, ErrorCode } from '@/device/hushbox/constants'
 import { serialOf, stateOf, type Card, type Hushbox } from '@/device/hushbox/sdk'
 import type { HostEvents } from './bridge'
+import { boundCard, cardNoBindingMark } from './cards'
+import { hbEnqueue } from './commands'
+import { hbReleaseLinkGate, type Connect } from './linkGate'
 import { hbConnectDialog } from './diagnostics'
 import { codeOf, ignore, logAs, mapBleError, unknownDevice } from './errors'
 import {
@@ -12,11 +15,10 @@ import {
   readIdentityKeypair,
   signatureFor,
 } from './identity'
-import { hbEnqueue, hbReleaseLinkGate, isReady, pushHostEvent, type Gate } from './link'
-import { cardNoBindingMark, latch } from './marks'
+import { isReady, pushHostEvent } from './link'
+import { logLine } from './logLines/bind'
 import { recentDevice, rescanForDevice } from './scan'
 import { hbResetSessionGate, initHushbox } from './startup'
-import { trail } from './trail/bind'
 import { within } from './waiting'
 
 export const BIND_MAX_ATTEMPTS = 3
@@ -26,7 +28,7 @@ const hardGuard = BIND_TOTAL_BUDGET_MS + 15_000
 const CONNECT_WAIT_MS = 20_000
 const PREWARM_TOTAL_BUDGET_MS = 12_000
 
-/** Errors after which the automatic connection stops silently, and the user has to connect. */
+/** Returns whether only the user can connect the card after this error. */
 export const needsUser = (error: string) => ['auto_rebind_forbidden', 'device_not_bound'].includes(error)
 
 /** The codes of the SDK's error events that end an attempt. */
@@ -48,71 +50,71 @@ interface Outcome {
   attempts: number
 }
 
-interface Connect extends Gate {
+interface BindingConnect extends Connect {
   sdk: Hushbox
-  fastPathFailed: boolean
+  /** The SDK couldn't reconnect the card, which then has to be bound anew. */
+  reconnectFailed: boolean
 }
 
-const hasLostGate = ({ hold }: Connect) => hold.signal.aborted
+const hasEnded = ({ end }: Connect) => end.signal.aborted
 
-/** Sends a command, unless the gate is lost by the time of its turn. */
+/** Sends a command, unless the connect has ended by the time of its turn. */
 const send = (connect: Connect, command: () => Promise<unknown> | undefined) =>
-  hbEnqueue(async () => (hasLostGate(connect) ? undefined : command()))
+  hbEnqueue(async () => (hasEnded(connect) ? undefined : command()))
 
-const isBound = (sn: string) => latch.state === BindingState.BOUND && (!latch.sn || latch.sn === sn)
+/** Tells the page how the connect goes, until it has ended. */
+const report = <Type extends 'ble.bindState' | 'ble.bindAttempt'>(
+  connect: Connect,
+  type: Type,
+  fields: Omit<HostEvents[Type], 'sn'>,
+) => hasEnded(connect) || pushHostEvent(type, { sn: connect.sn, ...fields } as HostEvents[Type])
 
-const canReconnect = ({ sdk, sn, fastPathFailed }: Connect) =>
-  isBound(sn) && !fastPathFailed && Boolean(sdk.reconnectLast)
+const canReconnect = ({ sdk, sn, reconnectFailed }: BindingConnect) =>
+  boundCard.get() === sn && !reconnectFailed && Boolean(sdk.reconnectLast)
 
-const report = ({ sn }: Gate, fields: Omit<HostEvents['ble.bindState'], 'sn'>) =>
-  pushHostEvent('ble.bindState', { sn, ...fields })
-
-/** Connects the gate's card, and releases the gate. If another connect takes it, the error is "gate_taken". */
-export async function runBindWithRetry(sdk: Hushbox, gate: Gate): Promise<Outcome> {
+/** Connects the card, which ends the connect. If another one takes its place before, the error is "gate_taken". */
+export async function runBindWithRetry(sdk: Hushbox, connect: Connect): Promise<Outcome> {
   try {
-    return await within(hardGuard, attempts({ ...gate, sdk, fastPathFailed: false }), () => {
-      trail.overdue(gate.sn, hardGuard)
+    return await within(hardGuard, attempts({ ...connect, sdk, reconnectFailed: false }), () => {
+      logLine.overdue(connect.sn, hardGuard)
       const error = 'orchestrator_timeout'
-      report(gate, { state: 'failed', attempt: BIND_MAX_ATTEMPTS, error, final: true })
+      report(connect, 'ble.bindState', { state: 'failed', attempt: BIND_MAX_ATTEMPTS, error, final: true })
       return { error, attempts: BIND_MAX_ATTEMPTS }
     })
   } finally {
-    hbReleaseLinkGate(gate)
+    hbReleaseLinkGate(connect)
   }
 }
 
-function withoutGate({ sn }: Gate, attempts: number): Outcome {
-  trail.gateLost(sn)
-  return { error: 'gate_taken', attempts }
-}
-
-async function attempts(connect: Connect): Promise<Outcome> {
+async function attempts(connect: BindingConnect): Promise<Outcome> {
   const startedAt = Date.now()
+  let attempt = 1
   let error = 'bind_timeout'
-  for (let attempt = 1; ; attempt++) {
-    if (hasLostGate(connect)) return withoutGate(connect, attempt - 1)
+  for (; !hasEnded(connect); attempt++) {
     const isLate = Date.now() - startedAt > BIND_TOTAL_BUDGET_MS
     if (!isLate) error = await oneAttempt(connect, attempt)
-    if (hasLostGate(connect)) return withoutGate(connect, attempt)
+    if (hasEnded(connect)) continue
     if (!error) return { error, attempts: attempt }
     const isForUser = connect.kind === 'auto' && needsUser(error)
-    if (isForUser && error === 'device_not_bound') trail.emptyCard()
-    else if (isForUser) trail.hopeless(error, BIND_MAX_ATTEMPTS - attempt)
+    if (isForUser && error === 'device_not_bound') logLine.cardNoBindingMark()
+    else if (isForUser) logLine.hopeless(error, BIND_MAX_ATTEMPTS - attempt)
     // The automatic connection may only reconnect, and does so once a round.
-    const hasReconnected = connect.kind === 'auto' && connect.fastPathFailed
+    const hasReconnected = connect.kind === 'auto' && connect.reconnectFailed
     if (isForUser || isLate || hasReconnected || attempt === BIND_MAX_ATTEMPTS) {
-      trail.givesUp(connect.sn, attempt, error)
-      if (!isForUser) report(connect, { state: 'failed', attempt, error, final: true })
+      logLine.givesUp(connect.sn, attempt, error)
+      if (!isForUser) report(connect, 'ble.bindState', { state: 'failed', attempt, error, final: true })
       return { error, attempts: attempt }
     }
     await delay(BIND_RETRY_DELAY_MS)
   }
+  logLine.connectEnded(connect.sn)
+  return { error: 'gate_taken', attempts: attempt - 1 }
 }
 
-async function oneAttempt(connect: Connect, attempt: number) {
+/** Returns the error, or "" when the card is ready. */
+async function oneAttempt(connect: BindingConnect, attempt: number) {
   const phase = (phase: string, error?: string) =>
-    hasLostGate(connect) ||
-    pushHostEvent('ble.bindAttempt', { sn: connect.sn, attempt, max: BIND_MAX_ATTEMPTS, phase, error })
+    report(connect, 'ble.bindAttempt', { attempt, max: BIND_MAX_ATTEMPTS, phase, error })
   phase('prepare')
   const device = await prepareBindDevice(connect, attempt)
   if (!device) {
@@ -124,25 +126,26 @@ async function oneAttempt(connect: Connect, attempt: number) {
     PREWARM_TOTAL_BUDGET_MS,
     prewarmIdentityForConnect(connect).catch(logAs('[ble.connect] 预注入异常（不阻断连接）:')),
     () => {
-      trail.prewarmOverdue(PREWARM_TOTAL_BUDGET_MS)
+      logLine.prewarmOverdue(PREWARM_TOTAL_BUDGET_MS)
       hbConnectDialog('预注入超时（不阻断）', { sn: connect.sn }, 'prewarm-timeout')
     },
   )
-  const error = hasLostGate(connect) ? 'gate_taken' : await bindOnce(connect, device, attempt)
-  if (hasLostGate(connect)) return error
+  const error = await bindOnce(connect, device, attempt)
+  if (hasEnded(connect)) return error
   if (!error) {
-    trail.bound(connect.sn, attempt, BIND_MAX_ATTEMPTS)
-    report(connect, { state: 'ready', attempt })
+    logLine.bound(connect.sn, attempt, BIND_MAX_ATTEMPTS)
+    report(connect, 'ble.bindState', { state: 'ready', attempt })
   } else {
-    trail.failed(connect.sn, attempt, BIND_MAX_ATTEMPTS, error)
-    report(connect, { state: 'failed', attempt, error, retrying: attempt < BIND_MAX_ATTEMPTS })
+    const retrying = attempt < BIND_MAX_ATTEMPTS
+    logLine.failed(connect.sn, attempt, BIND_MAX_ATTEMPTS, error)
+    report(connect, 'ble.bindState', { state: 'failed', attempt, error, retrying })
     await resetBindSession(connect, error)
   }
   return error
 }
 
 /** Finds what the SDK needs to connect: for a new binding a scanned card, for a reconnect its serial number. */
-async function prepareBindDevice(connect: Connect, attempt: number): Promise<Card | undefined> {
+async function prepareBindDevice(connect: BindingConnect, attempt: number): Promise<Card | undefined> {
   const { sdk, sn, kind } = connect
   if (kind === 'auto' || canReconnect(connect)) return { serialNumber: sn }
   return (
@@ -152,23 +155,23 @@ async function prepareBindDevice(connect: Connect, attempt: number): Promise<Car
 }
 
 /** Hands the SDK the signature and the keys for which the card will ask. */
-async function prewarmIdentityForConnect(connect: Connect) {
+async function prewarmIdentityForConnect(connect: BindingConnect) {
   const { sdk, sn } = connect
   if (identityNeedsRefresh.get()) {
-    if (await hbFetchUserKeyPairFromServer()) trail.freshKeys(identity.user, identity.keyId)
-    else trail.oldKeys()
+    if (await hbFetchUserKeyPairFromServer()) logLine.freshKeys(identity.user, identity.keyId)
+    else logLine.oldKeys()
     identityNeedsRefresh.remove()
   }
-  if (!sdk.prewarmIdentity) return trail.cannotPrewarm()
+  if (!sdk.prewarmIdentity) return logLine.cannotPrewarm()
   const signature = await signatureFor(sn)
   const pair = readIdentityKeypair()
   const keys = pair?.userIdentifier === identity.user && {
     publicKey: pair.publicKey,
     privateKey: pair.privateKey,
   }
-  if (pair && !keys) trail.foreignKeys(identity.user, pair.userIdentifier)
-  if (hasLostGate(connect)) return
-  if (!signature && !keys) return trail.nothingToPrewarm()
+  if (pair && !keys) logLine.foreignKeys(identity.user, pair.userIdentifier)
+  if (hasEnded(connect)) return
+  if (!signature && !keys) return logLine.nothingToPrewarm()
   const material = {
     userIdentifier: identity.user,
     ...(signature && { serialNumber: sn, signature }),
@@ -177,7 +180,7 @@ async function prewarmIdentityForConnect(connect: Connect) {
   await sdk
     .prewarmIdentity(material)
     .then(
-      () => trail.prewarmed(sn, Boolean(signature), Boolean(keys)),
+      () => logLine.prewarmed(sn, Boolean(signature), Boolean(keys)),
       logAs('[ble.connect] 身份预注入失败（回落事件往返）：'),
     )
 }
@@ -186,24 +189,26 @@ async function prewarmIdentityForConnect(connect: Connect) {
 function errorOf(failure: unknown, sn: string) {
   if (codeOf(failure) !== ErrorCode.CONNECTION_BUSY) return mapBleError(failure)
   if (!isReady(sn)) return 'connection_busy_1005'
-  trail.readyAlready(sn)
+  logLine.readyAlready(sn)
   return ''
 }
 
 /** Returns the error, or "" when the card is ready. */
-async function bindOnce(connect: Connect, device: Card, attempt: number) {
-  const { sdk, sn, kind, hold } = connect
-  const isFast = canReconnect(connect)
-  if (!isFast && kind === 'auto') {
-    trail.mayNotBind(sn, isBound(sn), connect.fastPathFailed, Boolean(sdk.reconnectLast))
+async function bindOnce(connect: BindingConnect, device: Card, attempt: number) {
+  if (hasEnded(connect)) return 'gate_taken'
+  const { sdk, sn, kind, end } = connect
+  const isBound = boundCard.get() === sn
+  const reconnects = canReconnect(connect)
+  if (!reconnects && kind === 'auto') {
+    logLine.mayNotBind(sn, isBound, connect.reconnectFailed, Boolean(sdk.reconnectLast))
     hbConnectDialog('拦截：自动路径不得装卡', { sn }, `auto-rebind-forbidden-${attempt}`)
     return 'auto_rebind_forbidden'
   }
-  if (isFast) {
-    trail.reconnects()
+  if (reconnects) {
+    logLine.reconnects()
     hbConnectDialog('命令：reconnectLast', { sn }, `cmd-reconnectlast-${attempt}`)
-  } else if (connect.fastPathFailed) {
-    trail.bindsAnew()
+  } else if (connect.reconnectFailed) {
+    logLine.bindsAnew()
     hbConnectDialog('命令：connect(device)', { sn }, `cmd-connect-${attempt}`)
   }
 
@@ -211,7 +216,7 @@ async function bindOnce(connect: Connect, device: Card, attempt: number) {
   const outcome = new Promise<string>(settle => {
     // After a queue timeout the events below may still tell the real error.
     const fail = (error: unknown) => codeOf(error) === 'queue_timeout' || settle(errorOf(error, sn))
-    hold.signal.addEventListener('abort', () => settle('gate_taken'))
+    end.signal.addEventListener('abort', () => settle('gate_taken'))
     stops = [
       sdk.on('connectionState', change => {
         if ((serialOf(change) || sn) !== sn) return
@@ -219,30 +224,28 @@ async function bindOnce(connect: Connect, device: Card, attempt: number) {
         if (stateOf(change) === ConnectionState.FAILED) settle('connect_failed')
       }),
       sdk.on('bindingState', change => {
-        const state = stateOf(change)
-        if (state === undefined || state === null || (serialOf(change) || sn) !== sn) return
-        Object.assign(latch, { state, sn })
-        if (state === BindingState.FAILED) settle('identity_failed')
+        if (stateOf(change) === BindingState.FAILED && (serialOf(change) || sn) === sn)
+          settle('identity_failed')
       }),
       sdk.on(
         'error',
         event => endingCodes.includes(codeOf(event.error ?? event)) && fail(event.error ?? event),
       ),
     ]
-    send(connect, () => (isFast ? sdk.reconnectLast!() : sdk.connect(device))).catch(fail)
+    send(connect, () => (reconnects ? sdk.reconnectLast!() : sdk.connect(device))).catch(fail)
   })
   const error = await within(CONNECT_WAIT_MS, outcome, () => 'connect_timeout')
   for (const stop of stops) stop()
 
-  if (error && isFast) {
-    connect.fastPathFailed = true
-    trail.fastPathFailed(error)
+  if (error && reconnects) {
+    connect.reconnectFailed = true
+    logLine.reconnectFailed(error)
   }
   if (error === 'device_not_bound') {
-    if (kind === 'auto') cardNoBindingMark.set({ sn, at: Date.now() })
-    else latch.state = BindingState.IDLE
+    if (kind === 'auto') cardNoBindingMark.set(sn)
+    else boundCard.remove()
   }
-  trail.ended(sn, error)
+  logLine.attemptEnded(sn, error)
   hbConnectDialog(
     `bindOnce：${error ? '失败' : '成功'}`,
     { sn, error },
@@ -251,12 +254,12 @@ async function bindOnce(connect: Connect, device: Card, attempt: number) {
   return error
 }
 
-async function resetBindSession(connect: Connect, error: string) {
+async function resetBindSession(connect: BindingConnect, error: string) {
   const { sdk } = connect
   await send(connect, () => sdk.stopScan()).catch(ignore)
   await send(connect, () => sdk.disconnect()).catch(ignore)
   if (!['connect_failed', 'identity_failed'].includes(error)) return
-  trail.restarts(error)
+  logLine.restarts(error)
   let isClosed = false
   await send(connect, () => ((isClosed = true), sdk.close?.())).catch(ignore)
   if (!isClosed) return

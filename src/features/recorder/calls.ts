@@ -4,31 +4,23 @@ import type { Hushbox } from '@/device/hushbox/sdk'
 import { log, warn } from '@/utils/logger'
 import { runBindWithRetry } from './bind'
 import { CallRefused, type Handlers } from './bridge'
+import { hbEnqueue } from './commands'
+import { hbAcquireLinkGate, hbReleaseLinkGate, hbLinkGateInfo } from './linkGate'
 import { hbConnectDialog, hbDebugDialog } from './diagnostics'
 import { codeOf, ignore, logAs, mapBleError, refuseWithCode, wordsOf } from './errors'
 import { identity } from './identity'
-import { noteUserBinding, hbBindDeviceOnServer } from './ledger'
-import {
-  endAutoConnect,
-  getHushboxSafe,
-  hbAcquireLinkGate,
-  hbEnqueue,
-  hbLinkGateInfo,
-  hbReleaseLinkGate,
-  pushHostEvent,
-  setReadyLink,
-  sharedLink,
-} from './link'
+import { endAutoConnect, getHushboxSafe, pushHostEvent, setReadyLink, sharedLink } from './link'
+import { logLine } from './logLines/calls'
 import { fetchForPage } from './pageDownload'
 import { hbClearAllUploadSuspended } from './recordings'
 import { finishScan, startScan } from './scan'
 import { linkLost } from './sdkEvents'
+import { hbBindDeviceOnServer, rememberUsersCard } from './serviceBinding'
 import { recorderStatus } from './status'
 import { isSyncing, startAudioSync, stopSyncRetryTimer, tellAgain } from './sync'
-import { trail } from './trail/calls'
 import { within } from './waiting'
 
-/** Some cards never answer a query. */
+/** Some cards never reply to a query. */
 const queryLimit = 12_000
 
 function needSdk() {
@@ -53,7 +45,7 @@ const disconnect = (sdk: Hushbox) =>
   sharedLink.transfers ? within(queryLimit, sdk.disconnect(), ignore) : hbEnqueue(() => sdk.disconnect())
 
 const record = (action: 'start' | 'pause' | 'resume' | 'stop') => async () => {
-  if (!sharedLink.connectedId) trail.recordWithoutLink()
+  if (!sharedLink.connectedId) logLine.recordWithoutLink()
   await command(`[ble.record] ${action}`, ({ recording }) =>
     action === 'start' ? recording.start({}) : recording[action](),
   )
@@ -68,18 +60,18 @@ const unbindCodes = {
 /** Returns the number of attempts. */
 async function connectAnew(sdk: Hushbox, sn: string) {
   if (!identity.ready) {
-    trail.connectWithoutKeys()
+    logLine.connectWithoutKeys()
     hbConnectDialog('拦截：密钥未就绪', { sn }, `ble-connect-nokey-${sn}`)
     throw new CallRefused('identity_not_ready')
   }
   finishScan('connected')
   const overtaken = hbLinkGateInfo()
-  const gate = hbAcquireLinkGate(sn, 'manual')!
-  if (overtaken) trail.preempted(overtaken.sn)
+  const connect = hbAcquireLinkGate(sn, 'manual')!
+  if (overtaken) logLine.preempted(overtaken.sn)
   pushHostEvent('ble.bindState', { sn, state: 'connecting' })
   hbConnectDialog('受理连接（H5发起）', { sn }, `ble-connect-accepted-${sn}`)
   if (sharedLink.transfers) await disconnect(sdk).catch(ignore)
-  const { error, attempts } = await runBindWithRetry(sdk, gate).catch(cause => {
+  const { error, attempts } = await runBindWithRetry(sdk, connect).catch(cause => {
     warn(`[ble.connect] 编排异常 sn=${sn}：${wordsOf(cause)}`)
     hbConnectDialog('编排异常', { sn, error: wordsOf(cause) }, 'ble-connect-exception')
     throw new CallRefused('bind_failed')
@@ -101,21 +93,22 @@ export const recorderCalls: Handlers<'ble'> = {
   async 'ble.connect'({ deviceId: sn }) {
     if (!sn) throw new CallRefused('缺少 deviceId')
     const sdk = needSdk()
-    const gate = hbLinkGateInfo()
-    if (gate?.kind === 'manual') {
-      trail.busy(gate.sn, Date.now() - gate.at)
-      hbConnectDialog('拦截：闸被占→busy', { sn, pendingSn: gate.sn }, `ble-connect-busy-${sn}`)
-      throw new CallRefused('busy', { pendingSn: gate.sn })
+    const running = hbLinkGateInfo()
+    if (running?.kind === 'manual') {
+      const pendingSn = running.sn
+      logLine.busy(pendingSn, Date.now() - running.since)
+      hbConnectDialog('拦截：闸被占→busy', { sn, pendingSn }, `ble-connect-busy-${sn}`)
+      throw new CallRefused('busy', { pendingSn })
     }
     // A card refuses a second connect.
     const attempts = sharedLink.connectedId === sn ? 0 : await connectAnew(sdk, sn)
     if (!attempts) {
-      trail.sameCard(sn)
+      logLine.sameCard(sn)
       hbConnectDialog('拦截：已连接同一台', { sn }, `ble-connect-idem-${sn}`)
       pushHostEvent('ble.bindState', { sn, state: 'ready', attempt: 0 })
     }
     setReadyLink(sn)
-    noteUserBinding(sn, 'manual-bind')
+    rememberUsersCard(sn, 'manual-bind')
     hbBindDeviceOnServer().catch(logAs('[ID] 服务端绑定失败：')) // the home page tries again
     void startAudioSync()
     return { sn, attempts }
@@ -133,7 +126,7 @@ export const recorderCalls: Handlers<'ble'> = {
     const sdk = needSdk()
     const sn = sharedLink.connectedId
     if (!sn) {
-      trail.unbindWithoutLink()
+      logLine.unbindWithoutLink()
       hbDebugDialog('[UNBIND] 未连接，解绑未下发', {}, 'unbind-gate')
       throw new CallRefused('not_connected')
     }
@@ -144,9 +137,9 @@ export const recorderCalls: Handlers<'ble'> = {
       hbDebugDialog('[UNBIND] 解绑失败', { code: codeOf(error), error: mapBleError(error), ...unbindCodes })
       refuseWithCode('[ble.unbind]')(error)
     })
-    trail.unbindAccepted(sn)
+    logLine.unbindAccepted(sn)
     hbDebugDialog('[UNBIND] 解绑命令已受理', { sn }, 'unbind-ok')
-    // The binding's marks stay until the SDK reports the outcome.
+    // The card stays remembered until the SDK reports the outcome.
     if (!sharedLink.unbinding) return
     sharedLink.connectedId = ''
     stopSyncRetryTimer()
@@ -189,7 +182,7 @@ export const recorderCalls: Handlers<'ble'> = {
       queryLimit,
       command('[ble.deviceSettings]', sdk => sdk.deviceSettings.query(setting)),
       () => {
-        trail.queryUnanswered()
+        logLine.queryUnanswered()
         throw new CallRefused('query_timeout')
       },
     )

@@ -36,6 +36,6 @@ export const hbInitDialog = dialogs(HB_SHOW_CFG_DIALOG && HB_DIALOG_ENABLED)
 
 export const showAgain = (tags: string[]) => tags.forEach(tag => shownTags.delete(tag))
 
-/** The log of uploads, and of the sessions and keys that they need. */
+/** Writes into the log of uploads, and of the sessions and keys that they need. */
 export const hbUpLog = (text: string) => log(`[HB-UP] ${text}`)
 export const hbUpWarning = (text: string) => warn(`[HB-UP] ${text}`)

@@ -2,9 +2,10 @@ import { audioPath, deleteAppLocalFile } from '@/device/hushbox/adapter'
 import { ErrorCode, RecordMode, TransferTransport } from '@/device/hushbox/constants'
 import type { Hushbox } from '@/device/hushbox/sdk'
 import { log, warn } from '@/utils/logger'
+import { hbEnqueue } from './commands'
 import { hbUpLog, hbUpWarning } from './diagnostics'
 import { codeOf, failureOf, ignore, logAs, wordsOf } from './errors'
-import { hbEnqueue, sharedLink } from './link'
+import { sharedLink } from './link'
 import { markLeftOnCard, type Recording } from './recordings'
 
 const transferLimit = 300_000

@@ -41,7 +41,7 @@ const texts: Record<number, string> = {
   [ErrorCode.FIRMWARE_UPGRADE_FAILED]: 'firmware_upgrade_failed',
 }
 
-/** The web page's name for a failure of the SDK. */
+/** Returns the web page's name for a failure of the SDK. */
 export function mapBleError(error: unknown) {
   if (/permission|权限/i.test(wordsOf(error))) return 'permission_denied'
   if (/bluetooth.*off|蓝牙.*关/i.test(wordsOf(error))) return 'bluetooth_off'

@@ -27,13 +27,14 @@ export const storedKeyPair = stored<KeyPair & { ownerUserId?: string; ts: number
 /** Set by an unbind: the next binding fetches the key pair first. */
 export const identityNeedsRefresh = stored<{ at: number }>('hushbox_identity_needs_refresh', { of: 'phone' })
 
+/** The user as the card knows him. `blockedAt`: when a scan was last refused without his keys. */
 export const identity = { ready: false, user: '', keyId: '', blockedAt: 0 }
 export const deviceSignatures = new Map<string, { signature: string; ts: number }>()
 
 const isUsable = (pair?: Partial<KeyPair>): pair is KeyPair =>
   Boolean(pair?.userIdentifier && pair.publicKey && pair.privateKey)
 
-/** A key pair as logs may show it, without the keys. */
+/** Returns a key pair as logs may show it, without the keys. */
 const describeKeys = ({ userIdentifier, keyId, publicKey, privateKey }: KeyPair) =>
   `uid=${userIdentifier} keyId=${keyId || '-'} pubLen=${publicKey.length} priLen=${privateKey.length}`
 
@@ -45,7 +46,7 @@ export function forgetIdentity() {
   deviceSignatures.clear()
 }
 
-/** The stored key pair, unless it is another user's. */
+/** Returns the stored key pair, unless it is another user's. */
 export function readIdentityKeypair() {
   const pair = storedKeyPair.get()
   return pair?.ownerUserId && currentUserId() && pair.ownerUserId !== currentUserId() ? undefined : pair

@@ -1,11 +1,9 @@
-// The one link between the phone and a card, with the gate for connects and the queue for commands.
+// The link between the phone and a card.
 import { getHushbox } from '@/device/hushbox/adapter'
 import { ConnectionState } from '@/device/hushbox/constants'
-import type { Card } from '@/device/hushbox/sdk'
 import { EventBus } from '@/runtime/emitter'
 import type { HostEvent, HostEvents } from './bridge'
-import { trail } from './trail/calls'
-import { oneTimer, within } from './waiting'
+import { oneTimer } from './waiting'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
@@ -17,7 +15,7 @@ declare module '@/runtime/emitter' {
 export const pushHostEvent = <Type extends keyof HostEvents>(type: Type, fields: HostEvents[Type]) =>
   EventBus.emit('hushboxHostEvent', { type, ...fields } as HostEvent)
 
-/** The SDK, where it can be used. */
+/** Returns the SDK, where it can be used. */
 export function getHushboxSafe() {
   const sdk = getHushbox()
   return sdk?.isAvailable() ? sdk : undefined
@@ -45,7 +43,7 @@ export const sharedLink = {
 export const isReady = (sn = sharedLink.connectedId) =>
   Boolean(sn) && sharedLink.connectedId === sn && sharedLink.connectionState === ConnectionState.READY
 
-/** Notes a ready link. The automatic connection gets all its tries back. */
+/** Notes a ready link. The next attempts to connect by itself are counted anew. */
 export function setReadyLink(sn: string) {
   Object.assign(sharedLink, { connectedId: sn, connectionState: ConnectionState.READY })
   autoConnect.tries = 0
@@ -54,9 +52,7 @@ export function setReadyLink(sn: string) {
 export const clearLink = () =>
   void Object.assign(sharedLink, { connectedId: '', connectionState: ConnectionState.DISCONNECTED })
 
-/** The cards that scans have seen, and when. */
-export const discovered = new Map<string, { device: Card; at: number }>()
-
+/** The attempts to connect the card without a tap. */
 export const autoConnect = {
   tries: 0,
   next: oneTimer(),
@@ -73,56 +69,4 @@ export function endAutoConnect() {
   offAutoReconnectObserver()
   autoConnect.next.clear()
   autoConnect.tries = 0
-}
-
-/** A connect's claim on the link. */
-export interface Gate {
-  sn: string
-  kind: 'manual' | 'auto'
-  at: number
-  /** Aborted when the claim ends. */
-  hold: AbortController
-}
-
-let linkGate: Gate | undefined
-
-export const hbLinkGateInfo = () => linkGate
-
-/** Returns nothing while another connect holds the gate. Only the user's connect takes it from an automatic one. */
-export function hbAcquireLinkGate(sn: string, kind: Gate['kind']) {
-  if (linkGate && !(kind === 'manual' && linkGate.kind === 'auto')) return undefined
-  if (linkGate) trail.preempts(linkGate.sn, Date.now() - linkGate.at)
-  hbReleaseLinkGate()
-  return (linkGate = { sn, kind, at: Date.now(), hold: new AbortController() })
-}
-
-export function hbReleaseLinkGate(gate = linkGate) {
-  if (gate === linkGate) linkGate = undefined
-  gate?.hold.abort()
-}
-
-const HB_QUEUE_TIMEOUT_MS = 20_000
-
-let hbChain: Promise<unknown> = Promise.resolve()
-
-/**
- * Sends one command at a time. The limit covers waiting and running, and starts again while there is progress. A
- * command that is still waiting when it ends is never sent.
- */
-export function hbEnqueue<Answer>(
-  command: () => Promise<Answer>,
-  limit = HB_QUEUE_TIMEOUT_MS,
-  isProgressing = () => false,
-) {
-  let isSkipped = false
-  const turn = hbChain.then(() => (isSkipped ? Promise.reject() : command()))
-  const wait = (): Promise<Answer> =>
-    within(limit, turn, () => {
-      if (isProgressing()) return wait()
-      isSkipped = true
-      throw { code: 'queue_timeout', message: `Hushbox 串行队列等待超时（${limit}ms），已跳过该命令` }
-    })
-  const outcome = wait()
-  hbChain = Promise.allSettled([hbChain, outcome]).then(() => undefined)
-  return outcome
 }

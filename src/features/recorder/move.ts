@@ -17,7 +17,7 @@ export type Result = Required<
 export interface Run {
   sdk: Hushbox
   sn: string
-  /** False once the user has signed out: then the run stops silently. */
+  /** Returns false once the user has signed out: then the run stops silently. */
   isCurrent: () => boolean
 }
 

@@ -9,7 +9,7 @@ import { sharedLink } from './link'
 import type { Run } from './move'
 import { arrivalOf, oneAtATime } from './recordings'
 import { sameSignIn, signedOut } from './session'
-import { trail } from './trail/calls'
+import { logLine } from './logLines/calls'
 import { uploadRecordingViaApi } from './upload'
 
 type Download = HostCalls['ble.fileDownload']
@@ -27,7 +27,7 @@ function refuse(failure: unknown): never {
 export async function fetchForPage(sdk: Hushbox, params: Partial<Download['params']>) {
   const { name, dest, deleteSource = true } = params
   if (!name) {
-    trail.nameless(params)
+    logLine.nameless(params)
     throw new CallRefused('missing_name', { code: ErrorCode.BRIDGE_NOT_CACHED })
   }
   const run = { sdk, sn: sharedLink.connectedId, isCurrent: sameSignIn() }

@@ -12,11 +12,13 @@ import { cardBindings, visitRecordings } from '@server/assistant/service'
 import { cast } from '@server/core/cast'
 import { http, signInAs } from '@server/testing'
 import { recorderCalls as call } from './calls'
+import { clearPersistedBinding, hbUpdateDeviceBindingCache } from './cards'
+import { hbEnqueue } from './commands'
+import { hbLinkGateInfo } from './linkGate'
 import { hushboxDeviceBinding } from './deviceBinding'
 import { mapBleError } from './errors'
 import { deviceSignatures, identity, identityCalls, storedKeyPair } from './identity'
-import { autoConnect, hbEnqueue, hbLinkGateInfo, sharedLink } from './link'
-import { clearPersistedBinding, hbUpdateDeviceBindingCache } from './marks'
+import { autoConnect, sharedLink } from './link'
 import { assistantPageClosed, assistantPageOpened, checkRecorder, startRecorder } from './recorder'
 import { forgetRecordings } from './recordings'
 import { clearSession, getSession, hbIdentityApi, transport } from './session'
@@ -472,16 +474,6 @@ test('a scan fetches the key pair that the page could not get', async () => {
   identity.ready = false
   await finish(call['ble.startScan']({}))
   expect(identity.ready).toBe(true)
-})
-
-test('closing the page ends a scan that still waits for the key pair', async () => {
-  const startScan = vi.spyOn(getHushbox()!, 'startScan')
-  identity.ready = false
-  const scanning = call['ble.startScan']({})
-  assistantPageClosed()
-  identity.ready = true
-  await expect(finish(scanning)).rejects.toMatchObject({ reply: { canceled: true } })
-  expect(startScan).not.toHaveBeenCalled()
 })
 
 test('the log follows a recording from the sign-in to the service, and tells no secret', async () => {

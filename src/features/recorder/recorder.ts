@@ -1,9 +1,27 @@
-// Starts, checks and stops the recorder, for the home page, the assistant's page and the sign-out.
+// The voice recorder is a Bluetooth card that records visits. While there is a home page, the phone connects the user's card
+// and moves its recordings to the sales assistant's service:
+//
+//     session, identity             sign in to the service, and fetch the keys by which the card knows its user
+//     serviceBinding, cards         say which card is the user's, as the service and the phone know it
+//     startup, sdkEvents            start the SDK and follow its events
+//     autoConnect, scan, bind       connect the card
+//     sync, move, download, upload  move its recordings
+//     calls, pageDownload           do what the assistant's page asks for
 import { stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { signOutPages } from '@/services/assistantSite'
 import { log, warn } from '@/utils/logger'
 import { scheduleAutoConnect } from './autoConnect'
+import {
+  clearPersistedBinding,
+  hbIsUnbound,
+  hbUpdateDeviceBindingCache,
+  persistBoundSn,
+  unboundTombstone,
+  unreportedCard,
+} from './cards'
+import { hbEnqueue } from './commands'
+import { hbReleaseLinkGate, hbLinkGateInfo } from './linkGate'
 import { hushboxDeviceBinding } from './deviceBinding'
 import { codeOf, ignore, logAs, wordsOf } from './errors'
 import {
@@ -14,53 +32,38 @@ import {
   loadIdentityKeypair,
   storedKeyPair,
 } from './identity'
-import {
-  clearBindVerdict,
-  fetchDeviceBinding,
-  hbUnbindDeviceOnServer,
-  hbBindDeviceOnServer,
-  setBindVerdict,
-} from './ledger'
-import {
-  autoConnect,
-  endAutoConnect,
-  getHushboxSafe,
-  hbEnqueue,
-  hbLinkGateInfo,
-  hbReleaseLinkGate,
-  isReady,
-  sharedLink,
-} from './link'
-import {
-  clearPersistedBinding,
-  hbIsUnbound,
-  hbUpdateDeviceBindingCache,
-  persistBoundSn,
-  unboundTombstone,
-  unreportedBinding,
-} from './marks'
+import { autoConnect, endAutoConnect, getHushboxSafe, isReady, sharedLink } from './link'
+import { logLine } from './logLines/home'
 import { forgetRecordings } from './recordings'
 import { finishScan } from './scan'
 import { linkLost } from './sdkEvents'
+import {
+  clearBindVerdict,
+  fetchDeviceBinding,
+  hbBindDeviceOnServer,
+  hbUnbindDeviceOnServer,
+  setBindVerdict,
+} from './serviceBinding'
 import { currentUserId, endSession, exchangeSession, getSession, hbFetchSsoCode } from './session'
 import { hbResetSessionGate, initHushbox, sdkSession, stopListening } from './startup'
 import { startAudioSync, startSyncRetryTimer } from './sync'
-import { trail } from './trail/home'
 import { oneTimer, timeSince } from './waiting'
 
 const checkInterval = 30_000
-const handBackDelay = 1500
+const takeOverDelay = 1500
 
 const lastUser = stored<string>('hushbox_last_user', { of: 'phone' })
-const handBack = oneTimer()
+/** Runs after the assistant's page has closed: then the home page takes over the card. */
+const takeOver = oneTimer()
+/** When the session and the keys were last asked for. */
 let lastBootstrapAt = 0
-/** False without a home page: then nothing connects. */
-let isAwake = false
+/** Without a home page, nothing connects. */
+let isHomeOpen = false
 
 EventBus.on('hushboxStarted', reason => scheduleAutoConnect(reason))
 EventBus.on('hushboxKeyPairApplied', ({ rotated }) => {
   if (rotated) hbResetSessionGate()
-  if (!isAwake) return
+  if (!isHomeOpen) return
   void initHushbox()
   scheduleAutoConnect('identity-ready')
 })
@@ -75,13 +78,13 @@ function signOut() {
   hushboxDeviceBinding.value = undefined
 }
 
-/** Forgets the last user's keys, marks and recordings. */
+/** Forgets the last user's keys, cards and recordings. */
 function hbResetForUserSwitch() {
-  trail.switches(sharedLink.connectedId)
+  logLine.switches(sharedLink.connectedId)
   signOut()
   clearPersistedBinding()
   forgetRecordings()
-  for (const value of [unboundTombstone, unreportedBinding, storedKeyPair]) value.remove()
+  for (const value of [unboundTombstone, unreportedCard, storedKeyPair]) value.remove()
   void signOutPages()
   warn('[HB-SES] 切号清理完成（会话/密钥/上传记录/WebView cookie 已清）')
   log('[HB-BOOT] 账号切换：Hushbox 运行态已复位（等 onShow 重跑 bootstrap）')
@@ -91,15 +94,15 @@ function hbResetForUserSwitch() {
 export async function startRecorder() {
   if (lastUser.get() && lastUser.get() !== currentUserId()) hbResetForUserSwitch()
   lastUser.set(currentUserId())
-  isAwake = true
+  isHomeOpen = true
   await bootstrapHushboxIdentity()
 }
 
 /** Called when the home page closes. */
 export function cleanupHushbox() {
   const sdk = sdkSession.uid ? getHushboxSafe() : undefined
-  isAwake = false
-  handBack.clear()
+  isHomeOpen = false
+  takeOver.clear()
   finishScan('stopped')
   endAutoConnect()
   hbReleaseLinkGate()
@@ -115,17 +118,17 @@ async function bootstrap(code: string) {
   try {
     await exchangeSession(code, true)
     const pair = await fetchUserKeyPair()
-    trail.signedIn(pair.userIdentifier, pair.keyId)
+    logLine.signedIn(pair.userIdentifier, pair.keyId)
     return pair
   } catch (error) {
-    return void trail.notSignedIn(codeOf(error), wordsOf(error))
+    return void logLine.notSignedIn(codeOf(error), wordsOf(error))
   }
 }
 
 async function bootstrapHushboxIdentity() {
   lastBootstrapAt = Date.now()
   try {
-    const pair = await hbFetchSsoCode().then(bootstrap, trail.noCode)
+    const pair = await hbFetchSsoCode().then(bootstrap, logLine.noCode)
     if (!pair) return
     log(`[HB-BOOT] 启动初始化成功 uid=${pair.userIdentifier} keyId=${pair.keyId || '-'}`)
     const sn = await checkBinding('home-boot').catch(logAs('[HB-BOOT] 查询设备绑定状态失败（不阻塞启动）:'))
@@ -138,19 +141,15 @@ async function bootstrapHushboxIdentity() {
 /** Shows the binding from the service. Returns the card's serial number, if it may connect. */
 async function checkBinding(source: 'home-boot' | 'home-onshow') {
   const { status, sn } = await fetchDeviceBinding()
-  const bound = status === 'bound' ? sn : ''
   setBindVerdict(status, sn, source)
-  const [tombstoned, shown] =
-    source === 'home-boot'
-      ? [trail.tombstonedAtStart, trail.bindingAtStart]
-      : [trail.tombstonedOnShow, trail.bindingOnShow]
-  if (hbIsUnbound(bound)) {
-    tombstoned(sn)
+  const isUnbound = status === 'bound' && hbIsUnbound(sn)
+  if (isUnbound) {
+    logLine.unbindsAgain[source](sn)
     void hbUnbindDeviceOnServer(sn)
   }
   hbUpdateDeviceBindingCache(status, sn, Date.now())
-  shown(status, sn, hbIsUnbound(bound))
-  return isAwake && !hbIsUnbound(bound) ? bound : ''
+  logLine.binding[source](status, sn, isUnbound)
+  return isHomeOpen && status === 'bound' && !isUnbound ? sn : ''
 }
 
 function autoConnectBoundDevice(sn: string, reason: string) {
@@ -164,9 +163,9 @@ const isDue = (since = 0) => timeSince(since) >= checkInterval
 
 /** Called each time the home page shows, also after a new sign-in. */
 export function checkRecorder() {
-  if (!isAwake) return startRecorder()
+  if (!isHomeOpen) return startRecorder()
   if (getSession() || !isDue(lastBootstrapAt)) return refreshDeviceBindingThrottled()
-  trail.noSession()
+  logLine.noSession()
   return bootstrapHushboxIdentity()
 }
 
@@ -190,7 +189,7 @@ async function probeLink() {
   if (!sdk || sharedLink.transfers) return
   try {
     await hbEnqueue(() => sdk.recording.refresh())
-    trail.linkAlive()
+    logLine.linkAlive()
     void startAudioSync()
   } catch {
     linkDied()
@@ -198,13 +197,13 @@ async function probeLink() {
 }
 
 function linkDied() {
-  trail.linkDead()
+  logLine.linkDead()
   linkLost()
-  if (isAwake) scheduleAutoConnect('foreground-verify-failed')
+  if (isHomeOpen) scheduleAutoConnect('foreground-verify-failed')
 }
 
 export function assistantPageOpened() {
-  handBack.clear()
+  takeOver.clear()
   loadIdentityKeypair()
   void hbFetchUserKeyPairFromServer()
   void initHushbox()
@@ -218,20 +217,20 @@ export function assistantPageShown() {
 
 /** Ends the page's scan and connect. A ready link, a sync and an unbind go on. */
 export function assistantPageClosed() {
-  if (!isAwake) return
+  if (!isHomeOpen) return
   finishScan('stopped')
   if (hbLinkGateInfo()?.kind === 'manual') {
     hbReleaseLinkGate()
     if (!isReady()) getHushboxSafe()?.disconnect().catch(ignore)
   }
   autoConnect.tries = 0
-  if (isReady()) trail.leavesLink(sharedLink.connectedId)
+  if (isReady()) logLine.leavesLink(sharedLink.connectedId)
   const sn = hushboxDeviceBinding.value?.serialNumber
   if (sn && !sharedLink.connectedId) persistBoundSn(sn)
-  handBack.set(handBackDelay, () => {
+  takeOver.set(takeOverDelay, () => {
     hbBindDeviceOnServer().catch(ignore)
     if (!isReady()) return scheduleAutoConnect('home-device-closed')
-    trail.takesLink(sharedLink.connectedId)
+    logLine.takesLink(sharedLink.connectedId)
     return startAudioSync()
   })
 }

@@ -1,4 +1,4 @@
-// The phone's marks on recordings, by card and name, since two cards may use the same name.
+// What the phone knows of recordings, by card and name, since two cards may use the same name.
 import { omit, without } from 'es-toolkit'
 import { stored } from '@/device/storage'
 import type { Uploaded } from './bridge'
@@ -10,7 +10,8 @@ export interface Recording {
   name: string
 }
 
-interface Suspension {
+/** The failures of an upload. A suspended one waits for the user. */
+interface Failures {
   error: string | number
   ts: number
   count: number
@@ -21,10 +22,11 @@ const longestList = 2000
 const failuresAllowed = 3
 const restAfterFailures = 1_800_000
 
+/** Recordings that the service has. */
 const uploadedFiles = stored<string[]>('hushbox_uploaded_files', { of: 'phone' })
-const uploadIds = stored<Record<string, string>>('hushbox_upload_uuids', { of: 'phone' })
+/** Those of them that their card still has to delete. */
 const leftOnCards = stored<string[]>('hushbox_left_on_cards', { of: 'phone' })
-const suspensions = stored<Record<string, Suspension>>('hushbox_upload_suspended', { of: 'phone' })
+const failedUploads = stored<Record<string, Failures>>('hushbox_upload_suspended', { of: 'phone' })
 
 const keyOf = ({ sn, name }: Recording) => `${sn}/${name}`
 
@@ -49,31 +51,21 @@ export function markUploaded(recording: Recording, arrival: Uploaded) {
   const key = keyOf(recording)
   arrivals.set(key, arrival)
   uploadedFiles.set([...new Set(uploadedFiles.get()).add(key)].slice(-longestList))
-  uploadIds.set(omit(uploadIds.get() ?? {}, [key]))
-  suspensions.set(omit(suspensions.get() ?? {}, [key]))
+  failedUploads.set(omit(failedUploads.get() ?? {}, [key]))
 }
 
 export const isLeftOnCard = (recording: Recording) => Boolean(leftOnCards.get()?.includes(keyOf(recording)))
 
-/** Marks an uploaded recording that its card still has to delete. */
 export function markLeftOnCard(recording: Recording, isLeft: boolean) {
   const others = without(leftOnCards.get() ?? [], keyOf(recording))
   leftOnCards.set(isLeft ? [...others, keyOf(recording)] : others)
 }
 
-/**
- * The id of a recording's upload, the same each time, so that the service keeps the recording once. It is made of card
- * and name, since the phone forgets its marks when the user changes.
- */
-export function hbUploadUuidFor(recording: Recording) {
-  const ids = uploadIds.get() ?? {}
-  const id = (ids[keyOf(recording)] ??= keyOf(recording))
-  uploadIds.set(ids)
-  return id
-}
+/** The id of a recording's upload. It is the same each time, so that the service keeps the recording once. */
+export const hbUploadUuidFor = keyOf
 
 export function isSuspended(recording: Recording) {
-  const failures = suspensions.get()?.[keyOf(recording)]
+  const failures = failedUploads.get()?.[keyOf(recording)]
   if (!failures) return false
   const { suspended, count, ts } = failures
   return suspended || (count >= failuresAllowed && timeSince(ts) < restAfterFailures)
@@ -81,9 +73,9 @@ export function isSuspended(recording: Recording) {
 
 /** Counts a failure. Automatic runs skip a `suspended` recording, and after three failures any for half an hour. */
 export function hbSuspendUpload(recording: Recording, error: string | number, suspended: boolean) {
-  const all = suspensions.get() ?? {}
+  const all = failedUploads.get() ?? {}
   const count = (all[keyOf(recording)]?.count ?? 0) + 1
-  suspensions.set({ ...all, [keyOf(recording)]: { error, ts: Date.now(), count, suspended } })
+  failedUploads.set({ ...all, [keyOf(recording)]: { error, ts: Date.now(), count, suspended } })
   const { name } = recording
   if (suspended)
     hbUpWarning(
@@ -94,9 +86,9 @@ export function hbSuspendUpload(recording: Recording, error: string | number, su
   else hbUpLog(`上传暂态失败计数 ${name} → ${count}/3（未挂起，下轮自动重试）`)
 }
 
-export const hbClearAllUploadSuspended = suspensions.remove
+export const hbClearAllUploadSuspended = failedUploads.remove
 
 export function forgetRecordings() {
   arrivals.clear()
-  for (const value of [uploadedFiles, uploadIds, leftOnCards, suspensions]) value.remove()
+  for (const value of [uploadedFiles, leftOnCards, failedUploads]) value.remove()
 }

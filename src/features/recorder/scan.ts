@@ -2,32 +2,27 @@ import { once } from 'es-toolkit'
 import { cardsOf, type Card, type Hushbox } from '@/device/hushbox/sdk'
 import { log, warn } from '@/utils/logger'
 import { CallRefused, type HostEvents } from './bridge'
+import { hbEnqueue } from './commands'
 import { hbConnectDialog } from './diagnostics'
 import { ignore, mapBleError, wordsOf } from './errors'
 import { hbFetchUserKeyPairFromServer, identity, waitIdentityReady } from './identity'
-import {
-  discovered,
-  getHushboxSafe,
-  hbEnqueue,
-  offAutoReconnectObserver,
-  pushHostEvent,
-  sharedLink,
-} from './link'
-import { trail } from './trail/calls'
+import { getHushboxSafe, offAutoReconnectObserver, pushHostEvent, sharedLink } from './link'
+import { logLine } from './logLines/calls'
 import { oneTimer, within } from './waiting'
 
 const IDENTITY_WAIT_MS = 3000
 const BIND_DEVICE_TTL = 120_000
 const BIND_RETRY_SCAN_SEC = 10
 
-/** How long to wait for a scan: a little longer than the SDK takes. */
+/** Returns how long to wait for a scan: a little longer than the SDK takes. */
 const lengthOf = (seconds: number) => seconds * 1000 + 800
 
 /** Set while the user's scan runs. */
 const scanTimer = oneTimer()
+/** The cards that the user's scan has found. */
 const found = new Set<string>()
-/** Counts the ends of scans, so that a scan that waits for the key pair notices its own. */
-let endings = 0
+/** The cards that any scan has seen lately. */
+const discovered = new Map<string, { device: Card; at: number }>()
 
 /** Logs the first card whole, since its fields depend on the plugin. */
 const describeFirst = once((card: Card) =>
@@ -49,15 +44,13 @@ export function takeDiscovered(batch: Card[]) {
 }
 
 export async function startScan(sdk: Hushbox, timeout: number) {
-  const endingsBefore = endings
   if (!identity.ready) void hbFetchUserKeyPairFromServer()
   if (!(await waitIdentityReady(IDENTITY_WAIT_MS))) {
     identity.blockedAt = Date.now()
-    trail.scanWithoutKeys()
+    logLine.scanWithoutKeys()
     hbConnectDialog('扫描被拦：密钥未就绪', {}, 'scan-blocked-identity')
     throw new CallRefused('identity_not_ready')
   }
-  if (endings !== endingsBefore) throw new CallRefused()
   const refusals = { off: 'bluetooth_off', unauthorized: 'permission_denied', unsupported: 'unsupported' }
   if (sharedLink.blePowerOn === false) throw new CallRefused(refusals[sharedLink.blePowerReason ?? 'off'])
   offAutoReconnectObserver() // a scan makes the SDK give up its own reconnect
@@ -80,15 +73,14 @@ function endScan(reason: HostEvents['ble.scanEnd']['reason']) {
 
 /** Ends the user's scan, if one runs. */
 export function finishScan(reason: 'connected' | 'stopped') {
-  endings++
   if (scanTimer.isSet()) endScan(reason)
 }
 
-/** The record of a card that a scan has seen lately. */
+/** Returns the SDK's record of a card that a scan has seen lately. */
 export function recentDevice(sn: string) {
   const known = discovered.size
   for (const [serial, { at }] of discovered) if (Date.now() - at > BIND_DEVICE_TTL) discovered.delete(serial)
-  if (discovered.size < known) trail.pruned(known - discovered.size, discovered.size)
+  if (discovered.size < known) logLine.pruned(known - discovered.size, discovered.size)
   return discovered.get(sn)?.device
 }
 
@@ -107,7 +99,7 @@ export async function rescanForDevice(
     { sn, attempt, seconds: BIND_RETRY_SCAN_SEC, ...conditions },
     `rescan-start-${attempt}`,
   )
-  if (scanTimer.isSet()) trail.ridesAlong()
+  if (scanTimer.isSet()) logLine.ridesAlong()
   const heard = { mode: scanTimer.isSet() ? '搭车用户扫描' : '自起补扫', count: 0, latest: [] as string[] }
   let stop = () => {}
   const seen = new Promise<Card>(resolve => {
@@ -123,7 +115,7 @@ export async function rescanForDevice(
   if (startError) warn(`[ble.connect] 补扫起扫失败：${startError}`)
   const device = await within(lengthOf(BIND_RETRY_SCAN_SEC), seen, ignore)
   stop()
-  if (device) trail.sighted(sn)
+  if (device) logLine.sighted(sn)
   void unlessUserScans(() => sdk.stopScan())
   const hit = device ? '是(提前命中)' : discovered.has(sn) ? '否(缓存有但本轮未广播,已拒绝复用)' : '否'
   hbConnectDialog(

@@ -16,30 +16,17 @@ import {
   type SdkEvents,
 } from '@/device/hushbox/sdk'
 import { log, warn } from '@/utils/logger'
+import { boundCard, hbIsUnbound, hbMarkUnbound, hbUpdateDeviceBindingCache, persistBoundSn } from './cards'
+import { hbEnqueue } from './commands'
+import { hbLinkGateInfo } from './linkGate'
 import { hbIdentityDialog, hbUpLog } from './diagnostics'
 import { ignore, logAs, mapBleError } from './errors'
 import { deviceSignatures, identity } from './identity'
-import { hbUnbindDeviceOnServer, noteUserBinding, setBindVerdict } from './ledger'
-import {
-  clearLink,
-  hbEnqueue,
-  hbLinkGateInfo,
-  isReady,
-  pushHostEvent,
-  setReadyLink,
-  sharedLink,
-} from './link'
-import {
-  clearPersistedBinding,
-  hbIsUnbound,
-  hbMarkUnbound,
-  hbUpdateDeviceBindingCache,
-  latch,
-  persistBoundSn,
-} from './marks'
+import { clearLink, isReady, pushHostEvent, setReadyLink, sharedLink } from './link'
+import { logLine } from './logLines/sdk'
 import { takeDiscovered } from './scan'
+import { hbUnbindDeviceOnServer, rememberUsersCard, setBindVerdict } from './serviceBinding'
 import { startAudioSync, startSyncRetryTimer, stopSyncRetryTimer } from './sync'
-import { trail } from './trail/sdk'
 import { oneTimer } from './waiting'
 
 const unbindLimit = 120_000
@@ -84,7 +71,7 @@ export function linkLost(connectionState: number | undefined = ConnectionState.D
 
 function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
   const state = stateOf(change)
-  const sn = serialOf(change) || sharedLink.connectedId || latch.sn
+  const sn = serialOf(change) || sharedLink.connectedId || hbLinkGateInfo()?.sn || boundCard.get()
   const isOver = state === ConnectionState.DISCONNECTED || state === ConnectionState.FAILED
   if (isOver && isReady() && sn !== sharedLink.connectedId) return // about the card before this one
   if (isOver) return linkLost(state)
@@ -104,13 +91,13 @@ function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
 
 function bindingState(change: SdkEvents['bindingState']) {
   const state = stateOf(change) ?? BindingState.IDLE
-  const gate = hbLinkGateInfo()
-  const sn = serialOf(change) || gate?.sn || sharedLink.connectedId
+  const connect = hbLinkGateInfo()
+  const sn = serialOf(change) || connect?.sn || sharedLink.connectedId || boundCard.get() || ''
   log(`[Hushbox] bindingState: ${state} sn=${sn}`)
   if (state === BindingState.BOUND) {
-    if (gate?.kind === 'manual' && gate.sn === sn) noteUserBinding(sn, 'bind-event')
+    if (connect?.kind === 'manual' && connect.sn === sn) rememberUsersCard(sn, 'bind-event')
     else persistBoundSn(sn)
-    hbUpdateDeviceBindingCache('bound', sn || latch.sn)
+    hbUpdateDeviceBindingCache('bound', sn)
   }
   const names: Record<number, string> = invert(BindingState)
   pushHostEvent('ble.bindState', { sn, state: names[state]?.toLowerCase() ?? 'unknown' })
@@ -139,21 +126,20 @@ function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
     startSyncRetryTimer()
     const cause = change.code ?? change.error ?? change.message
     const reason = cause === undefined ? '' : mapBleError({ code: cause })
-    trail.unbindFailed(cause, reason)
+    logLine.unbindFailed(cause, reason)
     reportUnbinding(sn, 'failed', reason)
-    return trail.keepsLatch()
+    return logLine.keepsBinding()
   }
   const isCompleted = state === UnbindingState.COMPLETED
   reportUnbinding(sn, isCompleted ? 'completed' : 'unbinding')
   if (!isCompleted) return
   sharedLink.unbinding = undefined
-  clearPersistedBinding()
   hbMarkUnbound(sn)
   setBindVerdict('unbound', '', 'unbind-completed')
   hbUpdateDeviceBindingCache('unbound')
   clearLink()
   deviceSignatures.delete(sn)
-  trail.unbound(sn)
+  logLine.unbound(sn)
   hbEnqueue(() => sdk.disconnect()).catch(ignore)
   void hbUnbindDeviceOnServer(sn)
   pushHostEvent('ble.identityState', { sn, state: 'unbound', userIdentifier: identity.user })

@@ -191,7 +191,7 @@ export async function hbIdentityApi<Body>(path: string, method = 'GET', sent?: o
 /** Expired session, timeout, too many requests. */
 const passing = [401, 408, 429]
 
-/** Whether the service would refuse the same request again. */
+/** Returns whether the service would refuse the same request again. */
 export function isDefinitive(error: unknown) {
   const { statusCode = 0 } = failureOf(error)
   return statusCode >= 400 && statusCode < 500 && !passing.includes(statusCode)

@@ -7,10 +7,9 @@ import { hbInitDialog } from './diagnostics'
 import { codeOf, ignore, logAs, wordsOf } from './errors'
 import { identity, identityProvider, readIdentityKeypair } from './identity'
 import { getHushboxSafe, isReady, pushHostEvent, sharedLink } from './link'
-import { restoreLastBinding } from './marks'
+import { logLine } from './logLines/sdk'
 import { repeatRecordingState, subscribeHushbox } from './sdkEvents'
 import { startAudioSync } from './sync'
-import { trail } from './trail/sdk'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
@@ -43,17 +42,16 @@ export async function initHushbox(): Promise<void> {
     return log(
       `[Hushbox] 本机无蓝牙能力（${platform} ${__APP_VERSION__}）：请使用编入 HushboxModule 的安装包`,
     )
-  restoreLastBinding()
   unsubscribe ??= subscribeHushbox(sdk)
-  if (!identity.ready) return trail.waitsForKeys()
+  if (!identity.ready) return logLine.waitsForKeys()
   const { uid, inflight } = sdkSession
   if (inflight) {
-    trail.starting(uid, identity.user)
+    logLine.starting(uid, identity.user)
     return uid === identity.user ? inflight : inflight.then(initHushbox)
   }
   if (uid !== identity.user) return (sdkSession.inflight = start(sdk, identity.user))
   if (!isReady()) return EventBus.emit('hushboxStarted', 'init-shared-session')
-  trail.adopts(sharedLink.connectedId)
+  logLine.adopts(sharedLink.connectedId)
   pushHostEvent('ble.bindState', { sn: sharedLink.connectedId, state: 'ready', attempt: 0 })
   repeatRecordingState()
   void startAudioSync()
@@ -85,14 +83,14 @@ async function start(sdk: Hushbox, userIdentifier: string) {
   }
   Object.assign(sdkSession, { uid: userIdentifier, initCount: sdkSession.initCount + 1 })
   showInitCfgDialog(settings)
-  trail.starts(sdkSession.initCount, seq, userIdentifier)
+  logLine.starts(sdkSession.initCount, seq, userIdentifier)
   const failure = await sdk
     .init({ ...settings, identityProvider })
     .then(ignore, error => ({ code: codeOf(error), message: wordsOf(error) }))
   if (seq !== sdkSession.seq)
     return failure
-      ? trail.lateFailure(seq, sdkSession.seq, failure.message)
-      : trail.lateSuccess(seq, sdkSession.seq)
+      ? logLine.lateFailure(seq, sdkSession.seq, failure.message)
+      : logLine.lateSuccess(seq, sdkSession.seq)
   sdkSession.inflight = undefined
   if (failure) {
     sdkSession.uid = ''

@@ -21,7 +21,7 @@ function eventStream() {
 
 const yes = (value: unknown) => (value ? 'Y' : 'N')
 
-/** Whether the recorder can be used, and why not, without a command to the card. */
+/** Returns whether the recorder can be used, and why not, without a command to the card. */
 export function recorderStatus() {
   const { platform, implSource, native, jsSdk } = getDiagnostics()
   const { uid, seq, initCount, inflight } = sdkSession

@@ -1,6 +1,6 @@
 import { delay } from 'es-toolkit'
 
-/** Milliseconds, positive also after the phone's clock was put back. */
+/** Returns milliseconds, positive also after the phone's clock was put back. */
 export const timeSince = (time: number) => Math.abs(Date.now() - time)
 
 /** Waits for the work, or calls `late` once the time is up. The work itself goes on. */
@@ -17,7 +17,7 @@ export async function waitFor<Value>(look: () => Value, time: number) {
   return look()
 }
 
-/** A timer that each new setting replaces. */
+/** Returns a timer that each new setting replaces. */
 export function oneTimer() {
   let timer: ReturnType<typeof setTimeout> | undefined
   function clear() {

@@ -1,6 +1,6 @@
 import type { BranchAuthority } from '@/api/marketing/salesOrganisation'
 
-/** The user's role in the sales company, from the list of `getAreaList`. It decides which filters are locked. */
+/** Returns the user's role in the sales company, from the list of `getAreaList`. It decides which filters are locked. */
 export function roleFlags(areaList: readonly BranchAuthority[]) {
   const branch = areaList.at(0)
   const region = branch?.deptList?.at(0)

@@ -25,7 +25,7 @@ type Response = Pick<
   'responseTime' | 'responsedPosition' | 'interviewerName' | 'assistInterviewerName'
 >
 
-/** The text of who has called back, and when. */
+/** Returns the text of who has called back, and when. */
 export function responsedContent({ responseTime, responsedPosition: position, ...order }: Response) {
   const name = position === respondents.second ? order.assistInterviewerName : order.interviewerName
   return (

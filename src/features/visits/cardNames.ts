@@ -1,6 +1,6 @@
 import { useVisitMarket } from '@/features/visits/market'
 import { useDictionaries } from '@/services/dictionaries'
 
-/** The dictionaries of the visit cards. The list loads them, so that they are there when the cards are drawn. */
+/** Returns the dictionaries of the visit cards. The list loads them, so that they are there when the cards are drawn. */
 export const useCardNames = () =>
   useDictionaries(useVisitMarket().book.dictionarySource, ['customerType', 'visit_type'])

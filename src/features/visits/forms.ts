@@ -25,17 +25,17 @@ const { offline, phone, innerWork, cold } = visitTypes
 
 export const isOf = ({ visitType }: Visit, ...types: number[]) => types.includes(visitType)
 
-/** Whether the visit has started. A call has all its cards at once. */
+/** Returns whether the visit has started. A call has all its cards at once. */
 const isBegun = (visit: Visit) => hasStarted(visit) || isOf(visit, phone)
 const isBegunAtCustomer = (visit: Visit) => isBegun(visit) && !isOf(visit, innerWork)
 
-/** The same, only for visits of these types. */
+/** Returns a condition: the visit has started and is of one of these types. */
 export const onceStarted =
   (...types: number[]) =>
   (visit: Visit) =>
     isOf(visit, ...types) && isBegun(visit)
 
-/** Whether the visit has this step, and has taken it or takes it next. */
+/** Returns whether the visit has this step, and has taken it or takes it next. */
 const hasStep = (from: number, point: 'departAddress' | 'startAddress' | 'endAddress') => (visit: Visit) =>
   !isOf(visit, phone) &&
   firstStatusOf(visit.visitType) <= from &&
@@ -111,11 +111,11 @@ export const phonePlanChecks = (visit: Visit): Check[] => [
   planCheck(visit),
 ]
 
-/** Whether the visit can be cancelled: until it starts, or for types without a departure, until its first step. */
+/** Returns whether the visit can be cancelled: until it starts, or for types without a departure, until its first step. */
 export const isCancellable = (visit: Visit) =>
   !isFourZeroZero(visit) && (visit.status < started || isNotDepart(visit))
 
-/** The checks of all cards of a version-3 visit. */
+/** Returns the checks of all cards of a version-3 visit. */
 export const validateAll = (visit: Visit): Rule[] => [
   'visitPurpose',
   'visitNextSteps',
@@ -135,7 +135,7 @@ export const wholeCustomerQuestion = {
   cancelText: '返回拜访详情',
 }
 
-/** The checks when a version-3 visit is saved: none before the start, and only some during a call or inner work. */
+/** Returns the checks when a version-3 visit is saved: none before the start, and only some during a call or inner work. */
 export function validateOnSave(visit: Visit): Rule[] {
   if (visit.status === started)
     return isOf(visit, phone, innerWork)

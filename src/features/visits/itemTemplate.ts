@@ -16,7 +16,7 @@ export const unchangeableTip = '该信息暂不能被修改'
 /** The same, from the card of a visit's purpose. */
 export const fixedTip = '此选项不支持修改'
 
-/** The template as properties of a `FormRow`. */
+/** Returns the template as properties of a `FormRow`. */
 export const rowOf = (item: ItemTemplate) => ({
   label: item.name,
   placeholder: item.placeholder,

@@ -49,7 +49,7 @@ export interface VisitMarket {
   openOtherPage?: (move: Move, visitType: Code) => boolean
   defaults: () => VisitRecord
   isLocked: (visit: VisitRecord) => boolean
-  /** Whether the planned date can still be changed. */
+  /** Returns whether the planned date can still be changed. */
   isNotDepart: (visit: VisitRecord) => boolean
   /** Converts a time of the phone, or now, to the visit's time zone. */
   clock: (visit?: Partial<VisitRecord>, time?: string) => string
@@ -59,9 +59,9 @@ export interface VisitMarket {
   isOlder?: true
   /** Prepares a loaded visit for its page. */
   afterLoad?: (visit: VisitRecord) => void
-  /** Further fields of a save. */
+  /** Returns further fields of a save. */
   saveFields?: (visit: VisitRecord) => Partial<VisitSave>
-  /** Further fields for the time of a stop. */
+  /** Returns further fields for the time of a stop. */
   timeFields?: (time: string) => Partial<VisitAddress>
   /** Replaces `PhotoGrid` for stamped photos, and also gets the visit's `clock`. */
   photoGrid?: Component
@@ -81,7 +81,7 @@ export interface VisitMarket {
   asksForTrips: boolean
   /** How a visit is ended: by a field of its last save, or by an operation after it. */
   endsWith: 'finishVisit' | 'newVisitFinish'
-  /** Whether the end leads back to the list of visits. */
+  /** Returns whether the end leads back to the list of visits. */
   listsAfterEnd?: (visit: VisitRecord) => boolean
 }
 

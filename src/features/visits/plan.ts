@@ -51,7 +51,7 @@ export function requestOf(plan: Plan): NewVisit {
   return { ...request, customerId, customerName, intervieweeName, intervieweePhone, planResult }
 }
 
-/** The options for sending a plan. A failure other than a plain refusal is told in a dialog. */
+/** Returns the options for sending a plan. A failure other than a plain refusal is told in a dialog. */
 export const sendingPlan = (modal: (notice: Modal) => Promise<unknown>) => ({
   loading: '加载中',
   failed: ({ code, message, causeMessage }: ServerError) =>

@@ -14,7 +14,7 @@ export interface Positioning {
 }
 
 /**
- * Whether the street is still the one that the phone has found. `positioningAddress` has the region's names and the
+ * Returns whether the street is still the one that the phone has found. `positioningAddress` has the region's names and the
  * street.
  */
 function isAsFound({ positioningAddress = '', provinceName, cityName, areaName, address }: VisitAddress) {
@@ -24,8 +24,8 @@ function isAsFound({ positioningAddress = '', provinceName, cityName, areaName, 
 }
 
 /**
- * Whether the user has entered the place, so that the phone doesn't locate it again. A region without a position comes
- * from a customer, and a street without a region was typed.
+ * Returns whether the user has entered the place, so that the phone doesn't locate it again. A region without a position
+ * comes from a customer, and a street without a region was typed.
  */
 export const isEntered = (point: VisitAddress) =>
   Boolean(point.positioningAddress || !point.provinceName) && !isAsFound(point)

@@ -59,7 +59,7 @@ export async function loadForm(
   }
 }
 
-/** The range for the end: from a minute after the last step until the end of that day. */
+/** Returns the range for the end: from a minute after the last step until the end of that day. */
 export function timesOf({ startAddress, departAddress }: ReplacementForm) {
   const lastStep = dayjs(startAddress.actTime || departAddress.actTime || null)
   if (!lastStep.isValid()) return { min: Date.UTC(2026, 0, 1), max: Date.UTC(2028, 11, 31) }

@@ -8,7 +8,7 @@ import type { Visit } from './visitRecord'
 
 /** The rows of the card "拜访内容" below person and goals, and its checks. */
 export interface TalkForm {
-  /** The rows with their properties, from top to bottom. Each also gets the visit as `params`, and `disabled`. */
+  /** Returns the rows with their properties, from top to bottom. Each also gets the visit as `params`, and `disabled`. */
   rows: (visit: Visit) => (false | [Component, object?])[]
   saveChecks: (visit: VisitRecord) => Check[]
   endChecks: (visit: VisitRecord) => Check[]
@@ -16,7 +16,7 @@ export interface TalkForm {
   choosesGoals?: boolean
   /** The toast for goals that can't be chosen here. */
   goalsTip?: string
-  /** The parts that can't be changed after the end. */
+  /** Returns the parts that can't be changed after the end. */
   endFixes?: (visit: Visit) => 'all' | 'person' | false
 }
 

@@ -12,6 +12,6 @@ export const kindTag = (todo: VisitPendingItem): { text: string; tone: Tone } =>
   tone: endsWithVisit(todo) ? 'green' : todo.subType === todoTypes.dissatisfied ? 'blue' : 'red',
 })
 
-/** The days until a to-do is due. From 0 down it is overdue. */
+/** Returns the days until a to-do is due. From 0 down it is overdue. */
 export const daysLeft = (overdueTime: string, today: string) =>
   dayjs(overdueTime).startOf('day').diff(today, 'day')

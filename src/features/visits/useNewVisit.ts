@@ -16,7 +16,7 @@ import { isEntered } from './positioning'
 import { useNewContact } from './useNewContact'
 import { interviewee } from './visitRecord'
 
-/** The plan of a new visit. It takes the chosen customer, and `create` opens the page of the new visit. */
+/** Returns the plan of a new visit. It takes the chosen customer, and `create` opens the page of the new visit. */
 export function useNewVisit(
   { api, book, openVisit }: VisitMarket,
   visitType: number,

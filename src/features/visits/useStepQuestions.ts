@@ -6,7 +6,7 @@ import type { VisitMarket } from './market'
 /** Questions to the server and the user around the steps of a visit. */
 export function useStepQuestions({ api, book }: VisitMarket) {
   const { modal, loading, open } = usePage()
-  /** A yes or no question, in which both answers go on. */
+  /** Asks a yes or no question, in which both answers go on. */
   const ask = (content: string, title?: string) =>
     modal({ title, content, confirmText: '是', cancelText: '否', mustAnswer: true })
   return {

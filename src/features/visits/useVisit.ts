@@ -45,7 +45,7 @@ const customerFields: (keyof Visit)[] = [
 const progressFields: (keyof Visit)[] = ['status', 'canEdit', 'midPoints', ...stepPoints]
 
 /**
- * Whether the user has typed this field. Not typed are the visit's progress, located places, a composed summary, and
+ * Returns whether the user has typed this field. Not typed are the visit's progress, located places, a composed summary, and
  * contacts, which are stored at once.
  */
 function isTyped(field: keyof Visit, visit: Visit) {
@@ -110,7 +110,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
       }),
     },
   )
-  /** Whether one of these is about the page's customer, who may have been replaced or merged. */
+  /** Returns whether one of these is about the page's customer, who may have been replaced or merged. */
   const hasSameCustomer = (...known: Visit[]) =>
     known.some(({ customerId }) => isSame(customerId, record.data!.customerId))
   /** Takes over the customer's present fields, unless he now belongs to a colleague. */

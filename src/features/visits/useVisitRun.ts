@@ -22,7 +22,7 @@ export interface Card {
   view: Component
   /** Always, if left out. */
   shows?: (visit: Visit) => unknown
-  /** Further properties. */
+  /** Returns further properties. */
   props?: (run: { onSaveClick: () => void }) => object
 }
 
@@ -38,16 +38,16 @@ export interface VisitForm {
   cards: Record<string, Card>
   checks: Record<'setOut' | 'start' | 'end' | 'save', (visit: Visit) => Rule[]>
   position: Positioning
-  /** Whether "保存" is shown. By default it is while the visit can be changed. */
+  /** Returns whether "保存" is shown. By default it is while the visit can be changed. */
   offersSave?: (visit: Visit) => boolean
-  /** Whether a save leads to the list of visits. */
+  /** Returns whether a save leads to the list of visits. */
   listsAfterSave?: (visit: Visit) => boolean
   canCancel?: (visit: Visit) => boolean
   /** The toast after the start. */
   startedText?: string
   /** A departure or a start turns on the position reports. */
   startsTracking?: boolean
-  /** Whether the visit belongs on another page, which then opens. */
+  /** Returns whether the visit belongs on another page, which then opens. */
   isForeign?: (visit: Visit) => boolean
 }
 

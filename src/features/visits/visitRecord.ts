@@ -36,7 +36,7 @@ export interface CardProps {
   isOverTime?: boolean
 }
 
-/** The `clock` of a market in one time zone. */
+/** Returns the `clock` of a market in one time zone. */
 export const phoneClock = (_?: unknown, time = getCommonTime()) => time
 
 export const emptyAddress = (): VisitAddress => ({
@@ -72,7 +72,7 @@ export const emptyIntention = (): VisitIntention => ({
 export const isBuying = ({ buyWill, intention }: Pick<VisitRecord, 'buyWill' | 'intention'>) =>
   buyWill === 1 || (buyWill === unanswered && Boolean(intention.id))
 
-/** The first state of the requirement's card. Without an `id`, as for a colleague's customer, it stays open. */
+/** Returns the first state of the requirement's card. Without an `id`, as for a colleague's customer, it stays open. */
 export function freshRequirement({ buyWill, intention }: Pick<VisitRecord, 'buyWill' | 'intention'>) {
   const isWanted = isBuying({ buyWill, intention })
   const { competitivenessFlag, ...rest } = buyWill === 0 ? emptyIntention() : intention
@@ -86,11 +86,11 @@ export function freshRequirement({ buyWill, intention }: Pick<VisitRecord, 'buyW
   }
 }
 
-/** The requirement after a change of customer. A "yes" was about the last one, and is asked for again. */
+/** Returns the requirement after a change of customer. A "yes" was about the last one, and is asked for again. */
 export const otherRequirement = ({ buyWill }: VisitRecord, intention = emptyIntention()) =>
   freshRequirement({ intention, buyWill: buyWill === 1 ? unanswered : buyWill })
 
-/** Default values for every field of a visit. */
+/** Returns default values for every field of a visit. */
 export const blankVisit = (): VisitRecord => ({
   id: 0,
   version: 0,
@@ -151,7 +151,7 @@ export const blankVisit = (): VisitRecord => ({
   visitExpenseList: [],
 })
 
-/** A contact as the visited person, or nobody. */
+/** Returns a contact as the visited person, or nobody. */
 export const interviewee = (contact?: ContactInfo) => ({
   intervieweeId: contact?.id ?? '',
   intervieweeName: contact?.name ?? '',
@@ -172,17 +172,17 @@ export const isPastCorrection = (
   visit: Pick<VisitRecord, 'canEdit' | 'status'> & { endAddress?: { actTime?: string } },
 ) => !visit.canEdit || (visit.status === visitStatuses.completed && dayjs().isAfter(lastCorrection(visit)))
 
-/** Whether nothing can be changed. */
+/** Returns whether nothing can be changed. */
 export const isDisabled = ({ status }: VisitRecord, isOverTime = false) =>
   isOverTime || status > visitStatuses.completed
 
-/** Whether the next visit is fixed. It is created at the end of this one. */
+/** Returns whether the next visit is fixed. It is created at the end of this one. */
 export const isNextVisitFixed = ({ status, nextVisitStatus = 0 }: VisitRecord, isOverTime = false) =>
   isOverTime || status >= visitStatuses.completed || nextVisitStatus >= 1
 
 export const isNotDepart = ({ status, visitType }: VisitRecord) => status === firstStatusOf(visitType)
 
-/** Whether the visit has started, also if it was cancelled later. */
+/** Returns whether the visit has started, also if it was cancelled later. */
 export const hasStarted = ({ status, startAddress }: VisitRecord) =>
   status > visitStatuses.completed ? Boolean(startAddress.actTime) : status >= visitStatuses.started
 
@@ -194,7 +194,7 @@ export const regionNames = ({ provinceName, cityName, areaName }: Region) =>
 export const regionText = ({ provinceName = '', cityName = '', areaName = '' }: Region) =>
   provinceName + cityName + areaName
 
-/** The point for a request, with its full address. */
+/** Returns the point for a request, with its full address. */
 export const withFullAddress = <Point extends Region>(point: Point, gap = '') => ({
   ...point,
   fullAddress: regionText(point) + gap + (point.address ?? ''),
@@ -204,7 +204,7 @@ export const goalStr = (goals: Goal[]) => goals.map(({ goal }) => goal).join()
 
 const typedItems: Record<string, string | undefined> = { 3: '娱乐', 4: '其他' }
 
-/** The activities as one text. Replacement cards write it without the mark. */
+/** Returns the activities as one text. Replacement cards write it without the mark. */
 export const visitContentStr = (items: ChosenItem[], mark = '+ ') =>
   items
     .map(({ itemId, item, input }) =>
@@ -212,7 +212,7 @@ export const visitContentStr = (items: ChosenItem[], mark = '+ ') =>
     )
     .join()
 
-/** The summary, composed from the fields of the other cards. */
+/** Returns the summary, composed from the fields of the other cards. */
 export function composedSummary(visit: VisitRecord) {
   const { visitContents, visitContent, transport, customerBlockList: points, dealRequest } = visit
   const { transportScale = '', transportDesc = '' } = transport

@@ -11,7 +11,7 @@ import { launchMiniProgram } from '@/utils/miniPrograms'
 /** The number of menus on the home page until the user has chosen some. */
 const defaultCount = 15
 
-/** The menus on the home page, in order, and the others, which it keeps behind "更多". */
+/** Returns the menus on the home page, in order, and the others, which it keeps behind "更多". */
 export function filteredMenus(menus: readonly MenuItem[]) {
   const shown = menus.filter(({ isShow }) => isShow)
   const chosen = shown.filter(({ seq }) => seq >= 0).toSorted((a, b) => a.seq - b.seq)
@@ -19,7 +19,7 @@ export function filteredMenus(menus: readonly MenuItem[]) {
   return { home, others: shown.filter(menu => !home.includes(menu)) }
 }
 
-/** The organisation runs a service station, or is the maker itself. */
+/** Returns whether the organisation runs a service station, or is the maker itself. */
 export const isStation = (user?: UserRecord) =>
   user?.categorys.some(
     ({ orgCategoryId, orgExtType }) =>
@@ -29,7 +29,7 @@ export const isStation = (user?: UserRecord) =>
 /** Independent stations sell nothing to end customers, unless they are the maker's in all but name. */
 const notForIndependent = ['终端销售', '发运与签收单']
 
-/** The user's menus in their present organisation. */
+/** Returns the user's menus in their present organisation. */
 export function offeredMenus({ menusList, userData, settings }: ReturnType<typeof useUserStore>) {
   const isIndependent = userData?.orgExtType === 'SOCIAL' && isStation(userData) && !settings?.fictitionFlag
   return filteredMenus(menusList.filter(({ name }) => !isIndependent || !notForIndependent.includes(name)))

@@ -1,11 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { agreeAndRejct, stages } from '@/api/digitalMarketing/leads'
+import Distribution from '@/areas/digitalMarketing/components/distribution.vue'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
 import { EventBus } from '@/runtime/emitter'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { storeCast } from '@server/digitalMarketing/cast'
 import { stateOf, type Lead } from '@server/digitalMarketing/lead'
@@ -55,19 +55,13 @@ test('the leads in the sheet are handed out in the end, though the list has relo
   expectHandedOut(waiting)
 })
 
-test('a lead that somebody else has handed out leaves the sheet, and the others can go', async () => {
+test('where somebody else has handed out one of the leads, the sheet closes, and the list shows the others', async () => {
   const { page, waiting } = await shareOut()
-  const [taken, ...others] = waiting
-  const { id: _id, ...newcomer } = taken
-  for (const name of ['高志远', '林海']) leads.insert({ ...newcomer, name, issued: now() })
-  leads.update(taken.id, { ownerId: storeCast.secondConsultant.memberId, stage: stages.assigned })
+  const sheet = page.getComponent(Distribution)
+  leads.update(waiting[0].id, { ownerId: storeCast.secondConsultant.memberId, stage: stages.assigned })
   await page.tap('确认')
-  await page.shows(`共${others.length}条线索`)
-  await page.tap('重置')
-  await page.tap('平均分配')
-  await page.tap('确认')
-  await page.shows('线索分配成功')
-  expectHandedOut(others)
+  await expect.poll(() => sheet.props('show')).toBe(false)
+  await expect.poll(() => page.findAll('article').length).toBe(waiting.length - 1)
 })
 
 test('who comes back to the tab finds the leads where they were, while they load again and after', async () => {

@@ -3,13 +3,12 @@ import { expect, test, vi } from 'vitest'
 import { noteLateChange, noteLineBack } from '@/runtime/lifecycle'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
-import { loseAnswer, signInAs } from '@server/testing'
+import { breakDown, signInAs } from '@server/testing'
 import MustReadNotices from './MustReadNotices.vue'
 
-test('a must-read notice comes again when its answer got lost', async () => {
-  const wu = at(cast.stationManager, orgs.socialStation)
-  await signInAs(wu)
-  loseAnswer(/targetDetail/)
+test('a must-read notice shows once the user is back, where there was no connection before', async () => {
+  await signInAs(at(cast.stationManager, orgs.socialStation))
+  breakDown(/targetDetail/, 1)
   const page = await mountPage(MustReadNotices)
   expect(page.text()).not.toContain('冬季服务保障安排')
   await switchApps()

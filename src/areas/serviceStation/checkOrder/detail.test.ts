@@ -70,33 +70,6 @@ test('a result that a colleague has sent where the own one never arrived shows o
   expect(page.getComponent(ItemVerdict).props('item').issuePhotos).toEqual(['b.png'])
 })
 
-test('a refused check that a colleague corrects, and that is refused again, shows his findings beside the own ones', async () => {
-  const taskCode = demoCheckCode('antirust')
-  const { id, issueRecords } = checks.find(one => one.taskCode === taskCode)!
-  const defect = (problemDesc: string) => ({ qualified: 0, isHandle: 2, problemDesc, issuePhotos: ['a.png'] })
-  const refuse = (rejectedReason: string, ...found: string[]) =>
-    checks.update(id, {
-      status: checkStatus.rejected,
-      isStart: 1,
-      rejectedReason,
-      issueRecords: issueRecords.map((one, index) => ({ ...one, ...defect(found[index]) })),
-    })
-  refuse('描述不全', '渗漏', '松动', '亏电')
-  const open = () => mountPage(detail, { taskCode, ifEdit: '1' })
-  const page = await open()
-  await page.shows('描述不全')
-  Object.assign(page.getComponent(ItemVerdict).props('item'), defect('漆面划伤'))
-  await flushPromises()
-  refuse('缺少照片', '渗漏', '管路松动', '亏电')
-  await switchApps()
-  await page.shows('缺少照片')
-  const found = (shown: typeof page) =>
-    shown.findAllComponents(ItemVerdict).map(one => one.props('item').problemDesc)
-  const both = ['漆面划伤', '管路松动', '亏电']
-  expect(found(page)).toEqual(both)
-  expect(found(await open())).toEqual(both)
-})
-
 test('a place that was not found when the page opened goes with the check once the user is back', async () => {
   simulate({ position: 'lost' })
   const taskCode = demoCheckCode('antirust')

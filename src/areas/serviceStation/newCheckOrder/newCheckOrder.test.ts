@@ -22,7 +22,7 @@ import borrowOrderSelect from './borrowOrderSelect.vue'
 import changePopup from './changePopup.vue'
 import factoryIndex from './factoryIndex.vue'
 import preDetail from './preDetail.vue'
-import { entriesOf, sentItem, withEntries } from './proof'
+import { draftOf, sentItem, withEntries } from './proof'
 import UsageRows from './UsageRows.vue'
 
 const viewer = { orgExtId: '7', phone: '138', hasMenu: () => true }
@@ -51,7 +51,7 @@ test('entries on the phone count in their status and after a refused abnormal fi
     withEntries({ ...task, status }, task.examinerTel).issueRecords[0].issuePhotos
   const items = withEntries(await load())
   items.issueRecords[0].issuePhotos.push('a.png')
-  entriesOf(task).set({ status: task.status, items })
+  draftOf(task).set({ status: task.status, items })
   expect([2, 11, 3, 12].map(photosIn)).toEqual([['a.png'], [], [], ['a.png']])
 })
 
@@ -278,7 +278,7 @@ test('whoever goes back from a refused check finds his findings, remark and cost
   await third.page.tap('提交')
   await third.page.tap('确定')
   await expect.poll(() => third.page.text()).toContain('完工-审批中')
-  expect(entriesOf({ id }).get()).toBeUndefined()
+  expect(draftOf({ id }).get()).toBeUndefined()
 })
 
 test('the truck of a new check is there again after the phone has ended the app', async () => {

@@ -1,4 +1,4 @@
-import { cloneDeep, omit, pick } from 'es-toolkit'
+import { omit, pick } from 'es-toolkit'
 import {
   purposes,
   type CheckTaskDetail,
@@ -6,7 +6,7 @@ import {
   type IssueRecord,
 } from '@/api/serviceStation/checkOrder'
 import type { Finding } from '@/api/serviceStation/checkRules'
-import { storedEntries } from '@/areas/serviceStation/components/checkHandover'
+import { checkDraft } from '@/areas/serviceStation/components/checkHandover'
 
 export interface Entries {
   issueRecords: IssueRecord[]
@@ -14,8 +14,7 @@ export interface Entries {
   usage: Usage
   remark?: string
 }
-/** The entries of a task, which the phone keeps until they are sent. */
-export const entriesOf = ({ id }: { id: number }) => storedEntries<Entries>(`checkEntries${id}`)
+export const draftOf = ({ id }: { id: number }) => checkDraft<Entries>(`checkEntries${id}`)
 
 /** The items without their counts of running uploads. */
 const kept = (items: IssueRecord[]) => items.map(item => omit(item as Finding, ['uploading']))
@@ -36,26 +35,16 @@ const findings = (items: IssueRecord[]) =>
     uploading: { issuePhotos: 0, dealPhotos: 0 },
   }))
 
-/**
- * The task as the page shows it. For its examiner, that is with what he has `entered` or his phone has kept. Items without a
- * verdict count as qualified.
- */
-export function withEntries(task: CheckTaskDetail, phone?: string, entered?: Entries) {
-  const loaded: Entries = {
-    issueRecords: findings(task.issueRecords),
-    otherRecords: findings(task.otherRecords),
-    usage: usageOf(task),
-    remark: task.remark ?? '',
-  }
-  const held = task.examinerTel === phone ? (entered ?? entriesOf(task).in(task.status, loaded)) : undefined
-  const entries = cloneDeep(held ?? loaded)
+/** The task as the page shows it, for its examiner with his draft. Items without a verdict count as qualified. */
+export function withEntries(task: CheckTaskDetail, phone?: string) {
+  const draft = task.examinerTel === phone ? draftOf(task).itemsIn(task.status) : undefined
+  const { issueRecords, otherRecords, usage, remark = '' } = draft ?? { ...task, usage: usageOf(task) }
   return {
     ...task,
-    loaded,
-    issueRecords: findings(entries.issueRecords),
-    otherRecords: findings(entries.otherRecords),
-    usage: entries.usage,
-    enteredRemark: entries.remark ?? '',
+    issueRecords: findings(issueRecords),
+    otherRecords: findings(otherRecords),
+    usage,
+    enteredRemark: remark,
   }
 }
 

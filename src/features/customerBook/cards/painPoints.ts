@@ -20,7 +20,7 @@ export const painPointChecks = (
   [isEmpty(resolveCase), `请输入你对于客户痛点堵点${position}的解决方案是什么`],
 ]
 
-/** The pain points of a customer or a visit, edited in place. */
+/** Returns the pain points of a customer or a visit, edited in place. */
 export function usePainPoints(host: () => { customerBlockList: PainPointRecord[] }) {
   const categories = useDictionary(useMarket().dictionarySource, 'BlockCategory')
 

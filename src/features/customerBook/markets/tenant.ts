@@ -89,7 +89,9 @@ const ownLines = (one: CustomerListItem, words: Dictionaries): Fact[][] => [
   sceneLine(one),
 ]
 
-/** The tenants' book, for a form of this category. Unknown categories are companies with a government body's rules. */
+/**
+ * Returns the tenants' book, for a form of this category. Unknown categories are companies with a government body's rules.
+ */
 export function tenantMarketFor(code?: string): Market<TenantForm> {
   const unknown = code && !knownCategories.some(one => one.code === code) ? [code] : []
   const companies = [...registered, ...unknown]

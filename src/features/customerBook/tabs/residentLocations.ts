@@ -41,7 +41,7 @@ function followed(card: LocationCard, now: ResidentLocation) {
   return card
 }
 
-/** The cards after a reload. Open cards keep their input, also where the location was deleted. */
+/** Returns the cards after a reload. Open cards keep their input, also where the location was deleted. */
 export const reloaded = (
   cards: readonly LocationCard[],
   loaded: readonly ResidentLocation[],

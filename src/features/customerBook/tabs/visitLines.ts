@@ -7,7 +7,7 @@ export type Line = [label: string, value?: string | number]
 const withValue = (lines: [label: string, value?: string | number][]): Line[] =>
   lines.filter(([, value]) => value)
 
-/** The number of an entry, if there are several. */
+/** Returns the number of an entry, if there are several. */
 const nth = (list: unknown[], index: number) => (list.length > 1 ? index + 1 : '')
 
 function linesOfVersionOne(visit: PastVisit): Line[] {
@@ -32,7 +32,7 @@ function linesOfVersionOne(visit: PastVisit): Line[] {
   ]
 }
 
-/** The lines of a past visit. Visits of version 1 have their own. */
+/** Returns the lines of a past visit. Visits of version 1 have their own. */
 export function linesOf(visit: PastVisit): Line[] {
   if (Number(visit.version) === 1) return linesOfVersionOne(visit)
   const { goalList = [], visitType, visitedRemarkMap: summary = {} } = visit

@@ -8,7 +8,7 @@ import { getCommonTime } from '@/utils/getCommonTime'
 /** In China, the points of earlier visits are in GCJ-02. */
 export const earlierPosition: Positioning = { limit: 8000, lateCounts: true, source: getGcj02Location }
 
-/** A market for its earlier visits: on the phone's clock, and without later questions. */
+/** Returns a market for its earlier visits: on the phone's clock, and without later questions. */
 export const earlier = (market: VisitMarket): VisitMarket => ({
   ...market,
   clock: phoneClock,

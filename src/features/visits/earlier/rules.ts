@@ -59,7 +59,7 @@ export function summaryChecks({ visitedRemarkMap }: VisitRecord): Check[] {
 /** A flat visit as its page holds it: the rows edit its `points`, which are flattened for a save. */
 export type FlatVisit = FlatVisitRecord & { points: FlatPoints }
 
-/** Whether the user has reached the customer, also in a visit that was cancelled later. A call always has. */
+/** Returns whether the user has reached the customer, also in a visit that was cancelled later. A call always has. */
 export const hasArrived = ({ visitType, status, points }: FlatVisit) =>
   status > visitStatuses.completed
     ? Number(visitType) === visitTypes.phone || Boolean(points.start.actTime)
@@ -88,5 +88,5 @@ export function flatStepChecks(visit: FlatVisit): Check[] {
 }
 
 export const isFlatUnderWay = ({ status }: FlatVisitRecord) => status < visitStatuses.completed
-/** Whether the visit is neither cancelled nor expired. */
+/** Returns whether the visit is neither cancelled nor expired. */
 export const canEditFlat = ({ status }: FlatVisitRecord) => status < visitStatuses.cancelled

@@ -58,7 +58,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
       for (const stage of stages) visit.points[stage].actTime = (held.points ?? visit.points)[stage].actTime
     },
   })
-  /** Whether the user has typed this field: neither the status nor a located place. */
+  /** Returns whether the user has typed this field: neither the status nor a located place. */
   function isTyped(field: keyof FlatVisit, visit: FlatVisit) {
     if (field !== 'points') return field !== 'status'
     const { points, status } = visit

@@ -12,7 +12,7 @@ import { convertZoneTime, getTimezone, instantOf } from '@/utils/timeZones'
 const root = '/gcustomer/visit'
 const pagesByVersion = { 3: 'detail/index', 2: 'detail/detail' } as const
 
-/** The fields for a time in a request: with the phone's offset, and its zone. */
+/** Returns the fields for a time in a request: with the phone's offset, and its zone. */
 export function timeFields(time: string) {
   const actTime = dayjs(time).format()
   return { actTime, actTimeStr: actTime, timezone: getTimezone(time) }
@@ -43,7 +43,9 @@ function afterLoad(visit: VisitRecord) {
   ]
 }
 
-/** The planned time with its offset. Unless another time was chosen, it stays as stored, whatever the phone's zone. */
+/**
+ * Returns the planned time with its offset. Unless another time was chosen, it stays as stored, whatever the phone's zone.
+ */
 function plannedTime({ actTime, actTimeStr = '' }: VisitAddress) {
   return actTimeStr.startsWith(actTime.replace(' ', 'T')) ? actTimeStr : dayjs(actTime).format()
 }

@@ -302,16 +302,18 @@ test.each([
   },
 )
 
-test('a save tells once of a person whom a colleague has entered in the meantime', async () => {
+test('a save waits until it is known whose the number is that was typed last', async () => {
   const phone = '13705755556'
-  const { page, has, type } = await show(createCustom, { customerCate: '3' })
-  await type('请输入手机号', phone)
-  expect(has('已有该个人客户信息')).toBe(false)
   await zhou(salesBook.addCustomer, { customerCate: 3, name: '龚少华', phone })
-  const { checkAgain } = page.getComponent(PhoneOwner).vm as unknown as { checkAgain: () => Promise<boolean> }
-  expect(await checkAgain()).toBe(false)
+  const { page, has, tap } = await show(createCustom, { customerCate: '3' })
+  const field = page.get('[placeholder="请输入手机号"]')
+  await field.setValue(phone)
+  void field.trigger('blur')
+  const { mayCreate } = page.getComponent(PhoneOwner).vm as unknown as InstanceType<typeof PhoneOwner>
+  expect(await mayCreate()).toBe(false)
   expect(has('已有该个人客户信息')).toBe(true)
-  expect(await checkAgain()).toBe(true)
+  await tap('取消')
+  expect(await mayCreate()).toBe(true)
 })
 
 // An existing customer

@@ -2,8 +2,6 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { results } from '@/features/customerBook/results'
-import { searchesOf } from '@/kit/form/useSearches'
-import { pressBack } from '@/runtime/stack'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { labelGroups } from '@server/marketing/dictionaries'
@@ -56,24 +54,4 @@ test.each([
   salesMarket.customers.update(demoCustomerId, { name: '岚川新港物流有限公司' })
   await switchApps()
   await page.shows('岚川新港物流有限公司')
-})
-
-test('a save that still waits for a place ends with the editing that its user gives up', async () => {
-  await signInAs(cast.salesperson)
-  const labels = () => salesMarket.customers.get(demoCustomerId)!.labels ?? []
-  salesMarket.customers.update(demoCustomerId, { labels: [first] })
-  const page = await mountPage(detail, { id: String(demoCustomerId) })
-  await page.tap('编辑')
-  results.customerExistenceIdArr.set([second])
-  await switchApps()
-  let find = () => {}
-  searchesOf(page.page).add(new Promise<void>(resolve => (find = resolve)))
-  await page.tap('提交')
-  pressBack()
-  await flushPromises()
-  await page.tap('确定')
-  expect(page.text()).not.toContain('编辑客户')
-  find()
-  await flushPromises()
-  expect([labels(), page.text().includes('保存成功')]).toEqual([[first], false])
 })

@@ -1,7 +1,7 @@
 // The log lines of the page's calls and scans.
 import { log, warn } from '@/utils/logger'
 
-export const trail = {
+export const logLine = {
   scanWithoutKeys: () => warn('[ble.startScan] 拦下：密钥未到位（H5 未推 identity.keypair 或推送失败）'),
   ridesAlong: () => log('[ble.connect] 用户扫描进行中 → 补扫搭车（不 stopScan/startScan，不打断用户扫描）'),
   sighted: (sn: string) => log(`[ble.connect] 补扫提前命中目标设备 sn=${sn} → 提前结束补扫`),

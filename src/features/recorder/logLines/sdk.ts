@@ -1,7 +1,7 @@
-// The log lines of the SDK's start, its events and the marks on cards.
+// The log lines of the SDK's start and events, and of remembered cards.
 import { log, warn } from '@/utils/logger'
 
-export const trail = {
+export const logLine = {
   waitsForKeys: () =>
     log(
       '[Hushbox] 身份密钥未就绪，暂不 init（避免与密钥到位后的 init 重复下发；此时扫描也会被 identityReady 门禁拦下）→ 等 applyIdentityKeypair 到位后统一 init 一次',
@@ -19,18 +19,14 @@ export const trail = {
     warn(`[Hushbox] 忽略过期 init 的失败回执（seq=${seq} ≠ 当前 ${current}）：${words}`),
   unbindFailed: (code: unknown, reason: string) =>
     warn(`[Hushbox] 解绑失败原因 code=${code} ${reason || '(未提供)'}`),
-  keepsLatch: () =>
+  keepsBinding: () =>
     warn(
       '[Hushbox] 解绑失败：保留绑定锁存与设备缓存（清掉会触发全量装卡 → 新私钥覆盖卡内旧公钥 → 1202 死锁）',
     ),
   unbound: (sn: string) =>
     log(`[Hushbox] 解绑完成，状态已复位 sn=${sn}（锁存/设备缓存/连接态/签名缓存全清）`),
-  refusesLatch: (sn: string) =>
+  staysUnbound: (sn: string) =>
     warn(
       `[Hushbox] 拒绝写入 BOUND 锁存：sn=${sn} 处于解绑墓碑期（迟到 BOUND / 服务端对账重锁 / 自动回连），需用户在设备页显式重新绑定才可解除`,
     ),
-  dropsLatch: (sn: string) =>
-    warn(`[Hushbox] 跳过恢复持久化绑定态 sn=${sn || '-'}：处于解绑墓碑期 → 就地清除残留锁存`),
-  restoresLatch: (sn: string) =>
-    log(`[Hushbox] 恢复持久化绑定态 sn=${sn || '-'}（跨实例回连将走 reconnectLast，避免重复装卡撞 1005）`),
 }
