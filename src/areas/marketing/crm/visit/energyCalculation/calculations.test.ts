@@ -33,7 +33,7 @@ import TruckType from './prediction/truckType.vue'
 import DesignatedPoints from './replenishment/DesignatedPoints.vue'
 import Stops from './replenishmentPlanning.vue'
 import TcoHistory from './tco/tcoHistory.vue'
-import { setViewData } from './tco/tcoViewData'
+import { viewData } from './tco/tcoViewData'
 import Tco from './tcoPrediction.vue'
 
 /** Opens a page as the history does, with the pair that has all four results. */
@@ -462,7 +462,7 @@ it('shows a stored calculation with its own prices, not with those that wait on 
   await endApp()
   const [{ id = 0 }] = await queryCondition({ name: '恒远' })
   const [stored] = (await tcoQuery({ conditionId: id, vehicleModel: 'E440' }))!
-  setViewData(stored)
+  viewData.set(stored)
   for (let start = 0; start < 2; start++) {
     const again = await mountPage(Tco)
     await again.shows('差价回收期')
@@ -476,7 +476,7 @@ it('finds a former calculation after a restart as its user has left it, and then
   await signInAs(cast.salesperson)
   const [{ id = 0, name }] = await queryCondition({ name: '恒远' })
   const [stored] = (await tcoQuery({ conditionId: id, vehicleModel: 'E440' }))!
-  setViewData({ ...stored, conditionName: name })
+  viewData.set({ ...stored, conditionName: name })
   const open = async () => {
     const page = await mountPage(Tco)
     await page.shows('差价回收期')
