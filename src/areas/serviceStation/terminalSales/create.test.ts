@@ -237,7 +237,6 @@ test('a discount that is taken back clashes with nobody when the save comes agai
   await page.tap('暂存')
   await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
   await page.tap('暂存')
-  await page.tap('确定') // the sums that it is sent with have changed
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
   expect(sales.get(Number(saved.id))!.discount).toBe(1)
 })
