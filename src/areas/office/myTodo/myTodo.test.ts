@@ -96,7 +96,7 @@ test('going back opens the home page, whose figures load again', async () => {
   expect(told).toHaveBeenCalledOnce()
 })
 
-test('whoever has opened them from a notification goes back to the form that he was filling in', async () => {
+test('whoever has opened his to-dos from a notification goes back to the form that he was filling in', async () => {
   await signInAs(cast.supervisor)
   const router = createRouter({
     history: createWebHashHistory(),

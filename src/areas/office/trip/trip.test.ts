@@ -11,7 +11,7 @@ test.each([
   ['2026-12-17 14:00', '2026-12-16 10:00', '开始时间和结束时间必须在同一天'],
   ['2026-12-16 10:00', '', '行程计划结束时间不能为空'],
   ['2026-12-16 10:00', '2026-12-16 10:00', undefined],
-])('a plan from %s to %s', (planStartTime, planEndTime, complaint) => {
+])('a plan from %s to %s gets the complaint %j', (planStartTime, planEndTime, complaint) => {
   expect(
     firstWrong(tripPlanChecks(workFormOf({ planStartTime, planEndTime }), { id: 4, typeName: '在途' })),
   ).toBe(complaint)

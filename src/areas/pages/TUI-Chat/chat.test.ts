@@ -120,30 +120,22 @@ it('leaves unread what comes while another page lies over it, also when both end
   expect(await unread()).toBe(1)
 })
 
-it('keeps the text that could not be sent', async () => {
-  await enterChat(cast.salesperson)
-  const page = await openChat(`C2C${cast.provinceManager.memberId}`)
-  await chatAs(cast.salesperson) // takes the user's place
-  await page.get('input').setValue('八点')
-  await page.get('form').trigger('submit')
-  await page.shows('发送失败，请稍后再试')
-  expect(page.get('input').element.value).toBe('八点')
-})
-
-/** Chen's chat with his manager, which the server no longer has. */
-async function openEndedChat() {
-  await enterChat(cast.salesperson)
-  const { memberId } = cast.provinceManager
-  const page = await openChat(`C2C${memberId}`)
-  for (const one of threads.all()) if (one.memberIds.includes(memberId)) threads.remove(one.id)
-  return page
+/** The server no longer has Chen's chat with his manager. */
+function endChat() {
+  for (const one of threads.all())
+    if (one.memberIds.includes(cast.provinceManager.memberId)) threads.remove(one.id)
 }
 
-it('tells why a text was refused, and keeps it', async () => {
-  const page = await openEndedChat()
+it.each([
+  ['could not be sent', () => chatAs(cast.salesperson), '发送失败，请稍后再试'], // takes the user's place
+  ['was refused', endChat, '会话不存在'],
+])('keeps a text that %s, and tells why', async (_, meanwhile, told) => {
+  await enterChat(cast.salesperson)
+  const page = await openChat(`C2C${cast.provinceManager.memberId}`)
+  await meanwhile()
   await page.get('input').setValue('八点')
   await page.get('form').trigger('submit')
-  await page.shows('会话不存在')
+  await page.shows(told)
   expect(page.get('input').element.value).toBe('八点')
   expect(page.text()).not.toContain('未读')
 })
@@ -247,7 +239,9 @@ it('offers a recording again that could not be sent', async () => {
 })
 
 it('offers no other try of a recording that was refused', async () => {
-  const page = await openEndedChat()
+  await enterChat(cast.salesperson)
+  const page = await openChat(`C2C${cast.provinceManager.memberId}`)
+  endChat()
   await page.get('[aria-label=语音]').trigger('click')
   const file: ChatFile = Object.assign(new File(['sound'], 'voice.m4a'), { duration: 3 })
   page.getComponent(HoldToTalk).vm.$emit('recorded', file)

@@ -48,7 +48,6 @@ test('figures that come after a switch of the organisation are those of the new 
   expect(todos()).toContain('2新')
 })
 
-/** The user opens another page, and something happens before they come back. */
 test('the figures are those of now whenever the user comes back, also in a new month', async () => {
   vi.setSystemTime(new Date(2026, 10, 30, 23, 50))
   await enter(cast.headquarters)

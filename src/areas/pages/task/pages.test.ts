@@ -420,7 +420,7 @@ it('whoever was asking for the end of a task that a colleague has ended meanwhil
   expect(after.get('[aria-checked=true]').text()).toBe('重开')
 })
 
-it('whoever names another issuer than a colleague has just done is told, but not where he has done so himself', async () => {
+it('whoever names another issuer than a colleague has just named is told, but not where both have named the same', async () => {
   const wu = person(cast.stationManager)
   const { projectId } = (await wu(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
   const stored = () => wu(getTaskDetail, { projectId })

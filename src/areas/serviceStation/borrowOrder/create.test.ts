@@ -9,7 +9,7 @@ import { cast } from '@server/core/cast'
 import { approvals } from '@server/core/approvals'
 import { borrowOrders, returnOrders } from '@server/serviceStation/borrowOrder'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
-import { allAnswered, decideApproval, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import create from './create.vue'
 import returnEdit from './returnEdit.vue'
 
@@ -21,42 +21,6 @@ function refuseOnce(address: RegExp) {
     return Response.json({ message: '暂停' }, { status: 400 })
   })
 }
-
-it('finds a submission again whose answer got lost', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const ask = person(cast.serviceAdvisor)
-  const orders = async () =>
-    (await ask(api.borrowOrderListAll, { statusList: [], onlyMine: true, pageNum: 1, pageSize: 50 })).list
-  const before = await orders()
-  let answers = 0
-  intercept(async (url, call) => {
-    if (!/borrow\/submit/.test(url)) return
-    const answer = await http(url, call)
-    if (answers++) return answer
-    throw new TypeError('offline')
-  })
-  const page = await mountPage(create, { id: String(demoBorrowId('draft')), copy: 'true' })
-  for (const times of [1, 2]) {
-    await page.tap('提交审批')
-    await page.tap('确定')
-    await expect.poll(() => answers).toBe(times)
-    await flushPromises()
-  }
-  expect(page.text()).toContain('提交成功')
-  expect((await orders()).length).toBe(before.length + 1)
-})
-
-it('a copy can still be changed once its original is deleted, and does not say otherwise', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const id = demoBorrowId('draft')
-  const page = await mountPage(create, { id: String(id), copy: 'true' })
-  await page.shows('提交审批')
-  borrowOrders.remove(id)
-  await switchApps()
-  await allAnswered()
-  expect(page.text()).toContain('提交审批')
-  expect(page.text()).not.toContain('不能再修改')
-})
 
 it('finds out how to hand an order in while that is still being saved', async () => {
   await signInAs(cast.serviceAdvisor)
@@ -93,10 +57,17 @@ const remarkIn = async (view: Component, query: Record<string, string>) => {
 }
 const draft = { id: String(demoBorrowId('draft')) }
 
+const forms = [
+  ['an order', create, draft.id, borrowOrders, api.submitBorrowOrderApproval],
+  ['a settlement', returnEdit, '14', returnOrders, api.submitReturnOrder],
+] as const
+const decide = () => decideApproval(approvals.all().at(-1)!.title)
+
 it.each([
-  ['an order', create, draft.id, borrowOrders],
-  ['a settlement', returnEdit, '14', returnOrders],
-])('hears that %s went in, though it was decided before the next try', async (_, view, id, orders) => {
+  ['an order that is still to be decided', create, draft.id, borrowOrders, () => {}],
+  ['an order that was decided meanwhile', create, draft.id, borrowOrders, decide],
+  ['a settlement that was decided meanwhile', returnEdit, '14', returnOrders, decide],
+])('hands in %s only once, though the first answer got lost', async (_, view, id, orders, meanwhile) => {
   await signInAs(cast.serviceAdvisor)
   const before = orders.all().length
   const page = await remarkIn(view, { id, copy: 'true' })
@@ -105,15 +76,12 @@ it.each([
     await page.tap('提交审批')
     await page.tap('确定')
     await page.shows(outcome)
-    if (outcome === '提交失败') decideApproval(approvals.all().at(-1)!.title)
+    if (outcome === '提交失败') meanwhile()
   }
   expect(orders.all()).toHaveLength(before + 1)
 })
 
-it.each([
-  ['an order', create, draft.id, borrowOrders],
-  ['a settlement', returnEdit, '14', returnOrders],
-])(
+it.each(forms)(
   'asks again about %s that was refused after a lost answer, once it is corrected',
   async (_, view, id, orders) => {
     await signInAs(cast.serviceAdvisor)
@@ -132,10 +100,7 @@ it.each([
   },
 )
 
-it.each([
-  ['an order', create, draft.id, borrowOrders],
-  ['a settlement', returnEdit, '14', returnOrders],
-])(
+it.each(forms)(
   'shows that %s went in though its answer got lost, to whoever corrects it then',
   async (_, view, id, orders) => {
     await signInAs(cast.serviceAdvisor)
@@ -186,16 +151,13 @@ it.each([
   },
 )
 
-it.each([
-  ['an order', create, draft, api.submitBorrowOrderApproval],
-  ['a settlement', returnEdit, { id: '14' }, api.submitReturnOrder],
-])(
+it.each(forms)(
   'offers no step for %s that was submitted on another phone, and keeps the text',
-  async (_, view, query, hand) => {
+  async (_, view, id, _orders, handIn) => {
     await signInAs(cast.serviceAdvisor)
-    const page = await remarkIn(view, query)
+    const page = await remarkIn(view, { id })
     await page.remark.setValue('急用')
-    await person(cast.serviceAdvisor)(hand, { id: Number(query.id) })
+    await person(cast.serviceAdvisor)(handIn, { id: Number(id) })
     await page.tap('保存')
     await page.shows('状态已变化，请核对后再操作')
     expect(page.text()).not.toContain('提交审批')
@@ -203,14 +165,11 @@ it.each([
   },
 )
 
-it.each([
-  ['an order', create, draft, borrowOrders, api.submitBorrowOrderApproval],
-  ['a settlement', returnEdit, { id: '14' }, returnOrders, api.submitReturnOrder],
-])(
+it.each(forms)(
   'offers no step for %s that was new here and is submitted from the drafts on another phone',
-  async (_, view, query, orders, hand) => {
+  async (_, view, id, orders, handIn) => {
     await signInAs(cast.serviceAdvisor)
-    const page = await remarkIn(view, { ...query, copy: 'true' })
+    const page = await remarkIn(view, { id, copy: 'true' })
     refuseOnce(/\/submit/)
     const submit = async (outcome: string) => {
       await page.tap('提交审批')
@@ -220,7 +179,7 @@ it.each([
     await submit('暂停')
     await allAnswered()
     expect(page.text()).toContain('提交审批')
-    await person(cast.serviceAdvisor)(hand, { id: orders.all().at(-1)!.id })
+    await person(cast.serviceAdvisor)(handIn, { id: orders.all().at(-1)!.id })
     await submit('状态已变化，请核对后再操作')
     await page.shows(t('record.ended'))
   },
@@ -232,7 +191,9 @@ it('goes on with a copy though its original has been deleted meanwhile', async (
   await page.remark.setValue('急用')
   await person(cast.serviceAdvisor)(api.deleteBorrowOrder, { id: Number(draft.id) })
   await switchApps()
+  await allAnswered()
   expect(page.text()).toContain('提交审批')
+  expect(page.text()).not.toContain('不能再修改')
 })
 
 it('asks before leaving a new order once something was entered, and not about what it begins with', async () => {

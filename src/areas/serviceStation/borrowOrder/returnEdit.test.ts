@@ -57,7 +57,7 @@ test('a copy can settle what the copied order leaves, whose quantities it shows'
   )
 })
 
-test('a second report doesn’t get the name of the first, by whose ending no viewer could open it', async () => {
+test('a second report has a name of its own', async () => {
   await signInAs(cast.serviceAdvisor)
   const borrowId = demoBorrowId('lent')
   const { rows } = await loadBorrowing(borrowId)

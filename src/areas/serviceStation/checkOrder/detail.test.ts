@@ -50,7 +50,7 @@ test('a check that a colleague has submitted shows what he has found, not what i
   expect(page.text()).not.toContain('漆面划伤')
 })
 
-test('a result that a colleague has sent where the own one never arrived shows once it is refused', async () => {
+test('a result that a colleague has sent shows once it is rejected, also to a user whose own never arrived', async () => {
   const taskCode = demoCheckCode('antirust')
   const page = await mountPage(detail, { taskCode, ifEdit: '0' })
   await page.tap('开始检查')

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { h, ref } from 'vue'
-import { blankCustomer, invoiceFlags, type InvoiceFlag } from '@/api/serviceStation/customer'
+import { blankCustomer, invoiceFlags, type CustomInfo, type InvoiceFlag } from '@/api/serviceStation/customer'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
@@ -20,15 +20,11 @@ test('a search for companies that fails doesn’t say that there is none', async
   expect(page.findAll('[role=option]').length).toBeGreaterThan(1)
 })
 
-test.each([
-  ['企业', '个人', invoiceFlags.wanted],
-  ['企业', '个人', invoiceFlags.unwanted],
-  ['不需要', '需要', invoiceFlags.wanted],
-])('whoever has tapped %s by mistake finds the payer again with %s (%i)', async (mistake, back, flag) => {
+/** The rows of a payer, who follows what is entered. */
+async function openRows(payer: CustomInfo, flag?: InvoiceFlag) {
   await signInAs(cast.serviceAdvisor)
-  const payer = { ...blankCustomer('INDIVIDUAL'), personName: '周建国', personIdCard: '330106198001011234' }
   const customer = ref(payer)
-  const invoiceFlag = ref<InvoiceFlag>(flag)
+  const invoiceFlag = ref(flag)
   const page = await mountPage({
     render: () =>
       h(CustomerRows, {
@@ -38,6 +34,16 @@ test.each([
         'onUpdate:invoiceFlag': changed => (invoiceFlag.value = changed),
       }),
   })
+  return { page, customer, invoiceFlag }
+}
+
+test.each([
+  ['企业', '个人', invoiceFlags.wanted],
+  ['企业', '个人', invoiceFlags.unwanted],
+  ['不需要', '需要', invoiceFlags.wanted],
+])('whoever has tapped %s by mistake finds the payer again with %s (%i)', async (mistake, back, flag) => {
+  const payer = { ...blankCustomer('INDIVIDUAL'), personName: '周建国', personIdCard: '330106198001011234' }
+  const { page, customer, invoiceFlag } = await openRows(payer, flag)
   await page.tap(mistake)
   expect(customer.value).toEqual(blankCustomer(customer.value.orgType))
   await page.tap(back)
@@ -45,31 +51,14 @@ test.each([
 })
 
 test('whoever wants an invoice after all finds what is known of the payer', async () => {
-  await signInAs(cast.serviceAdvisor)
   const payer = { ...blankCustomer('INDIVIDUAL'), personName: '周建国', telephone: '13805710001' }
-  const customer = ref(payer)
-  const page = await mountPage({
-    render: () =>
-      h(CustomerRows, {
-        modelValue: customer.value,
-        'onUpdate:modelValue': changed => (customer.value = changed),
-        invoiceFlag: invoiceFlags.unwanted,
-      }),
-  })
+  const { page, customer } = await openRows(payer, invoiceFlags.unwanted)
   await page.tap('需要')
   expect(customer.value).toEqual(payer)
 })
 
 test('a company that no list has can be named after another was chosen', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const customer = ref(blankCustomer('ENTERPRISE'))
-  const page = await mountPage({
-    render: () =>
-      h(CustomerRows, {
-        modelValue: customer.value,
-        'onUpdate:modelValue': changed => (customer.value = changed),
-      }),
-  })
+  const { page, customer } = await openRows(blankCustomer('ENTERPRISE'))
   const openList = async () => {
     await page.get('[role=button]').trigger('click')
     await expect.poll(() => page.findAll('[role=option]').length).toBeGreaterThan(0)

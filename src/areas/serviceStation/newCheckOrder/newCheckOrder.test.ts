@@ -104,7 +104,7 @@ test('what was entered about a defect stays behind once the item is qualified', 
   })
 })
 
-test('a rejected result is sent again with its remark, unless that has been emptied', async () => {
+test('the form that corrects a rejected result begins with its remark', async () => {
   const { id, taskCode } = checks.get(demoCheckId('charging'))!
   checks.update(id, { status: checkStatus.rejected, remark: '左后轮胎偏磨' })
   await signInAs(cast.serviceAdvisor)

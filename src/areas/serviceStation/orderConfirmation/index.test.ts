@@ -27,7 +27,7 @@ function failOnce(fits: (url: string, body: string) => boolean) {
 
 const search = (text: string) => lookElsewhere(() => searchText('orderConfirmation').set({ text }))
 
-test('the same search asks again', async () => {
+test('the same search asks the server again after a failure', async () => {
   const page = await mountPage(OrderConfirmation)
   await page.shows('工单号')
   const [, orderNo] = page.text().match(/工单号：(\w+)/)!

@@ -86,7 +86,7 @@ describe('checkAndUpdate', () => {
 it.each([
   ['https://files.example/quillet.zip', '保存版本号成功'],
   ['http://files.example/quillet.zip', '更新包下载地址不安全，跳过更新'],
-])('without a key, of a package at %s it says %s', async (url, told) => {
+])('without a key to check it with, a package at %s ends with "%s"', async (url, told) => {
   vi.stubEnv('VITE_UPDATE_KEY', '')
   vi.stubEnv('VITE_SERVER_URL', 'https://api.example/')
   vi.resetModules()

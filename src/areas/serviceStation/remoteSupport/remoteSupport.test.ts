@@ -64,7 +64,7 @@ test.each([
     0,
     '未获得相机和麦克风权限，请到系统设置中开启',
   ],
-] as const)('the steps of a call on %s: %#', async (platform, answers, steps, made, message?: string) => {
+] as const)('a call on %s takes the steps $2', async (platform, answers, steps, made, message?: string) => {
   simulate({ platform })
   const [commands, before] = [plugin(answers), await count()]
   await call()

@@ -18,6 +18,6 @@ test.each([
   [{ point: undefined, reason: '' }, true, '请选择出发地'],
   [{ point: undefined, reason: '' }, false, '请输入原因'],
   [{ point: undefined, mileage: '', isOuting: false }, true, undefined],
-])('%j, handed in: %s: %s', (entries, commits, complaint) => {
+])('an application with %j, handed in: %s, gets the complaint %j', (entries, commits, complaint) => {
   expect(firstWrong(checksOf({ ...filled, ...entries }, commits))).toBe(complaint)
 })

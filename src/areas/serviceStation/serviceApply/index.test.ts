@@ -33,7 +33,7 @@ test('whoever takes back an application sees which', async () => {
   await expect.poll(() => sheet()?.text()).toContain(list.findLast(one => one.canWithDraw)!.orderNo)
 })
 
-test('an outing next door has its unit, too', async () => {
+test('an outing of no distance shows 0 with its unit', async () => {
   await signInAs(cast.headquarters)
   const { id, orderNo } = applications.find(one => one.orderType === applyKinds.outing)!
   applications.update(id, { mileage: 0 })

@@ -15,7 +15,7 @@ test('a station whose customers are all satisfied has four of five stars', async
   await expect.poll(() => page.get('article').text()).toContain('4.0分')
 })
 
-test('stations come with what they can do, which would move them under the finger later', async () => {
+test('stations show only together with what they can do, so that none moves under the finger', async () => {
   await signInAs(cast.stationManager)
   let answer = () => {}
   const held = new Promise<void>(resolve => (answer = resolve))

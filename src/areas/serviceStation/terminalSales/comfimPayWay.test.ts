@@ -51,7 +51,7 @@ test.each([
   [stationManager, payWays.transfer, ['更改', '确认支付'], isBooked],
   [headquarters, payWays.transfer, ['返回列表']],
   [headquarters, payWays.byCode, ['确认支付']],
-])("a station's payment offers only what the server allows (%#)", async (user, payWay, offered, booked?) => {
+])("a station's payment offers $name only $2", async (user, payWay, offered, booked?) => {
   const business = { busiId: demoOrderId('unpaid'), busiType: busiTypes.costs }
   const manager = person(stationManager)
   await manager(changePaymentWay, { ...business, payWay })

@@ -25,7 +25,7 @@ import { availableIn, moveStock } from '@server/serviceStation/stock'
 import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { partBody } from '@server/serviceStation/testing'
-import { allAnswered, breakDown, http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, breakDown, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import Create from './create.vue'
@@ -144,7 +144,7 @@ test('what is kept of a sale loses the customer’s identity card with the sessi
   expect(JSON.stringify(storage.get(`partsParams${userId}`))).not.toContain('420102')
 })
 
-test('a copy from another day is neither due nor expected in the past', async () => {
+test('a new sale that was kept since another day is neither due nor expected in the past', async () => {
   await signInAs(cast.stationManager)
   const keep = (dates: object) => {
     const draft = newDraft()
@@ -198,31 +198,50 @@ test('a saved sale keeps the parts that a colleague has changed, and refuses oth
   expect((await held()).lines[0].sellQuantity).toBe(3)
 })
 
-test('a part that is taken out by a quantity of 0 is no clash when the save comes again', async () => {
+test.each<[string, (draft: SaleDraft) => unknown]>([
+  ['taken out by a quantity of 0', ({ lines }) => (lines[0].sellQuantity = 0)],
+  [
+    'added',
+    ({ lines }) =>
+      lines.push({
+        materialId: 1,
+        materialNo: 'KV100200',
+        materialName: '机油滤清器 A型',
+        unit: '件',
+        sellPrice: 45,
+        sellQuantity: 1,
+        supplierInventory: 9999,
+        maxQuantity: 9999,
+      }),
+  ],
+])('a part that is %s clashes with nobody when the save comes again', async (_, change) => {
   await signInAs(cast.stationManager)
   const page = await open(saved)
-  const { lines } = page.draft
-  const [left, stays] = lines.map(line => line.materialId)
-  lines[0].sellQuantity = 0
-
-  const answers: string[] = []
-  intercept(async (url, call) => {
-    if (!url.includes('saveTerminalOrderDraft')) return
-    const answer = await http(url, call)
-    if (answers.push(await answer.clone().text()) === 1) throw new TypeError('lost')
-    return answer
-  })
+  const before = page.draft.lines.length
+  change(page.draft)
+  loseAnswer(/saveTerminalOrderDraft/)
   await page.tap('暂存')
-  await expect.poll(() => answers).toHaveLength(1)
-  await flushPromises()
+  await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
   await page.tap('暂存')
-  await expect.poll(() => answers).toHaveLength(2)
-  const held = (await draftOfOrder(saved.id))!.lines.map(line => line.materialId)
-  expect(held).toContain(stays)
-  expect(held).not.toContain(left)
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
+  const { materialList } = requestOf((await draftOfOrder(saved.id))!)
+  expect(materialList).toEqual(requestOf(page.draft).materialList)
+  expect(materialList).not.toHaveLength(before)
 })
 
-test('parts of which a wrong warehouse has none are still there when the save is refused', async () => {
+test('a discount that is taken back clashes with nobody when the save comes again', async () => {
+  await signInAs(cast.stationManager)
+  const page = await open(saved)
+  page.draft.discount.mode = 'none'
+  loseAnswer(/saveTerminalOrderDraft/)
+  await page.tap('暂存')
+  await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
+  await page.tap('暂存')
+  await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
+  expect(sales.get(Number(saved.id))!.discount).toBe(1)
+})
+
+test('parts that all have a quantity of 0 are still there when the save is refused', async () => {
   await signInAs(cast.stationManager)
   const page = await open(saved)
   const { draft } = page
@@ -231,36 +250,6 @@ test('parts of which a wrong warehouse has none are still there when the save is
   await page.tap('暂存')
   await expect.poll(() => shownToast.value?.message).toBe('请至少添加一个数量大于0的配件')
   expect(draft.lines.map(line => line.materialId)).toEqual(before)
-})
-
-test('a part that was added to a saved sale clashes with nobody when its save comes again', async () => {
-  await signInAs(cast.stationManager)
-  const page = await open(saved)
-  const part = { materialId: 1, materialNo: 'KV100200', materialName: '机油滤清器 A型', unit: '件' }
-  page.draft.lines.push({
-    ...part,
-    sellPrice: 45,
-    sellQuantity: 1,
-    supplierInventory: 9999,
-    maxQuantity: 9999,
-  })
-  loseAnswer(/saveTerminalOrderDraft/)
-  await page.tap('暂存')
-  await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
-  await page.tap('暂存')
-  await expect.poll(() => shownToast.value?.message).not.toBe('保存配件清单时报错')
-  expect(shownToast.value?.message ?? '').not.toContain('同事')
-})
-
-test('a saved sale that loses its discount is saved by the next tap after a lost answer', async () => {
-  await signInAs(cast.stationManager)
-  const page = await open(saved)
-  page.draft.discount.mode = 'none'
-  loseAnswer(/saveTerminalOrderDraft/)
-  await page.tap('暂存')
-  await expect.poll(() => shownToast.value?.message).toBe('保存配件清单时报错')
-  await page.tap('暂存')
-  await expect.poll(() => shownToast.value).toBeUndefined()
 })
 
 test('warehouses that failed to load come with another try', async () => {
@@ -274,7 +263,7 @@ test('warehouses that failed to load come with another try', async () => {
   await expect.poll(() => warehouses()).not.toEqual([])
 })
 
-test("the stock of a warehouse whose check has failed isn't another's", async () => {
+test('a check of the stock that failed comes with another try', async () => {
   await signInAs(cast.stationManager)
   const page = await open(saved)
   let checks = 0

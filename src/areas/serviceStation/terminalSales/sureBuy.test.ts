@@ -9,7 +9,7 @@ import { demoCustomer } from '@server/serviceStation/customers'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { breakDown, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
-import { payableOf, requestOf } from './form/draft'
+import { payableOf, requestOf, type SaleDraft } from './form/draft'
 import { draftOfOrder } from './form/opening'
 import sureBuy from './sureBuy.vue'
 
@@ -51,38 +51,38 @@ test('a sale that a colleague has submitted meanwhile is refused once, and offer
   await expect.poll(() => page.find('[role=listbox]').isVisible()).toBe(false)
 })
 
-test('a sale that a colleague has changed is not charged before the user has seen its new sum', async () => {
-  await signInAs(cast.stationManager)
-  const id = demoSaleId('saved')
-  const page = await openPayWays(id)
-  const draft = (await draftOfOrder(String(id)))!
-  draft.lines[0].sellQuantity++
-  await person(cast.engineer)(saveTerminalOrder, requestOf(draft))
-  await page.choice('线下支付').trigger('click')
-  await page.tap('确认')
-  await page.shows('请确认新的金额')
-  expect(page.text()).toContain(`应付金额${yuan(payableOf(draft))}`)
-  expect(sales.get(id)!.status).toBe(saleStatus.saved)
-  await page.tap('确认')
-  await expect.poll(() => sales.get(id)!.status).toBe(saleStatus.submitted)
-})
-
-test('a sale is not charged to another customer before the user has read whom a colleague has named', async () => {
-  await signInAs(cast.stationManager)
-  const id = demoSaleId('saved')
-  sales.update(id, { discount: 1 }) // another discount needs an approval for each customer
-  const page = await openPayWays(id)
-  const request = requestOf((await draftOfOrder(String(id)))!)
-  const other = demoCustomer(cast.stationManager.orgId, 'unlucky')
-  await person(cast.engineer)(saveTerminalOrder, { ...request, crmInfo: asCustomInfo(other) })
-  await page.choice('线下支付').trigger('click')
-  await page.tap('确认')
-  await page.shows('请核对')
-  expect(page.text()).toContain(`客户名称${other.customerName}`)
-  expect(sales.get(id)!.status).toBe(saleStatus.saved)
-  await page.tap('确认')
-  await expect.poll(() => sales.get(id)!.status).toBe(saleStatus.submitted)
-})
+test.each<[string, (draft: SaleDraft) => unknown, told: string, shown: (draft: SaleDraft) => string]>([
+  [
+    'another sum',
+    draft => draft.lines[0].sellQuantity++,
+    '请确认新的金额',
+    draft => `应付金额${yuan(payableOf(draft))}`,
+  ],
+  [
+    'another customer',
+    ({ params }) => (params.crmInfo = asCustomInfo(demoCustomer(cast.stationManager.orgId, 'unlucky'))),
+    '请核对',
+    ({ params }) => `客户名称${params.crmInfo.companyName}`,
+  ],
+])(
+  'a sale to which a colleague has given %s is not charged before the user has read that',
+  async (_, change, told, shown) => {
+    await signInAs(cast.stationManager)
+    const id = demoSaleId('saved')
+    sales.update(id, { discount: 1 }) // another discount needs an approval for each customer
+    const page = await openPayWays(id)
+    const draft = (await draftOfOrder(String(id)))!
+    change(draft)
+    await person(cast.engineer)(saveTerminalOrder, requestOf(draft))
+    await page.choice('线下支付').trigger('click')
+    await page.tap('确认')
+    await page.shows(told)
+    expect(page.text()).toContain(shown(draft))
+    expect(sales.get(id)!.status).toBe(saleStatus.saved)
+    await page.tap('确认')
+    await expect.poll(() => sales.get(id)!.status).toBe(saleStatus.submitted)
+  },
+)
 
 test('a sale to a person without an invoice can be charged once a colleague has named a company', async () => {
   await signInAs(cast.stationManager)

@@ -75,7 +75,7 @@ test('a stored draft without a reason leads to its form, which keeps the rest an
     ])
 })
 
-test('so does a stored hand-over without a receiver', async () => {
+test('a stored hand-over without a receiver leads to its form, too', async () => {
   await signInAs(cast.engineer)
   const { instanceNo } = newTool()
   const giver = { fromKeeper: '', fromEmployeeNo: '', toKeeper: '', toEmployeeNo: '', toPhone: '' }

@@ -40,7 +40,7 @@ test("a service order without the customer's truck says why the user has to type
   expect(page.find('input[placeholder="请输入车架号后8位"]').exists()).toBe(true)
 })
 
-test('whoever no longer stands in for its handler reads that he may not see the order', async () => {
+test('whoever no longer stands in for the handler of an order reads that he may not see it', async () => {
   await signInAs(cast.serviceAdvisor)
   const [{ id }] = (await myOrderList({ status: orderFilters.open, pageNum: 1, pageSize: 1 })).list
   await signInAs(cast.namesake)

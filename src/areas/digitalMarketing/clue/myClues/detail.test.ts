@@ -78,7 +78,7 @@ test('a lead that a manager has given to somebody else meanwhile offers nothing 
   expect(pressBack(), 'asks about nothing that can still be saved').toBe(false)
 })
 
-test('the steps of a lead show once they are known, where each passed for undone on a bad line', async () => {
+test('steps of a lead that failed to load are not shown as undone, and come with another try', async () => {
   const { page } = await openHotlineLead()
   let isDown = true
   intercept(url => (isDown && url.includes(getClueStatus.path) ? Promise.reject(new Error()) : undefined))

@@ -194,7 +194,7 @@ test('a matter of an earlier day says that it can only be read', async () => {
   await expect.poll(() => page.text()).not.toContain('只能在当天')
 })
 
-test('a matter says that its clock-ins come before its end', async () => {
+test('a matter says that it can only be submitted once all clock-ins are made', async () => {
   const page = await mountPage(Create, { id: String(await newSurvey()), matterTypeId: '2' })
   await page.shows('完成全部打卡后，才能提交')
 })

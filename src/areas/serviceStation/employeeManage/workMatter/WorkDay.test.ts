@@ -156,7 +156,7 @@ test("positions are reported between the day's two clock-ins", async () => {
   }
 })
 
-test('a voice is for the saved customer, whatever the form says by now', async () => {
+test('what a customer says is recorded for the one who is saved, not for one who is being typed', async () => {
   const { id: memberId } = await signInAs(cast.serviceAdvisor)
   const { id, extCode1, extCode2, customerId } = matters.find(
     one => one.memberId === memberId && !one.workId,
@@ -194,7 +194,7 @@ test('a saved matter doesn’t ask for its type while the names of the types are
 test.each([
   ['03:00', true],
   ['05:00', false],
-])('whose phone says %s reads that its clock may hold up the day: %s', async (time, isTold) => {
+])('at %s the page says that a wrong clock of the phone may hold up the day: %s', async (time, isTold) => {
   vi.setSystemTime(`2026-12-16T${time}`)
   await signInAs(cast.serviceAdvisor)
   const page = await mountPage(WorkDay)

@@ -9,7 +9,7 @@ test.each([
   ['that is null', { data: 'null' }, '暂无审批记录'],
   ['without a step', { data: '{"data":[]}' }, '暂无审批记录'],
   ['that can’t be read', { data: '<html>' }, '获取列表数据失败'],
-])('the progress of a voice %s', async (_, answer, said) => {
+])('the progress of a customer’s voice %s reads $2', async (_, answer, said) => {
   await signInAs(cast.serviceAdvisor)
   intercept(() => Response.json({ code: 200, ...answer }))
   const page = await mountPage(Progress, { workId: '1' })

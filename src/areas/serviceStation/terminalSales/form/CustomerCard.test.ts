@@ -147,7 +147,7 @@ test('a discount that was agreed with a company is back with it after a tap on a
   expect(draft.discount).toMatchObject({ mode: 'byAmount', amount: '500' })
 })
 
-test('a discount that is typed before the 0 is no ten times as large', async () => {
+test('a discount that is typed before the 0 takes its place', async () => {
   await signInAs(cast.stationManager)
   const draft = reactive(newDraft())
   draft.discount.mode = 'byAmount'

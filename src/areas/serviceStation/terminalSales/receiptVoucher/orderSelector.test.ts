@@ -25,20 +25,16 @@ function ofTwoCustomers() {
   return [first, second]
 }
 
-test('orders that were chosen before are still ticked, also those below the first ten', async () => {
-  await signInAs(cast.stationManager)
-  const ids = moreOrders(15)
-  const page = await mountPage(orderSelector, { selectedOrderIds: ids.join() })
-  await page.shows('已选15/')
-})
-
-test('orders that were chosen before stay chosen when another is searched for at once', async () => {
+test.each([
+  ['are still ticked, also those below the first ten', 15, '', '已选15/'],
+  ['stay chosen when another is searched for at once', 3, '没有这个客户', '确定（3）'],
+])('orders that were chosen before %s', async (_, number, defaultSearchKeyword, shown) => {
   await signInAs(cast.stationManager)
   const page = await mountPage(orderSelector, {
-    selectedOrderIds: moreOrders(3).join(),
-    defaultSearchKeyword: '没有这个客户',
+    selectedOrderIds: moreOrders(number).join(),
+    defaultSearchKeyword,
   })
-  await page.shows('确定（3）')
+  await page.shows(shown)
 })
 
 test('nothing is ticked before the orders that were chosen before are there', async () => {

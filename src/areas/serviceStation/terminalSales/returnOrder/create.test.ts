@@ -71,7 +71,7 @@ test('a sale that a colleague has returned meanwhile can no longer be returned, 
 test.each([
   [cast.stationManager, ['取消', '编辑', '提交']],
   [cast.serviceAdvisor, []],
-])('a saved return can be changed by its creator alone (%#)', async (user, offered) => {
+])('a saved return, which its creator alone can change, offers $name $1', async (user, offered) => {
   const query = await store('SAVE')
   await signInAs(user)
   const page = await mountPage(create, query)

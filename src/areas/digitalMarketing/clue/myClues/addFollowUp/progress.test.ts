@@ -43,7 +43,7 @@ test.each<[string, number, Partial<FollowUpForm>, string, string[], number, stri
   ['a signed contract', 70, { ...signed, signContract: 1 }, 'n', [], 75, ''],
   ['orders', 70, signed, 'n', ['7'], 80, ''],
   ['a deposit without its step', 75, {}, '', [], 70, ''],
-])('%s', (_, status, fields, way, orderIds, followStatus, skipFollowStatus) => {
+])('after %s, a lead is at stage $5', (_, status, fields, way, orderIds, followStatus, skipFollowStatus) => {
   const form = leadAt(status, fields)
   const marks = [...way].reduce(
     (all, move, turn) => stepNext(all, startOf(form) + turn, form, move === 's'),
