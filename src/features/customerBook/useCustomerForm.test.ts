@@ -79,7 +79,7 @@ test('follows a market by its definition alone', async () => {
   expect(used.getReqData()).toMatchObject({ name: '澄湾市政府', customerCate: 5, concatName: '何静' })
 })
 
-test('is saved also if its rules never come, and reads nothing that would pass for a failed save', async () => {
+test('is saved also if its rules never come', async () => {
   await signInAs(cast.salesperson)
   intercept(url => {
     if (url.includes('queryByDictTypeList')) throw new TypeError('Failed to fetch')

@@ -62,7 +62,7 @@ it('a class that could not be looked up comes with another try', async () => {
   await expect.poll(shown).toContain('P类')
 })
 
-it('nobody types again the name of a person who was received', async () => {
+it('a person who was received is filled in as the contact', async () => {
   await signInAs(tenantCast.officer)
   const { list } = await receptions.list({ pageNum: 1, pageSize: 1 })
   transferData.set({ ...list[0], name: '钱卫东', phone: '13705744446' })

@@ -191,7 +191,7 @@ test('what was typed about a new customer is there again after the phone has end
   }
 })
 
-test('nobody types again who a lead is: he is the first contact, and a person himself', async () => {
+test('the person of a lead is filled in as the first contact, and as the customer where that is a person', async () => {
   const lead = { clueNum: '31', clueName: '孔令军', cluePhone: '13705744446' }
   const asPerson = await show(createCustom, { customerCate: '3', ...lead })
   expect(['请输入客户姓名', '请输入手机号', '请输入姓名'].map(asPerson.valueOf)).toEqual([
@@ -523,7 +523,7 @@ test('places and people that fail to load don’t look like none, and come at an
   expect(page.findAll('[role=option]').length).toBeGreaterThan(1)
 })
 
-test('a change of category no longer waits on the open page once the server has nothing to say of it', async () => {
+test('a change of category no longer waits on the open page once the server tells of none', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('待转测试车队'))
   salesMarket.customers.update(id, { customerTypeConvertFlowId: '7' })
   const { has } = await detail(id)

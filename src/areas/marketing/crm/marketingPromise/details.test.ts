@@ -40,7 +40,7 @@ async function openForm() {
   return { page, productCount }
 }
 
-test('a fulfilment that waits is none that can be asked for, and once it was approved, the page says so', async () => {
+test("a truck whose fulfilment waits can't be asked for again, and the page says so once that is approved", async () => {
   const { page } = await openForm()
   await page.tap('关闭')
   decideApproval('营销承诺兑现')

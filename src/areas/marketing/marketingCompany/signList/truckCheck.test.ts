@@ -49,7 +49,7 @@ test('what an inspector has left out is told and marked, and nothing is sent', a
   expect(await complaint()).toEqual(['请选择是否通过点检', '是否通过点检'])
 })
 
-test('a fault that a colleague has found in one truck stays, though another inspector sends that truck as he has loaded it', async () => {
+test('a fault that a colleague has found in a truck stays when another inspector sends that truck unchanged', async () => {
   await signInAs(cast.factoryClerk)
   const [first, second] = deliveries.all().map(one => one.vin)
   const { data: [passed] = [] } = await batchCertcheckQuery({ vinList: [first] })

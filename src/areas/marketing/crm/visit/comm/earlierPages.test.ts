@@ -83,7 +83,10 @@ test("a customer who was picked for a flat visit goes on to today's form", async
   expect(results.selectdCeneCustomer.get()).toEqual({ id: 7, phone: '' })
 })
 
-test.each([Flat, VersionOne])('a visit that has left gets no planned time from a save (%#)', async view => {
+test.each([
+  ['a flat visit', Flat],
+  ['a visit of version 1', VersionOne],
+])('a save of %s after its departure adds no planned time', async (_, view) => {
   const { id, planAddress } = demo(1)
   visits.update(id, { planAddress: { ...planAddress, actTime: '' } })
   await tapOn(view, id, '保存')

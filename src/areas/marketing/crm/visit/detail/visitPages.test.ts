@@ -887,7 +887,7 @@ test('a date that is chosen before the first visits have come filters them', asy
   expect(asked).toEqual(['', '2026-01-05'])
 })
 
-test('a visit that expires on the way to the customer claims no start', async () => {
+test('a visit that has expired on the way to the customer does not start', async () => {
   const address = { address: '江南大道1号', actTime: getCommonTime() }
   const id = await api.newAddVisit({ visitType: 4, version: 3, address, goalList: [{ goal: '内部会议' }] })
   const { page, tap, sees } = await show(VersionThree, { id })
@@ -1010,7 +1010,7 @@ test("a number and an address that were corrected on the customer's page are the
   })
 })
 
-test('a trip home in whose place another phone has recorded a later one says so', async () => {
+test('a trip home that a later one on another phone has replaced can no longer be ended, and says so', async () => {
   await signInAs(cast.thirdSalesperson)
   const { id, ...visit } = stored.visits.all(one => Boolean(one.isReturning))[0]
   const { page, tap, sees } = await show(ReturnRecord, { id })

@@ -308,7 +308,7 @@ test('a target of an approved plan makes way for another customer with its reaso
     expect(log.text()).toContain(line)
 })
 
-test('a customer of the order-dispatch table who has gone to a colleague leaves the plan that he keeps from being submitted', async () => {
+test('a customer of the order-dispatch table can be removed from a plan only once he has gone to a colleague', async () => {
   setClock('2026-12-26 10:00')
   const { id: memberId } = await signInAs(cast.salesperson)
   const [gone, kept] = planOf(salesPlans, memberId, '2026-12')!.rows.map(row => ({
