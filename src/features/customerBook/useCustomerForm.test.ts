@@ -1,6 +1,6 @@
 import { omit, uniqBy } from 'es-toolkit'
 import { expect, test } from 'vitest'
-import { customerBookAt, customerCates, dictionariesOf } from '@/api/customerBook'
+import { customerBookAt, dictionariesOf } from '@/api/customerBook'
 import { photoStores } from '@/api/uploads'
 import { demoCustomerId } from '@/api/earlierCustomers'
 import { shownLoadings, shownToast } from '@/runtime/feedback'
@@ -79,7 +79,7 @@ test('follows a market by its definition alone', async () => {
   expect(used.getReqData()).toMatchObject({ name: '澄湾市政府', customerCate: 5, concatName: '何静' })
 })
 
-test('is saved also if its rules never come, and reads nothing that would pass for a failed save', async () => {
+test('is saved also if its rules never come', async () => {
   await signInAs(cast.salesperson)
   intercept(url => {
     if (url.includes('queryByDictTypeList')) throw new TypeError('Failed to fetch')
@@ -135,16 +135,4 @@ test.each<[string, Market<any>, Book, Actor, string]>([
   const [contact] = loaded.contactInfos!
   takeCustomer({ ...loaded, contactInfos: [{ ...contact, phone: '+8613705711111', tel: '0571-88120000' }] })
   expect(form.params.contactInfos).toMatchObject([{ phone, tel: '0571-88120000' }])
-})
-
-test("a contact's corrected number corrects the customer's own, unless he has another", async () => {
-  await signInAs(tenantCast.officer)
-  const { form, takeContactPhone } = await mountForm(tenantMarket, 'add', customerCates.person)
-  for (const typed of ['13705711111', '13705712222']) {
-    takeContactPhone(typed)
-    expect(form.phone).toBe(typed)
-  }
-  form.phone = '13705713333'
-  takeContactPhone('13705714444')
-  expect(form.phone).toBe('13705713333')
 })

@@ -71,7 +71,7 @@ test.each([
   },
 )
 
-test('who has been refused and goes nearer tells where he is by then, and after a lost answer the same', async () => {
+test('a clock-in tells the present place after a refusal, and the same one after a lost answer', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-16T10:00') })
   await signInAs(cast.serviceAdvisor)
   let longitude = 120.1512

@@ -1,30 +1,29 @@
 import { expect, test, vi } from 'vitest'
 import type { OrgRecord } from '@/api/login'
+import { saveLostOrder } from '@/api/marketing/lostOrders'
 import { shownToast, toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 import { cast } from '@server/core/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import { useLostOrderStore } from './store'
 import { useLostOrderReports } from './useLostOrderReports'
 
 test.each([
-  [
-    'a report that the server has refused is dropped',
-    { status: 400, code: 30001, message: '已有战败记录' },
-    1,
-  ],
-  ['one that has not reached it goes out again', {}, 2],
-])('%s', async (_, failure, times) => {
-  const store = useLostOrderStore()
-  const send = vi.spyOn(store, 'saveLostOrder').mockImplementation(async () => {
-    store.isSetModalParams = false
-    throw failure
+  ['that the server has refused is dropped', 400, 1],
+  ['that has failed otherwise goes out again with the next save', 500, 2],
+])('a report %s', async (_, status, times) => {
+  await signInAs(cast.salesperson)
+  const sent = vi.fn()
+  intercept(url => {
+    if (!url.includes(saveLostOrder.path)) return
+    sent()
+    return Response.json({ code: status, message: '已有战败记录' }, { status })
   })
   const { sendLostOrders } = useLostOrderReports()
-  store.isSetModalParams = true
+  Object.assign(useLostOrderStore(), { isSetModalParams: true, params: { customerId: 7 } })
   await sendLostOrders()
   await sendLostOrders()
-  expect(send).toHaveBeenCalledTimes(times)
+  expect(sent).toHaveBeenCalledTimes(times)
 })
 
 test('a refused report is told once the page’s own save has gone well, however often that fails before', async () => {

@@ -44,7 +44,7 @@ test('a customer who is removed, chosen again and removed again keeps the reason
   expect(withoutCustomer([removed, row(1, { optType: optTypes.added })], 1)).toEqual([removed])
 })
 
-test('a change that is taken up again brings no customer who has left the plan since, but whoever was to replace him', () => {
+test('an edit that goes on after a restart brings back no customer who has left the plan since, but his replacement', () => {
   const { added, changed, unchanged } = optTypes
   const stored = (id: number, optType: string = unchanged) => row(id, { id, optType })
   const replacing = row(5, { id: 3, optType: changed, hasChangedCustomer: '1' })
@@ -61,7 +61,7 @@ test('customer care outlasts a carry-over, and its edit leaves the same customer
   ])
 })
 
-test('customer care whose answer comes after the plan has loaded with it stands there once', () => {
+test('a customer in care stands in the plan once, though he is handed back after it has loaded with him', () => {
   const cared = row(1, { id: 10, planVisitCount: 2 })
   const answer = { changeType: changeTypes.add, selectCustomerItem: cared }
   expect(rowsAfter(rowsAfter([row(1)], answer), answer)).toEqual([row(1), cared])

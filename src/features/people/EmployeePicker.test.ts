@@ -65,7 +65,7 @@ test('walks back up to the top, also without a line', async () => {
   await tap('销售部')
 })
 
-test('who walks on from the top before that has loaded again stays where he is', async () => {
+test('a late answer for the top does not take back whoever has gone on to a department', async () => {
   const { page, tap, search } = await openPicker()
   await tap('销售部')
   let answer = () => {}

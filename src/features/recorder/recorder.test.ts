@@ -232,7 +232,7 @@ test.each([
   expect(sharedLink.connectedId).toBe('B')
 })
 
-test('the late end of the last link leaves the next card connected', async () => {
+test('word that the former card has disconnected leaves the present one connected', async () => {
   const tell = await listenerOf('connectionState')
   await bind('B')
   tell({ state: ConnectionState.DISCONNECTED, device: { serialNumber: 'A' } })
@@ -259,7 +259,7 @@ test('what is under way at the sign-out leaves nothing behind', async () => {
   expect([getSession(), storedKeyPair.get()]).toEqual([undefined, undefined])
 })
 
-test('the card connects again on the home page that has waited for its user', async () => {
+test('the card connects again on the home page once its user has signed in again', async () => {
   await bind()
   EventBus.emit('quitLogin')
   await signInAs(cast.salesperson)
@@ -268,7 +268,7 @@ test('the card connects again on the home page that has waited for its user', as
   expect(sharedLink.connectedId).toBe('A')
 })
 
-test("another card's namesake arrives too, a minute after the last run", async () => {
+test('recordings of one name from two cards both arrive, the second with the next run a minute later', async () => {
   put('A')
   await bind('A')
   await bind('B')
@@ -363,7 +363,7 @@ test('what has arrived leaves its card, though that was out of reach by then', a
   expect([visitRecordings.all().length, cards.get('A').files]).toEqual([1, []])
 })
 
-test('whose user signs out while the card deletes what has arrived, hears nothing more of it', async () => {
+test('a user who signs out while the card deletes what has arrived hears nothing more of it', async () => {
   answers['/audio'] = () => delay(10_000)
   put('A')
   await bind()

@@ -61,20 +61,17 @@ test('the phone fills the address, in China with the district before the street'
 test.each([
   [{}, 'CHN'],
   [{ address: '东门' }, undefined],
-])(
-  'with %j in it, an address without a place gets one when the user is back: %s',
-  async (typed, province) => {
-    simulate({ position: 'refused' })
-    const { page, record } = await mountRows({}, { isGetNowLocation: true })
-    const isBusy = () => page.getComponent(LocateButton).props('busy')
-    await expect.poll(isBusy).toBe(false)
-    Object.assign(record, typed)
-    simulate({ position: { longitude: 121.47, latitude: 31.23 } })
-    await switchApps()
-    await expect.poll(isBusy).toBe(false)
-    expect(record.province).toBe(province)
-  },
-)
+])('an address that has %j is located when the user is back: %s', async (typed, province) => {
+  simulate({ position: 'refused' })
+  const { page, record } = await mountRows({}, { isGetNowLocation: true })
+  const isBusy = () => page.getComponent(LocateButton).props('busy')
+  await expect.poll(isBusy).toBe(false)
+  Object.assign(record, typed)
+  simulate({ position: { longitude: 121.47, latitude: 31.23 } })
+  await switchApps()
+  await expect.poll(isBusy).toBe(false)
+  expect(record.province).toBe(province)
+})
 
 /** A phone that is located only when the returned function is called. */
 function searchSlowly() {

@@ -38,7 +38,7 @@ async function open(id: number) {
 }
 const expense: VisitExpense = { amount: '80', remark: '', isAdd: true }
 
-test('a save that comes again after a lost answer takes nothing of the first for another phone’s', async () => {
+test('what was removed after a save without an answer stays removed with the next one', async () => {
   const id = await visitUnderWay()
   const { visit, save } = await open(id)
   const byHand = { provinceName: '浙江省', address: '东门', positioningAddress: '浙江省江南大道1号' }

@@ -124,7 +124,7 @@ test("a colleague's customer is offered until he has opened, though the first an
   await expect.poll(() => testRouter.currentRoute.value.query.customId).toBe(String(id))
 })
 
-test('whose number it is gets looked up beside what the user goes on with, and only for the last one', async () => {
+test('while somebody goes on typing, the app looks up whose number he has entered, and only the last one counts', async () => {
   const { page } = await fill('3', '')
   const phone = '13705700001'
   await person(internationalCast.colleague)(internationalBook.addCustomer, {

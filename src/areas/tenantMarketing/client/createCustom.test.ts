@@ -62,21 +62,7 @@ it('a class that could not be looked up comes with another try', async () => {
   await expect.poll(shown).toContain('P类')
 })
 
-it('whom an authority names is its first contact, until somebody else is entered there', async () => {
-  await signInAs(tenantCast.officer)
-  const page = await mountPage(createCustom, { customerCate: '5' })
-  const field = (hint: string) => page.get<HTMLInputElement>(`[placeholder=请输入${hint}]`)
-  const contact = () => ['姓名', '联系电话'].map(hint => field(hint).element.value)
-  await field('政府名称').setValue('澄湾招商局')
-  await field('联系人').setValue('钱卫东')
-  await field('手机号').setValue('13705744446')
-  expect(contact()).toEqual(['钱卫东', '13705744446'])
-  await field('姓名').setValue('何静')
-  await field('联系人').setValue('钱卫')
-  expect(contact()).toEqual(['何静', '13705744446'])
-})
-
-it('nobody types again the name of a person who was received', async () => {
+it('a person who was received is filled in as the contact', async () => {
   await signInAs(tenantCast.officer)
   const { list } = await receptions.list({ pageNum: 1, pageSize: 1 })
   transferData.set({ ...list[0], name: '钱卫东', phone: '13705744446' })

@@ -33,7 +33,7 @@ async function show(query: Record<string, string>) {
   }
 }
 
-test('a new one whose answer got lost stays when the next one is written over it', async () => {
+test('a new reception whose answer got lost stays when the next one is written over it', async () => {
   loseAnswer(/addReceiption/)
   const { page, fill, tap, sees } = await show({ type: 'add', customerType: '1' })
   const category = page.findAllComponents(DictRow).find(row => row.text().includes('接待类别'))!
@@ -79,7 +79,7 @@ test('its corrected time outlives the app, too', async () => {
   expect((await timeRow()).props('modelValue')).toBe('2026-01-05 09:30:00')
 })
 
-test('what was typed until it was ended elsewhere can still be read', async () => {
+test('what was typed about a reception until that was ended elsewhere can still be read', async () => {
   const reception = await openOne()
   const { page, fill, tap, sees } = await show({ type: 'edit', id: reception.receiptionId! })
   const end = { receiptionStatus: encounterStatuses.done, receiptionRemark: '看了三号楼' }
@@ -150,6 +150,11 @@ test("whoever came again keeps his name, though he is a colleague's customer by 
   expect(field.element.value).toBe(name)
 })
 
+async function everyCustomer() {
+  const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
+  return Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
+}
+
 async function choose(page: Page, { name }: { name: string }, phone = '') {
   const field = page.get<HTMLInputElement>('[role=combobox] input, input[role=combobox]')
   await field.trigger('focus')
@@ -162,8 +167,7 @@ async function choose(page: Page, { name }: { name: string }, phone = '') {
 test.each(['add', 'edit'])(
   "a customer who asks for nothing doesn't get the demand of the one chosen before: %s",
   async type => {
-    const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
-    const all = await Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
+    const all = await everyCustomer()
     const known = all.find(one => one.customerDemandZsyDTO?.demandArea)!
     const stored = await openOne()
     await receptions.edit({ ...stored, name: known.name, customerDemandZsyDTO: { demandArea: '99' } })
@@ -196,8 +200,7 @@ test.each(['add', 'edit'])(
 test.each(['add', 'edit'])(
   'of two customers with one name, each brings his own number and demand: %s',
   async type => {
-    const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
-    const all = await Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
+    const all = await everyCustomer()
     const [known, other] = all.filter(one => one.phone && one.customerDemandZsyDTO?.demandArea)
     tenantMarket.customers.update(Number(other.id), { name: known.name })
     const stored = await openOne()
@@ -218,9 +221,7 @@ test.each(['add', 'edit'])(
 )
 
 test("a company that comes again brings its contact's number", async () => {
-  const { list } = await tenantBook.getCustomerList({ pageNum: 1, pageSize: 99 })
-  const all = await Promise.all(list.map(({ id }) => tenantBook.companyDetail({ id })))
-  const company = list[all.findIndex(one => !one.phone)]
+  const company = (await everyCustomer()).find(one => !one.phone)!
   const page = await mountPage(Reception, { type: 'add', customerType: receptionKinds.again })
   await choose(page, company)
   const phone = page.get<HTMLInputElement>('[placeholder=请输入客户电话]')

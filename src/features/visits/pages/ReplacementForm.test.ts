@@ -169,7 +169,7 @@ test('a missed end is where the search has found it, until another city is chose
   expect(endAddress).toMatchObject({ longitude: 113.75, address: '港城大道88号' })
 })
 
-test('a missed end in another city than the search had found is no longer there', async () => {
+test('whoever chooses another city for a missed end drops the position that the search has found', async () => {
   const { page, visitId } = await openRefused()
   const regions = ['浙江省', '杭州市', '西湖区'].map(name => ({ code: '33', name }))
   page.getComponent(RegionPicker).vm.$emit('choose', regions)
@@ -183,7 +183,7 @@ test('a missed end in another city than the search had found is no longer there'
     })
 })
 
-test('what an early visit says of the talk is in its application, which takes its place', async () => {
+test('an application for a visit of version 1 begins with what that says of the talk', async () => {
   vi.setSystemTime('2026-12-16T10:00') // a new month has no such visit yet
   await signInAs(cast.salesperson)
   const [{ id }] = await api.getVisitBukaList()

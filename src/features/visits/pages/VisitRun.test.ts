@@ -125,11 +125,11 @@ test.each([
 })
 
 test.each([
-  [visitTypes.phone, 0],
-  [visitTypes.offline, 1],
-])('the end of a visit of type %i asks for so many trips home: %i', async (visitType, isLastVisit) => {
+  ['a call asks for no trip home', visitTypes.phone, [], 0],
+  ['a visit on site asks for one', visitTypes.offline, ['是'], 1],
+])('at its end, %s', async (_, visitType, answers, isLastVisit) => {
   const { tap, saves } = await run({ visitType }, {}, { asksForTrips: true })
-  await tap('拜访结束', ...(isLastVisit ? ['是'] : []))
+  await tap('拜访结束', ...answers)
   await expect.poll(() => saves).toMatchObject([{ isLastVisit }])
 })
 
@@ -413,7 +413,7 @@ test('whoever goes back from a visit that was cancelled on another phone is aske
   expect(pressBack()).toBe(false)
 })
 
-test('back from where its end has led, a visit holds what was changed there', async () => {
+test('a save after the end of a visit keeps what was changed on the page to which the end has led', async () => {
   const { tap, held, saves } = await run({})
   await tap('拜访结束')
   held().transport = { ...defaultTransport(), transportScale: '30' }
@@ -439,7 +439,7 @@ test('a visit that has timed out tells its goals once, and takes no text that no
   expect(call.page.findAll('textarea')).toEqual([])
 })
 
-test('a place that is found late is none of a step that was taken on another phone meanwhile', async () => {
+test('a place that is found late does not replace that of a step which another phone has taken meanwhile', async () => {
   simulate({ position: { longitude: 120.2, latitude: 30.2 } })
   const data = {
     ...emptyRegion,
@@ -462,7 +462,7 @@ test('a place that is found late is none of a step that was taken on another pho
   expect(page.text()).toContain(address)
 })
 
-test('what the server said before a step takes nobody back to it', async () => {
+test('an answer from before a step that comes after it does not take the page back', async () => {
   const { page, tap, api } = await run({ visitType: 1, status: 0 })
   let answer!: () => void
   const before = await api.newVisitDetail({ id: 7 })

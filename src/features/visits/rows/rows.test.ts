@@ -4,7 +4,7 @@ import { defineComponent, h, reactive, ref, type VNode } from 'vue'
 import { visitTypes, type Goal } from '@/api/visits'
 import { beforeUse } from '@/device/permissions'
 import { simulate } from '@/device/platform'
-import { provideVisitMarket } from '@/features/visits/market'
+import { provideVisitMarket, type VisitMarket } from '@/features/visits/market'
 import { internationalVisits } from '@/features/visits/markets/international'
 import { salesVisits } from '@/features/visits/markets/sales'
 import { tenantVisits } from '@/features/visits/markets/tenant'
@@ -29,8 +29,11 @@ import ContactRow from './ContactRow.vue'
 import GoalRow from './GoalRow.vue'
 import WorldPhotoGrid from './WorldPhotoGrid.vue'
 
+const mountIn = (market: VisitMarket, view: () => VNode) =>
+  mountPage(defineComponent(() => (provideVisitMarket(market), view)))
+
 async function openSheet(row: () => VNode) {
-  const page = await mountPage(defineComponent(() => (provideVisitMarket(internationalVisits), row)))
+  const page = await mountIn(internationalVisits, row)
   await page.get('.row').trigger('click')
   const options = () => page.findAll('[role=option]')
   await expect.poll(() => options().length).toBeGreaterThan(1)
@@ -130,9 +133,7 @@ test('what was done is chosen from entries that come while the sheet is open', a
 test('the way to a replacement card waits for the number that the month has left', async () => {
   await signInAs(tenantCast.officer)
   const answer = holdUp(/getMonthTimesLeft/)
-  const page = await mountPage(
-    defineComponent(() => (provideVisitMarket(tenantVisits), () => h(ReplacementCardSheet, { show: true }))),
-  )
+  const page = await mountIn(tenantVisits, () => h(ReplacementCardSheet, { show: true }))
   expect(page.text()).toContain('当月剩余补卡次数：-')
   await page.get('[role=option]').trigger('click')
   answer()
@@ -149,11 +150,7 @@ test("a truck's model is searched for among those of no other truck, and a look 
     buyNum: 2,
   }))
   const intention = reactive({ ...emptyIntention(), intentionTruckRef })
-  const page = await mountPage(
-    defineComponent(
-      () => (provideVisitMarket(internationalVisits), () => h(IntentionRows, { intention, isEdit: true })),
-    ),
-  )
+  const page = await mountIn(internationalVisits, () => h(IntentionRows, { intention, isEdit: true }))
   const { modelCode, modelName } = truckModels[1]
   await page
     .findAll('.row')
@@ -170,11 +167,7 @@ test("without a rival's offer there is no competition", async () => {
   await signInAs(tenantCast.officer)
   const visitCompetitiveness = [{ brand: '远航重卡', policy: '首付三成，送两年保养' }]
   const intention = reactive({ ...emptyIntention(), competitivenessFlag: 1, visitCompetitiveness })
-  const page = await mountPage(
-    defineComponent(
-      () => (provideVisitMarket(tenantVisits), () => h(IntentionRows, { intention, isEdit: true })),
-    ),
-  )
+  const page = await mountIn(tenantVisits, () => h(IntentionRows, { intention, isEdit: true }))
   await page.tap('删除')
   expect(intention).toMatchObject({ competitivenessFlag: 0, visitCompetitiveness: [] })
 })
@@ -186,9 +179,7 @@ test('a next visit that is switched off and on again keeps its kind and day', as
     nextVisitType: 0,
     nextVisitTime: '',
   })
-  const page = await mountPage(
-    defineComponent(() => (provideVisitMarket(tenantVisits), () => h(NextVisitRows, { visit }))),
-  )
+  const page = await mountIn(tenantVisits, () => h(NextVisitRows, { visit }))
   const turn = () => page.get('[role=switch]').trigger('click')
   await turn()
   expect(visit).toMatchObject({ nextVisit: 1, nextVisitType: visitTypes.offline })
@@ -204,11 +195,7 @@ test('a further model can be noted while the list of models is on its way', asyn
   await signInAs(tenantCast.officer)
   intercept(() => new Promise(() => {}))
   const intention = reactive(emptyIntention())
-  const page = await mountPage(
-    defineComponent(
-      () => (provideVisitMarket(tenantVisits), () => h(IntentionRows, { intention, isEdit: true })),
-    ),
-  )
+  const page = await mountIn(tenantVisits, () => h(IntentionRows, { intention, isEdit: true }))
   await page.tap('添加需求车型')
   expect(intention.intentionTruckRef).toHaveLength(1)
 })
@@ -228,23 +215,19 @@ test.each([
       customerCate,
     } as const
     const names = { customerType: [], visit_type: [] }
-    const page = await mountPage(
-      defineComponent(() => (provideVisitMarket(market), () => h(VisitCard, { row, names }))),
-    )
+    const page = await mountIn(market, () => h(VisitCard, { row, names }))
     expect(page.text()).toContain(name)
   },
 )
 
 test.each([
-  [internationalVisits, '企业'],
-  [salesVisits, '车队'],
+  ['abroad', internationalVisits, '企业'],
+  ['at home', salesVisits, '车队'],
 ])(
-  'the customer of a cold visit has the category that his market gives him (%#)',
-  async (market, category) => {
+  'the customer of a cold visit has the category that his market gives him: %s',
+  async (_, market, category) => {
     const params = { customerId: 1, customerName: '红河联运', customerCate: 2, isSave: true } as Visit
-    const page = await mountPage(
-      defineComponent(() => (provideVisitMarket(market), () => h(ColdCustomer, { params }))),
-    )
+    const page = await mountIn(market, () => h(ColdCustomer, { params }))
     expect(page.get('.row').text()).toMatch(new RegExp(`^客户${category}\\s*红河联运$`))
   },
 )
@@ -271,11 +254,7 @@ test('an activity that is over is told with the time at which it began', async (
   vi.setSystemTime('2026-12-16 16:20')
   await signInAs(internationalCast.representative)
   const visit = reactive({ visitContents: { items: [], startTime: '', endTime: '' } }) as unknown as Visit
-  const page = await mountPage(
-    defineComponent(
-      () => (provideVisitMarket(internationalVisits), () => h(ActivityRows, { params: visit })),
-    ),
-  )
+  const page = await mountIn(internationalVisits, () => h(ActivityRows, { params: visit }))
   await page.row('活动开始时间').trigger('click')
   await page
     .findAll('.van-picker-column__item')

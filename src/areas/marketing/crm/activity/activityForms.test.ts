@@ -113,7 +113,7 @@ test('whoever gives up an edit without a line still reads the activity as it is 
   expect(activity().name).toBe(name)
 })
 
-test('an answer that comes late takes nothing from whoever edits by then', async () => {
+test('a late answer does not replace what is being edited by then', async () => {
   await signInAs(cast.salesperson)
   const { page, activity } = await openActivity()
   let answer = () => {}

@@ -137,11 +137,17 @@ async function openAllocation() {
   await opened.tap('区域客户池')
   await opened.tap('分配客户')
   const { list } = await salesBook.getCustomerPoolList({ ...everything, nameOrPhone })
-  return { ...opened, list, free: list.filter(one => one.canSelected) }
+  /** Taps the button of the open sheet, and waits for the answer. */
+  async function allocate(answer: string) {
+    const buttons = opened.page.findAll('[role=dialog] button')
+    await buttons.find(one => one.text() === '分配')!.trigger('click')
+    await expect.poll(() => shownToast.value?.message).toBe(answer)
+  }
+  return { ...opened, allocate, list, free: list.filter(one => one.canSelected) }
 }
 
 it('lets managers allocate the customers that can be, and starts anew after a search', async () => {
-  const { page, tap, tapCustomer, lastQuery, list, free } = await openAllocation()
+  const { page, tap, tapCustomer, lastQuery, allocate, list, free } = await openAllocation()
   await tap('分配')
   expect(shownToast.value?.message).toBe('请选择需要分配的客户')
 
@@ -159,18 +165,13 @@ it('lets managers allocate the customers that can be, and starts anew after a se
   await tap('区域客户池')
   expect(ticked()).toBe(0)
 
-  const allocateHears = async (answer: string) => {
-    const buttons = page.findAll('[role=dialog] button')
-    await buttons.find(one => one.text() === '分配')!.trigger('click')
-    await expect.poll(() => shownToast.value?.message).toBe(answer)
-  }
   const [first, second] = free
   await tapCustomer(first.name)
   await tapCustomer(second.name)
   await tap('分配')
-  await allocateHears('请选择客户经理')
+  await allocate('请选择客户经理')
   await page.get('[role=dialog] [role=option]').trigger('click')
-  await allocateHears('操作成功')
+  await allocate('操作成功')
   expect(lastQuery('customer/assign').toAssignCustomers).toMatchObject([
     { customerId: first.id },
     { customerId: second.id },
@@ -178,29 +179,21 @@ it('lets managers allocate the customers that can be, and starts anew after a se
 })
 
 it('allocates in the end, though the answer got lost and the list has reloaded behind the sheet', async () => {
-  const { page, tap, tapCustomer, free } = await openAllocation()
+  const { page, tap, tapCustomer, allocate, free } = await openAllocation()
   await tapCustomer(free[0].name)
   await tapCustomer(free[1].name)
   await tap('分配')
   await page.get('[role=dialog] [role=option]').trigger('click')
-  const allocate = () =>
-    page
-      .findAll('[role=dialog] button')
-      .find(one => one.text() === '分配')!
-      .trigger('click')
-
   loseAnswer(/customer\/assign/)
-  await allocate()
-  await expect.poll(() => shownToast.value?.message).toBe('网络超时')
+  await allocate('网络超时')
   await switchApps()
   await expect.poll(() => page.findAll('article [aria-checked=true]').length).toBe(0)
   expect(page.get('[role=dialog]').text()).toContain('选中了2个客户')
-  await allocate()
-  await expect.poll(() => shownToast.value?.message).toBe('操作成功')
+  await allocate('操作成功')
 })
 
 it('allocates the others after a refusal, if a colleague has asked for one of them meanwhile', async () => {
-  const { page, tap, tapCustomer, lastQuery, free } = await openAllocation()
+  const { page, tap, tapCustomer, lastQuery, allocate, free } = await openAllocation()
   const [first, second] = free.filter(one => one.chargePerson !== cast.thirdSalesperson.name)
   await tapCustomer(first.name)
   await tapCustomer(second.name)
@@ -210,11 +203,6 @@ it('allocates the others after a refusal, if a colleague has asked for one of th
     toAssignCustomers: [{ customerId: first.id, name: first.name }],
     applyType: 'charge',
   })
-  const allocate = async (answer: string) => {
-    const buttons = page.findAll('[role=dialog] button')
-    await buttons.find(one => one.text() === '分配')!.trigger('click')
-    await expect.poll(() => shownToast.value?.message).toBe(answer)
-  }
   await allocate(`${first.name}已有申请在审批中，不能分配`)
   await expect.poll(() => page.get('[role=dialog]').text()).toContain('选中了1个客户')
   await allocate('操作成功')

@@ -87,7 +87,7 @@ test('a new round that was begun without an answer shows at the next tap', async
   expect(await salesBook.historyWorkItem({ id: demoCustomerId })).toHaveLength(2)
 })
 
-test('what is saved once the sheet of a new round without an answer is closed takes no demand into that', async () => {
+test('a save after a new round was begun without an answer takes no demand into that round', async () => {
   const page = await openFinished()
   await page.tab('备注').trigger('click')
   await page.get('.stage').trigger('click')

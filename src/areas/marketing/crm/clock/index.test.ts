@@ -108,7 +108,7 @@ test.each([
   expect(clockIns.where('memberId', memberId)).toHaveLength(before)
 })
 
-test('who came in time still has when he measures his place again after a lost answer', async () => {
+test('a clock-in whose answer got lost keeps its time, though the place is measured again before the next try', async () => {
   vi.setSystemTime('2026-12-16 07:59')
   const { id: memberId } = await signInAs(cast.salesperson)
   const { page, photos } = await openAt(30.2)

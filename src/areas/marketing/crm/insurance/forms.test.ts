@@ -184,7 +184,7 @@ test('a batch’s failed picture is sent again, and a truck registered on anothe
   await says('提交成功')
 })
 
-test('a truck that was registered above the form, as after a notice, is no longer missing in it, and the last one ends it', async () => {
+test('a truck that is registered on another page is no longer missing in the open form, and the last one ends it', async () => {
   await signInAs(cast.salesperson)
   const id = String(demoContractIds.onTheRoad)
   const page = await mountPage(UploadNew2, { id, type: 'upload' })

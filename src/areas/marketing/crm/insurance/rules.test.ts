@@ -48,7 +48,7 @@ it('keeps the VIN when a driving licence is unreadable, and no longer counts the
   expect(card).toMatchObject({ truckVin: 'A', isEdit: true, isEditManualModify: false })
 })
 
-it('leaves what was typed as it is, and then the card unlocked', () => {
+it('leaves what was typed as it is, and keeps that card open for corrections', () => {
   const card = { ...blankCard(1), truckVin: 'typed' }
   takeCertificate(card, { carNumber: '浙A1', bdsDate: '2026-03-02' })
   takeDrivingLicence(card, { vin: 'B', plateNo: '浙A1' })
@@ -60,7 +60,7 @@ it('leaves what was typed as it is, and then the card unlocked', () => {
   })
 })
 
-it('does not lock a card without a licence over the plate that it has hidden', () => {
+it('compares no plates for a truck that gets no licence, since its card hides them', () => {
   const card = blankCard(1)
   takeCertificate(card, { vin: 'A', carNumber: '浙A1' })
   card.operateLicense = 2

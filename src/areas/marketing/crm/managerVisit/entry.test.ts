@@ -105,7 +105,7 @@ test("a customer without a goal label or a region doesn't get the former custome
   expect(page.text()).not.toContain('福建省')
 })
 
-test('a day that is left open past the noon after it can only be read', async () => {
+test('from noon of the next day on, a day can only be read, also on a page that was left open', async () => {
   vi.setSystemTime('2026-12-16T11:00')
   await signInAs(cast.branchHead)
   const days = await getManagerList({ visitTime: '2026-12' })

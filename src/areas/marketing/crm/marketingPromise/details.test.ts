@@ -17,6 +17,10 @@ async function openPromise() {
   return list.find(one => one.commitmentStatusText === '未兑现')!
 }
 
+/** What waits for the user about refused fulfilments. */
+const todos = async () =>
+  (await myTodoList({ queryType: 'MY_PENDING', condition: '营销承诺兑现', pageNum: 1, pageSize: 9 })).list
+
 /** The form for a promise of which one truck waits for its approval. */
 async function openForm() {
   const { id } = await openPromise()
@@ -36,7 +40,7 @@ async function openForm() {
   return { page, productCount }
 }
 
-test('a fulfilment that waits is none that can be asked for, and once it was approved, the page says so', async () => {
+test("a truck whose fulfilment waits can't be asked for again, and the page says so once that is approved", async () => {
   const { page } = await openForm()
   await page.tap('关闭')
   decideApproval('营销承诺兑现')
@@ -70,8 +74,6 @@ test('a refused fulfilment stays with what was written, waits as a to-do, and is
   const sent = { id, cashInType: '1', cashNum: 1, cashDate: '2026-03-02', remark: '已交付车队' } as const
   await commitmentCashIn({ ...sent, fileList: [{ wfxFileId: demoPhoto('交接单'), fileName: '交接单.jpg' }] })
   decideApproval('营销承诺兑现', 'reject')
-  const todos = async () =>
-    (await myTodoList({ queryType: 'MY_PENDING', condition: '营销承诺兑现', pageNum: 1, pageSize: 9 })).list
   expect(await todos()).toMatchObject([{ appUrl: `/marketing/crm/marketingPromise/details?id=${id}` }])
 
   const page = await mountPage(Details, { id: String(id) })
@@ -95,8 +97,6 @@ test('a fulfilment that is refused while a later one waits is still to be correc
   aMinuteLater()
   const [first, second] = promises.get(id)!.requests.map(one => approvalWith(one.auditFlowId))
   decide(first.id, openTasks(first)[0].account, 'reject')
-  const todos = async () =>
-    (await myTodoList({ queryType: 'MY_PENDING', condition: '营销承诺兑现', pageNum: 1, pageSize: 9 })).list
   expect(await todos()).toHaveLength(1)
 
   const page = await mountPage(Details, { id: String(id) })

@@ -34,7 +34,7 @@ test('a house keeps its position, at which the map opens again, until another re
   expect(await positionAfter([zhejiang, ningbo, (await regionsWithin(ningbo))[0]])).toBeUndefined()
 })
 
-test('the town of a found house is left to the user where the map service does not tell it, and moves it nowhere', async () => {
+test('the user enters the town of a found house that the map service does not tell, and its position stays', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(createHouseInfo)
   const poi = { id: 'B1', name: '恒远公寓', address: '港城大道88号', location: '113.75,23.02' }

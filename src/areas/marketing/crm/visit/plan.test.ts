@@ -57,7 +57,7 @@ test('targets that are being set are there again after the phone has ended the a
   }
 })
 
-test('the target number stays while its customer is chosen, and another one, for whom the list asks, begins anew', async () => {
+test('the number of a target stays while its customer is being chosen, and is emptied for another customer', async () => {
   await signInAs(cast.salesperson)
   const page = await mountPage(Plan)
   await page.tap('设定目标')

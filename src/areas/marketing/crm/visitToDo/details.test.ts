@@ -43,7 +43,7 @@ test('a to-do that waits for a visit leads to one of its customer', async () => 
   expect(results.selectdCeneCustomer.get()?.id).toBe(customerId)
 })
 
-test("a customer's to-do that is settled meanwhile makes no way for his next one", async () => {
+test("the page of a customer's to-do stays with that once it is settled, though he has another one", async () => {
   const { id: memberId } = await signInAs(cast.salesperson)
   const { todos } = salesVisits
   const [first, next] = todos.all(one => one.memberId === memberId && one.state === 'open')

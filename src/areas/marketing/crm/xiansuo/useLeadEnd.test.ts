@@ -33,8 +33,28 @@ const forms = {
   'a visit to': [CreateVisit, chooseDay, ['保存']],
 } as const
 
-async function seesEnd(name: keyof typeof forms, step: (lead: Stored<SalesLead>) => unknown, told: string) {
-  const [view, choose, taps] = forms[name]
+const { memberId: assignAccountId } = cast.thirdSalesperson
+const ends = {
+  'a manager has given that to somebody else': [
+    ({ number }: SalesLead) =>
+      person(cast.provinceManager)(regionalLeadPoolAssign, { clueIds: [number], assignAccountId }),
+    '线索不存在，或已转给他人',
+  ],
+  'that has become a customer on another phone': [
+    ({ id }: Stored<SalesLead>) => regionalLeads.update(id, { status: clueStatuses.converted }),
+    '线索已转为客户',
+  ],
+} as const
+
+test.each([
+  ['closing', 'a manager has given that to somebody else'],
+  ['closing', 'that has become a customer on another phone'],
+  ['handing on', 'a manager has given that to somebody else'],
+  ['handing on', 'that has become a customer on another phone'],
+  ['a visit to', 'a manager has given that to somebody else'],
+] as const)('what was typed about %s a lead is left without a question once %s', async (form, end) => {
+  const [view, choose, taps] = forms[form]
+  const [happens, told] = ends[end]
   await signInAs(cast.salesperson)
   const { memberId } = cast.salesperson
   const lead = regionalLeads.find(one => one.memberId === memberId && one.status === clueStatuses.followed)!
@@ -42,27 +62,11 @@ async function seesEnd(name: keyof typeof forms, step: (lead: Stored<SalesLead>)
   const page = await mountPage(view, { clueNum, clueName, cluePhone, transferType: '2' })
   await choose(page)
   await page.get('textarea').setValue('客户在外地')
-  await step(lead)
+  await happens(lead)
   for (const text of taps) await page.tap(text)
   await page.shows(told)
   await page.shows('已提交或已结束，不能再修改')
   expect(page.texts('button')).not.toContain(taps[0])
   expect(page.get('textarea').element.value).toBe('客户在外地')
   expect(pressBack()).toBe(false)
-}
-
-test.each(['closing', 'handing on', 'a visit to'] as const)(
-  'what was typed about %s a lead is left without a question once a manager has given that to somebody else',
-  form => {
-    const { memberId: assignAccountId } = cast.thirdSalesperson
-    const assign = ({ number }: SalesLead) =>
-      person(cast.provinceManager)(regionalLeadPoolAssign, { clueIds: [number], assignAccountId })
-    return seesEnd(form, assign, '线索不存在，或已转给他人')
-  },
-)
-
-test.each(['closing', 'handing on'] as const)(
-  'what was typed about %s a lead is left without a question once that has become a customer on another phone',
-  form =>
-    seesEnd(form, ({ id }) => regionalLeads.update(id, { status: clueStatuses.converted }), '线索已转为客户'),
-)
+})

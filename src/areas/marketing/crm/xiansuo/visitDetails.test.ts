@@ -72,7 +72,7 @@ test('what was typed about a visit is cancelled only after a question', async ()
   expect(page.text()).toContain('有未保存的数据')
 })
 
-test('who has called from the page of a visit ends it though the lead has passed on, and its new owner still has to call', async () => {
+test('a visit to a lead can end after its call though the lead has gone to a colleague, who still has to call himself', async () => {
   const { id, lead, page } = await showVisit()
   await page.tap('呼叫')
   await vi.waitUntil(() => salesVisits.visits.get(id)!.responseTime)

@@ -71,7 +71,7 @@ test('a truck that a colleague has let out meanwhile is no longer offered to be 
   expect(page.text()).toContain('车辆目的地-') // a trial has no buyer's destination
 })
 
-test('a truck that was sold since its trial goes out again as a colleague has let it out, at the second tap', async () => {
+test('a truck that a colleague has let out for its buyer since shows so, and goes out again only at the next tap', async () => {
   const sent = { vin: await truckAtGate(), exactQuery: 1, imgList: [] }
   await confirmCarShipOut({ ...sent, truckDispatchType: 3 })
   lookedUpTruck.set(await getCarShipOutInfo(sent))

@@ -62,7 +62,7 @@ test('a confirmation keeps what the carrier has signed since the form was opened
   await expect.poll(() => deliveryOf(vin)!.sign).toMatchObject({ ...given, status: 2 })
 })
 
-test('whoever waits for the carrier to sign sees so when he looks again, beside his own remark', async () => {
+test('what the carrier has signed meanwhile shows in the open form, beside what was typed there', async () => {
   const { id, vin } = deliveries.find(one => !one.sign.status)!
   await signInAs(cast.headquarters)
   const page = await mountPage(SignConfirm, { id: String(id) })

@@ -1,4 +1,4 @@
-import { flushPromises } from '@vue/test-utils'
+import { flushPromises, type DOMWrapper } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { batchCertcheckQuery } from '@/api/marketing/deliveryOperation'
 import { shownToast } from '@/runtime/feedback'
@@ -7,6 +7,11 @@ import { cast } from '@server/core/cast'
 import { deliveries, preparationOf, prepare } from '@server/marketing/delivery/records'
 import { intercept, signInAs } from '@server/testing'
 import TruckCheck from './truckCheck.vue'
+
+/** Marks in each of these rows that nothing is wrong. */
+async function pass(marks: DOMWrapper<Element>[]) {
+  for (const mark of marks) if (['无误', '是'].includes(mark.text())) await mark.trigger('click')
+}
 
 test('goes on waiting for the result when an answer gets lost, until the server refuses, and takes no other marks before', async () => {
   await signInAs(cast.factoryClerk)
@@ -17,8 +22,7 @@ test('goes on waiting for the result when an answer gets lost, until the server 
   intercept(url => (url.includes('get-batch-result') ? answers.shift()?.() : undefined))
   const page = await mountPage(TruckCheck, { vinList: deliveries.all()[0].vin })
   await page.shows('是否通过点检')
-  for (const mark of page.findAll('[role=radio]'))
-    if (['无误', '是'].includes(mark.text())) await mark.trigger('click')
+  await pass(page.findAll('[role=radio]'))
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await page.tap('提交')
   const complaint = async () => {
@@ -45,7 +49,7 @@ test('what an inspector has left out is told and marked, and nothing is sent', a
   expect(await complaint()).toEqual(['请选择是否通过点检', '是否通过点检'])
 })
 
-test('a fault that a colleague has found in one truck stays, though another inspector sends that truck as he has loaded it', async () => {
+test('a fault that a colleague has found in a truck stays when another inspector sends that truck unchanged', async () => {
   await signInAs(cast.factoryClerk)
   const [first, second] = deliveries.all().map(one => one.vin)
   const { data: [passed] = [] } = await batchCertcheckQuery({ vinList: [first] })
@@ -58,8 +62,7 @@ test('a fault that a colleague has found in one truck stays, though another insp
   const page = await mountPage(TruckCheck, { vinList: `${first},${second}` })
   await page.shows('是否通过点检')
   prepare(first, { check: marked('0') })
-  const marks = page.findAll('.van-swipe-item')[1].findAll('[role=radio]')
-  for (const mark of marks) if (['无误', '是'].includes(mark.text())) await mark.trigger('click')
+  await pass(page.findAll('.van-swipe-item')[1].findAll('[role=radio]'))
   await page.tap('提交')
   await expect.poll(() => preparationOf(second)?.check?.status).toBe('1')
   expect(preparationOf(first)!.check!.status).toBe('0')
@@ -71,8 +74,7 @@ test('where two inspectors have marked a truck differently, the second one sees 
   const { data: [certificate] = [] } = await batchCertcheckQuery({ vinList: [first] })
   const page = await mountPage(TruckCheck, { vinList: `${first},${second}` })
   async function passShown() {
-    for (const mark of page.findAll('.van-swipe-item:not([inert]) [role=radio]'))
-      if (['无误', '是'].includes(mark.text())) await mark.trigger('click')
+    await pass(page.findAll('.van-swipe-item:not([inert]) [role=radio]'))
     await page.tap('提交')
   }
   await page.shows('实车点检(1/2)')
@@ -89,8 +91,7 @@ test('marks that find no line can be sent again', async () => {
   await signInAs(cast.factoryClerk)
   const page = await mountPage(TruckCheck, { vinList: deliveries.all()[0].vin })
   await page.shows('是否通过点检')
-  for (const mark of page.findAll('[role=radio]'))
-    if (['无误', '是'].includes(mark.text())) await mark.trigger('click')
+  await pass(page.findAll('[role=radio]'))
   intercept(() => Promise.reject(new TypeError('Failed to fetch')))
   await page.tap('提交')
   await page.shows('网络超时')

@@ -18,7 +18,7 @@ async function openCase(view: typeof Maintenance | typeof Application, kind: str
   return mountPage(view, Object.fromEntries(new URLSearchParams(link.split('?')[1])))
 }
 
-it('takes a decision whose answer got lost again, and refuses nobody his own', async () => {
+it('takes the same decision again after a lost answer', async () => {
   const page = await openCase(Maintenance, '车队保养审批')
   loseAnswer(/maintainRecord\/audit/)
   await vi.waitFor(() => page.tap('通过'))

@@ -109,7 +109,7 @@ it('keeps a visitor who has no company yet when a company goes', async () => {
   expect(visitorsIn(page)).toEqual(before)
 })
 
-it('says nothing more about the first company once that is removed', async () => {
+it('tells about the next company once the first one is removed', async () => {
   const { list } = await visitorList({ name: '', pageNum: 1, pageSize: 20 })
   const [first, second] = uniqBy(list, one => one.companyInfoSupplement)
   const page = await mountPage(Wizard, { type: 'add' })
@@ -125,7 +125,7 @@ it('says nothing more about the first company once that is removed', async () =>
   expect(about()).toBe(second.companyInfoSupplement)
 })
 
-it.each(['订单类', '考察类'])('%s: no visitor comes from a company that has made way', async visitType => {
+it.each(['订单类', '考察类'])('%s: visitors come from the company that was chosen last', async visitType => {
   const { list } = await visitorList({ name: '', pageNum: 1, pageSize: 2 })
   const page = await mountPage(Wizard, { type: 'add' })
   await page.tap(visitType)

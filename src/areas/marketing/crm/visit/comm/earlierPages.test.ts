@@ -46,20 +46,17 @@ test.each([
 })
 
 test.each([
-  [Flat, undefined],
-  [VersionOne, 1],
-])(
-  'who comes back to a visit that a colleague has got reads why it offers nothing (%#)',
-  async (view, version) => {
-    const { id } = demo(0, version)
-    const page = await mountPage(view, { id: String(id) })
-    await page.shows('保存')
-    visits.update(id, { memberId: cast.secondSalesperson.memberId })
-    await switchApps()
-    await page.shows('已转给他人或已删除，不能再修改')
-    expect(page.text()).not.toContain('保存')
-  },
-)
+  ['a flat visit', Flat, undefined],
+  ['a visit of version 1', VersionOne, 1],
+])('who comes back to %s that a colleague has got reads why it offers nothing', async (_, view, version) => {
+  const { id } = demo(0, version)
+  const page = await mountPage(view, { id: String(id) })
+  await page.shows('保存')
+  visits.update(id, { memberId: cast.secondSalesperson.memberId })
+  await switchApps()
+  await page.shows('已转给他人或已删除，不能再修改')
+  expect(page.text()).not.toContain('保存')
+})
 
 async function tapOn(view: Component, id: number, text: string) {
   const page = await mountPage(view, { id: String(id) })
@@ -71,10 +68,10 @@ const arrivesAt = (path: string) =>
   expect.poll(() => testRouter.currentRoute.value.path).toBe(`/marketing/crm/visit/${path}`)
 
 test.each([
-  [Flat, 1, 'comm/newDetail'],
-  [Flat, 3, 'detail/index'],
-  [VersionOne, 2, 'detail/detail'],
-])('a later visit is handed on to its own page (%#)', async (view, version, path) => {
+  [1, 'comm/newDetail', Flat],
+  [3, 'detail/index', Flat],
+  [2, 'detail/detail', VersionOne],
+])('a visit of version %i is handed on to its own page, %s', async (version, path, view) => {
   await mountPage(view, { id: String(demo(0, version).id) })
   await arrivesAt(path)
 })
@@ -86,7 +83,10 @@ test("a customer who was picked for a flat visit goes on to today's form", async
   expect(results.selectdCeneCustomer.get()).toEqual({ id: 7, phone: '' })
 })
 
-test.each([Flat, VersionOne])('a visit that has left gets no planned time from a save (%#)', async view => {
+test.each([
+  ['a flat visit', Flat],
+  ['a visit of version 1', VersionOne],
+])('a save of %s after its departure adds no planned time', async (_, view) => {
   const { id, planAddress } = demo(1)
   visits.update(id, { planAddress: { ...planAddress, actTime: '' } })
   await tapOn(view, id, '保存')
@@ -154,41 +154,29 @@ test('a step of a flat visit is not offered again where only the reload has fail
   expect(visits.get(id)!.status).toBe(2)
 })
 
-test('a departure whose answer was lost keeps its place when the user tries again', async () => {
-  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  const { id } = demo(0)
-  const page = await mountPage(Flat, { id: String(id) })
-  async function setOut() {
-    await page.tap('出发拜访')
-    await vi.waitFor(() => shownModals[0].answer(true))
-  }
-  await page.shows('杭州市')
-  loseAnswer(/getVisitSetOut/)
-  await setOut()
-  await page.shows('网络超时')
-  vi.setSystemTime(Date.now() + 5000)
-  await setOut()
-  await page.shows('拜访详情（出发中）')
-  expect(visits.get(id)!.departAddress).toMatchObject({ cityName: '杭州市' })
-})
-
-test('an end whose answer was lost counts when the user tries again', async () => {
-  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
-  const { id } = visits.update(demo(2).id, { buyWill: 0 })
-  const page = await mountPage(Flat, { id: String(id) })
-  async function end() {
-    await page.tap('拜访结束')
-    for (const answer of [true, false]) await vi.waitFor(() => shownModals[0].answer(answer))
-  }
-  await page.shows('西湖区结束拜访详细地址')
-  loseAnswer(/getVisitFinsh/)
-  await end()
-  await page.shows('网络超时')
-  vi.setSystemTime(Date.now() + 5000)
-  await end()
-  await page.shows('结束拜访成功')
-  expect(visits.get(id)!.status).toBe(3)
-})
+test.each([
+  ['departure', 0, '出发拜访', [true], /getVisitSetOut/, '拜访详情（出发中）', 'departAddress'],
+  ['end', 2, '拜访结束', [true, false], /getVisitFinsh/, '结束拜访成功', 'endAddress'],
+])(
+  'the %s of a flat visit counts, with its place, when the user tries again after a lost answer',
+  async (_, status, button, answers, operation, told, point) => {
+    simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+    const { id } = visits.update(demo(status).id, { buyWill: 0 })
+    const page = await mountPage(Flat, { id: String(id) })
+    async function takeStep() {
+      await page.tap(button)
+      for (const answer of answers) await vi.waitFor(() => shownModals[0].answer(answer))
+    }
+    await expect.poll(() => page.findAllComponents(LocateRow).at(-1)!.text()).toContain('杭州市')
+    loseAnswer(operation)
+    await takeStep()
+    await page.shows('网络超时')
+    vi.setSystemTime(Date.now() + 5000)
+    await takeStep()
+    await page.shows(told)
+    expect(visits.get(id)).toMatchObject({ status: status + 1, [point]: { cityName: '杭州市' } })
+  },
+)
 
 test('where the phone finds itself is told to the server at once, a region chosen by hand is not', async () => {
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })

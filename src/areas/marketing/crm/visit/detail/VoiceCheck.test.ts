@@ -7,7 +7,7 @@ import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import VoiceCheck from './VoiceCheck.vue'
 
-test('the quality of a voice that was taken back lets no worse one pass', async () => {
+test('a late verdict on a voice that was taken back does not let the next one pass', async () => {
   await signInAs(cast.salesperson)
   let isFit = true
   let judge = () => {}

@@ -1,4 +1,4 @@
-import { flushPromises } from '@vue/test-utils'
+import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import dayjs from 'dayjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, type Component } from 'vue'
@@ -83,6 +83,14 @@ async function started(visitType: number, report: Partial<VisitSave> = {}) {
   return { id, customerId: customerId! }
 }
 
+/** Enters on the open page how many trucks the customer wants. */
+function wantTrucks(page: VueWrapper, buyNum: string) {
+  const { intention } = page.getComponent(IntentionRows).props()
+  intention.predictBuyTime = '2030-05'
+  const truck = { predictBuyCarId: 'A', predictBuyCarName: '牵引车', buyNum }
+  Object.assign(intention.intentionTruckRef[0], truck)
+}
+
 async function hotlineVisit() {
   const { data } = await api.visitList({ is400: '1', status: 1, pageNum: 1, pageSize: 1 })
   return api.newVisitDetail({ id: data.list[0].id })
@@ -132,13 +140,7 @@ test.each(['', '0'])('of a wanted model, the quantity "%s" is marked, and not th
   const { id } = await started(1, { nextVisit: 0, isWeight: 1 })
   const { page, tap } = await show(VersionThree, { id })
   await tap('有意向')
-  const { intention } = page.getComponent(IntentionRows).props()
-  intention.predictBuyTime = '2030-05'
-  Object.assign(intention.intentionTruckRef[0], {
-    predictBuyCarId: 'A',
-    predictBuyCarName: '牵引车',
-    buyNum,
-  })
+  wantTrucks(page, buyNum)
   await tap('保存')
   await expect.poll(() => page.texts('[data-wrong] .label')).toEqual(['需求台数'])
 })
@@ -329,7 +331,7 @@ test('an activity that is moved to a later start asks for its end anew', async (
   expect(times().map(one => one.props('modelValue'))).toEqual(['12:30', ''])
 })
 
-test('a call that was planned by mistake makes way for a visit to the same customer', async () => {
+test('a call that was cancelled does not stand in the way of a visit to the same customer', async () => {
   const { id, customerId } = await started(2)
   const { tap } = await show(VersionThree, { id: String(id) })
   await tap('取消拜访')
@@ -392,7 +394,7 @@ test("a contact who is added to a colleague's customer is handed back, since the
   await expect.poll(() => testRouter.currentRoute.value.query).toMatchObject({ isOwner: '-1' })
 })
 
-test("so is one who is added while a visit to a colleague's customer is planned", async () => {
+test("a contact who is added while a visit to a colleague's customer is planned is handed back, for that customer alone", async () => {
   const customer = await person(cast.secondSalesperson)(salesBook.addCustomer, fleet)
   results.selectdCeneCustomer.set({ id: customer.id, phone: '' })
   const { tap, find, page } = await show(AddVisit, { visitType: 2 })
@@ -574,17 +576,11 @@ test('a look at the times of an activity leaves them as they are', async () => {
   }
 })
 
-test('what a cold visit has found out before its customer was created is about him', async () => {
+test('what a cold visit has found out before its customer was created is stored for him', async () => {
   const { id } = await started(5, { nextVisit: 0, isWeight: 1 })
   const { page, tap, sees } = await show(VersionThree, { id })
   await tap('有意向')
-  const { intention } = page.getComponent(IntentionRows).props()
-  intention.predictBuyTime = '2030-05'
-  Object.assign(intention.intentionTruckRef[0], {
-    predictBuyCarId: 'A',
-    predictBuyCarName: '牵引车',
-    buyNum: '2',
-  })
+  wantTrucks(page, '2')
   const customer = await salesBook.addCustomer(fleet)
   results.createCustomerSuccess.set({ id: customer.id })
   await lookElsewhere()
@@ -656,13 +652,7 @@ test('what a visit has found is stored once, though the answer to its save got l
   const { page, tap, sees } = await show(VersionThree, visit)
   const wish = await vi.waitUntil(() => page.row('是否有购车意愿'))
   await wish.findAll('[role=radio]').at(-1)!.trigger('click')
-  const { intention } = page.getComponent(IntentionRows).props()
-  intention.predictBuyTime = '2030-05'
-  Object.assign(intention.intentionTruckRef[0], {
-    predictBuyCarId: 'A',
-    predictBuyCarName: '牵引车',
-    buyNum: '2',
-  })
+  wantTrucks(page, '2')
   const row = await vi.waitUntil(() => page.row('客户是否存在痛点堵点'))
   await row.find('[role=radio]').trigger('click')
   const [found] = page.getComponent(PainPointCards).props('items')
@@ -746,7 +736,7 @@ test('what was entered for a stop or the end is there again after the camera has
   expect([reason.get('input').element.value, end.serviceEngineerUserName]).toEqual(['充电', '马超群'])
 })
 
-test('the sheet that ends a visit stays until its last photo has gone up, so that the tap counts for no later one', async () => {
+test('the sheet that ends a visit takes no more taps until its last photo has gone up', async () => {
   const { id } = await started(1)
   const { page } = await show(VersionThree, { id })
   const end = page.getComponent(VisitEnd)
@@ -871,7 +861,7 @@ test('a visit that is left open overnight is over in the morning, and what was t
   await sees('写了很久的总结')
 })
 
-test('so is its card in a list of visits', async () => {
+test('a visit that is left open overnight is over in the list of visits, too', async () => {
   vi.setSystemTime('2026-12-31 18:00')
   await started(1)
   const { page } = await show(VisitList, {})
@@ -897,7 +887,7 @@ test('a date that is chosen before the first visits have come filters them', asy
   expect(asked).toEqual(['', '2026-01-05'])
 })
 
-test('a visit that expires on the way to the customer claims no start', async () => {
+test('a visit that has expired on the way to the customer does not start', async () => {
   const address = { address: '江南大道1号', actTime: getCommonTime() }
   const id = await api.newAddVisit({ visitType: 4, version: 3, address, goalList: [{ goal: '内部会议' }] })
   const { page, tap, sees } = await show(VersionThree, { id })
@@ -1020,7 +1010,7 @@ test("a number and an address that were corrected on the customer's page are the
   })
 })
 
-test('a trip home in whose place another phone has recorded a later one says so', async () => {
+test('a trip home that a later one on another phone has replaced can no longer be ended, and says so', async () => {
   await signInAs(cast.thirdSalesperson)
   const { id, ...visit } = stored.visits.all(one => Boolean(one.isReturning))[0]
   const { page, tap, sees } = await show(ReturnRecord, { id })

@@ -152,7 +152,7 @@ it('leads to the former results of a route that was handed over', async () => {
 })
 
 it.each([200, 500])(
-  'keeps what was typed alone for a payback when another truck answers %i',
+  'keeps only what was typed for a payback when another truck is chosen, whose figures answer %i',
   async status => {
     const { page } = await openFromHistory(Payback)
     const valueOf = (label: EnergyText) =>

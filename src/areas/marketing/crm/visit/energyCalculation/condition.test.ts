@@ -12,7 +12,7 @@ import RoadSpectrum from './condition/roadSpectrum.vue'
 
 beforeEach(() => signInAs(cast.salesperson))
 
-it('leaves a late track with the condition that asked for it', async () => {
+it('shows no track that comes late for the condition that was chosen before', async () => {
   const [long, short] = await queryCondition()
   const held: (() => void)[] = []
   intercept(async url => {
@@ -181,7 +181,7 @@ it('keeps the spaces in the places of a condition whose remark alone is changed'
   expect(field('新名称').element.value).toBe('Mekong-Laem Chabang-Si Racha-wet')
 })
 
-it('lets it be read why the session has ended while a track went up', async () => {
+it('says why the session has ended, also while a track is being uploaded', async () => {
   const page = await mountPage(Condition)
   const ended = { code: 101022, causeMessage: '您的账号已在其他设备登录' }
   intercept(() => Response.json(ended, { status: 401 }))

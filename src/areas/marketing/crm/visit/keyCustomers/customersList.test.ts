@@ -68,7 +68,7 @@ test('the head of two branches finds the provinces of both', async () => {
   await expect.poll(() => offered()).toEqual(expect.arrayContaining(names))
 })
 
-test('a customer that is taken from the list asks for that alone, and opens no plan', async () => {
+test('the button that takes a customer from the list does not open his plan, too', async () => {
   const zhou = person(cast.provinceManager)
   const month = dayjs().format('YYYYMM')
   const { list } = await zhou(getRecommendCustomerList, {

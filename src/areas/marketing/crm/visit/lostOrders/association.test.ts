@@ -19,9 +19,9 @@ const openRecord = () =>
   beidouRecords.find(one => one.memberId === cast.salesperson.memberId && one.status === 0)!
 
 test.each([
-  ['the same customer', (name: string) => name, false],
-  ['another customer', () => '恒远物流', true],
-])('before an association with %s, the user is warned as it fits', async (_, nameOf, warns) => {
+  ['the same customer asks for no check of the name', (name: string) => name, false],
+  ['another customer warns of his name', () => '恒远物流', true],
+])('an association with %s', async (_, nameOf, warns) => {
   const { enterDate } = beidouRecords.find(one => one.memberId === cast.salesperson.memberId)!
   const { customerName } = (await getLostOrderBdCandidates({ enterDate })).at(-1)!
   const page = await mountPage(association, {

@@ -17,7 +17,7 @@ import { decideApproval, intercept, loseAnswer, signInAs } from '@server/testing
 import Detail from './detail.vue'
 import { blankReport } from './report'
 
-test('a report that a manager has passed meanwhile is no longer withdrawn, but changed', async () => {
+test('a report that a manager has passed meanwhile can no longer be withdrawn, but changed', async () => {
   const { id: creatorId } = await signInAs(cast.salesperson)
   const { id, auditFlowId } = lostOrders.only({ creatorId, auditStatus: lostOrderStatuses.waiting })
   const page = await mountPage(Detail, { type: 'view', id: String(id) })

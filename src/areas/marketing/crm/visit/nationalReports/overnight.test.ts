@@ -4,7 +4,7 @@ import { signInAs } from '@server/testing'
 import { mountPage, switchApps } from '@/testing/page'
 import Home from './index.vue'
 
-test('the report of today is left open overnight, and moves on, with the scores by month as before', async () => {
+test('a report of today that is left open overnight moves on to the new day, and its scores stay by month', async () => {
   vi.setSystemTime('2026-12-31 18:00')
   await signInAs(salesCast.administrator)
   const page = await mountPage(Home)

@@ -35,6 +35,18 @@ async function saveTwice(page: Page) {
   await allAnswered()
 }
 
+/** Opens a draft for January that holds the first customer of the present plan. */
+async function openDraft() {
+  setClock('2026-12-26 10:00')
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const [first, second] = planOf(salesPlans, memberId, '2026-12')!.rows
+  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList: [first] }
+  await salesPlanApi.visitPlanSave(draft)
+  const plan = () => planOf(salesPlans, memberId, '2027-01')!
+  const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
+  return { page, plan, draft, first, second }
+}
+
 test("what was entered into a new plan is still there after a look at last month's review", async () => {
   setClock('2026-12-26 10:00')
   await signInAs(cast.salesperson)
@@ -130,13 +142,7 @@ test.each<[string, meanwhile: (customerList: PlanCustomer[]) => unknown, answer:
 })
 
 test('a draft that is open keeps the customers whom a review adds meanwhile', async () => {
-  setClock('2026-12-26 10:00')
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const [first, second] = planOf(salesPlans, memberId, '2026-12')!.rows
-  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList: [first] }
-  await salesPlanApi.visitPlanSave(draft)
-  const plan = () => planOf(salesPlans, memberId, '2027-01')!
-  const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
+  const { page, plan, first, second } = await openDraft()
   await page.get('[placeholder=请填写]').setValue('35')
 
   salesPlans.plans.update(plan().id, { rows: [...plan().rows, second] })
@@ -147,15 +153,9 @@ test('a draft that is open keeps the customers whom a review adds meanwhile', as
 })
 
 test('a plan that was submitted on another phone shows what was, and not what is being entered here', async () => {
-  setClock('2026-12-26 10:00')
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 1)
-  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList }
-  await salesPlanApi.visitPlanSave(draft)
-  const { id } = planOf(salesPlans, memberId, '2027-01')!
-  const page = await mountPage(PlanPage, { pageType: 'details', id: String(id) })
+  const { page, plan, draft } = await openDraft()
   await page.get('[placeholder=请填写]').setValue('33')
-  await salesPlanApi.visitPlanSave({ ...draft, id, marketShare: 37, isSubmit: true })
+  await salesPlanApi.visitPlanSave({ ...draft, id: plan().id, marketShare: 37, isSubmit: true })
   await switchApps()
   await page.shows(/待审批.*市占率目标37%/s)
 })
@@ -240,34 +240,23 @@ test('the reason for changing a row is there again after the phone has ended the
 })
 
 test('a new truck of a planned customer is stored once when the first save got no answer', async () => {
-  setClock('2026-12-26 10:00')
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const customerList = planOf(salesPlans, memberId, '2026-12')!.rows.slice(0, 1)
-  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList }
-  await salesPlanApi.visitPlanSave(draft)
-  const plan = () => planOf(salesPlans, memberId, '2027-01')!
-  const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
+  const { page, plan } = await openDraft()
   const [row] = plan().rows
   const [truck] = row.intentionList!
   const intentionList = [truck, { ...truck, id: null, goal: 0, optType: optTypes.added }]
   const changed = { ...row, intentionList, optType: optTypes.changed }
-  customerDataItem.set({ changeType: changeTypes.edit, selectCustomerItem: changed })
-  await switchApps()
+  await lookElsewhere(() =>
+    customerDataItem.set({ changeType: changeTypes.edit, selectCustomerItem: changed }),
+  )
   await saveTwice(page)
   expect(plan().rows[0].intentionList).toHaveLength(2)
 })
 
 test('a customer who takes the place of another stands in the plan once when the answer to its save got lost', async () => {
-  setClock('2026-12-26 10:00')
-  const { id: memberId } = await signInAs(cast.salesperson)
-  const [first, second] = planOf(salesPlans, memberId, '2026-12')!.rows
-  const draft = { id: null, visitMonth: '2027-01', marketShare: 30, isSubmit: false, customerList: [first] }
-  await salesPlanApi.visitPlanSave(draft)
-  const plan = () => planOf(salesPlans, memberId, '2027-01')!
-  const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan().id) })
-  const [handed] = plan().rows
-  const row = { ...second, id: handed.id, optType: optTypes.changed, hasChangedCustomer: '1' }
-  const answer = { changeType: changeTypes.replace, selectCustomerItem: row, original: handed }
+  const { page, plan, second } = await openDraft()
+  const [original] = plan().rows
+  const row = { ...second, id: original.id, optType: optTypes.changed, hasChangedCustomer: '1' }
+  const answer = { changeType: changeTypes.replace, selectCustomerItem: row, original }
   await lookElsewhere(() => customerDataItem.set(answer))
   await saveTwice(page)
   expect(plan().rows.map(one => one.customerId)).toEqual([second.customerId])
@@ -319,7 +308,7 @@ test('a target of an approved plan makes way for another customer with its reaso
     expect(log.text()).toContain(line)
 })
 
-test('a customer of the order-dispatch table who has gone to a colleague leaves the plan that he keeps from being submitted', async () => {
+test('a customer of the order-dispatch table can be removed from a plan only once he has gone to a colleague', async () => {
   setClock('2026-12-26 10:00')
   const { id: memberId } = await signInAs(cast.salesperson)
   const [gone, kept] = planOf(salesPlans, memberId, '2026-12')!.rows.map(row => ({

@@ -1,9 +1,9 @@
 import { defineComponent, h } from 'vue'
-import CardPainPoint from '@/features/customerBook/cards/cardPainPoint.vue'
 import { provideMarket } from '@/features/customerBook/market'
+import { salesMarket } from '@/features/customerBook/markets/sales'
 import { samples } from '@/gallery/samples'
 import { testSamples } from '@/gallery/testing'
-import { salesMarket } from '@/features/customerBook/markets/sales'
+import CardPainPoint from './cardPainPoint.vue'
 
 const CardOfVisit = defineComponent({
   props: ['status'],
