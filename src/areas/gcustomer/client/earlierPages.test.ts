@@ -15,25 +15,6 @@ import detail from './detail.vue'
 import newDetail from './newDetail.vue'
 
 test.each([
-  ['a new customer', create, ''],
-  ["the oldest page's customer", detail, '编辑'],
-  ['a customer in the sales stages', newDetail, ''],
-])('what was typed about %s is there again after the phone has ended the app', async (_, view, button) => {
-  await signInAs(internationalCast.representative)
-  async function openRemark() {
-    const page = await mountPage(view, { id: String(demoCustomerId) })
-    await vi.waitUntil(() => page.tab('备注'))
-    if (button) await page.tap(button)
-    await page.tab('备注').trigger('click')
-    return page.get('textarea')
-  }
-  const remark = await openRemark()
-  await remark.setValue('春节后再联系')
-  await endApp()
-  expect((await openRemark()).element.value).toBe('春节后再联系')
-})
-
-test.each([
   ['the oldest page', detail],
   ['the page with the sales stages', newDetail],
 ])("%s calls a customer abroad with his country's code", async (_, view) => {

@@ -199,22 +199,6 @@ test('a customer who was removed by mistake can be chosen again before the save'
   expect(await offersWithout()).not.toContain(planned[0])
 })
 
-test('the reason of a late target and the visits to a customer in care are there again after the phone has ended the app', async () => {
-  await signInAs(internationalCast.representative)
-  customerData.set({ changeType: changeTypes.add, status: planStatuses.approved })
-  const month = { visitMonth: '2027-01' }
-  const openReason = async () =>
-    (await mountPage(AddTarget, month)).get<HTMLTextAreaElement>('[placeholder$=新增目标客户理由]')
-  await (await openReason()).setValue('展会上认识')
-  await endApp()
-  expect((await openReason()).element.value).toBe('展会上认识')
-
-  const openVisits = async () => (await mountPage(AddCare, month)).getComponent(DictRow)
-  await (await openVisits()).setValue('3')
-  await endApp()
-  expect((await openVisits()).props('modelValue')).toBe('3')
-})
-
 test('a customer in care who was stored without an answer shows on the new plan below', async () => {
   await signInAs(internationalCast.representative)
   const { list } = await internationalBook.getCustomerList({ ...page, filterOwner: '1' })

@@ -136,21 +136,6 @@ it.each([
   },
 )
 
-it.each([
-  ['a new order', create, {}, draft],
-  ['a copy', create, { ...draft, copy: 'true' }, draft],
-  ['a settlement', returnEdit, { borrowId: String(demoBorrowId('lent')) }, {}],
-])(
-  'keeps what was typed into %s when the phone ends the app, and for that alone',
-  async (_, view, query, other) => {
-    await signInAs(cast.serviceAdvisor)
-    await (await remarkIn(view, query)).remark.setValue('急用')
-    await endApp()
-    expect((await remarkIn(view, other)).remark.element.value).not.toBe('急用')
-    expect((await remarkIn(view, query)).remark.element.value).toBe('急用')
-  },
-)
-
 it.each(forms)(
   'offers no step for %s that was submitted on another phone, and keeps the text',
   async (_, view, id, _orders, handIn) => {

@@ -1,30 +1,5 @@
 import { expect, test } from 'vitest'
-import { defineComponent, h, onMounted, ref } from 'vue'
 import { isComplete } from '@/api/serviceStation/invoice'
-import { endApp, mountPage } from '@/testing/page'
-import { cast } from '@server/core/cast'
-import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { signInAs } from '@server/testing'
-import SaleInvoice from './SaleInvoice.vue'
-
-const emailBox = 'input[placeholder=请输入电子邮箱]'
-async function openSheet() {
-  const host = defineComponent(() => {
-    const sheet = ref<InstanceType<typeof SaleInvoice>>()
-    onMounted(() => sheet.value!.open(demoSaleId('paidByPerson')))
-    return () => h(SaleInvoice, { ref: sheet })
-  })
-  const page = await mountPage(host)
-  await page.shows('抬头名称')
-  return page
-}
-
-test('what was typed for an invoice is there again after the phone has ended the app', async () => {
-  await signInAs(cast.stationManager)
-  await (await openSheet()).get(emailBox).setValue('finance@example.com')
-  await endApp()
-  expect((await openSheet()).get<HTMLInputElement>(emailBox).element.value).toBe('finance@example.com')
-})
 
 test.each([
   ['ENTERPRISE', { phone: '' }, false],

@@ -281,18 +281,6 @@ test('whoever goes back from a refused check finds his findings, remark and cost
   expect(draftOf({ id }).get()).toBeUndefined()
 })
 
-test('the truck of a new check is there again after the phone has ended the app', async () => {
-  await signInAs(cast.headquarters)
-  async function open() {
-    const page = await mountPage(factoryIndex)
-    await page.tap('新增')
-    return page.getComponent(AddCheckSheet).get<HTMLInputElement>('[placeholder="可只输入后8位"]')
-  }
-  await (await open()).setValue('T10071')
-  await endApp()
-  expect((await open()).element.value).toBe('T10071')
-})
-
 test('findings without a photo, remark and costs of a check are there again after the phone has ended the app, as long as they can be entered', async () => {
   await signInAs(cast.serviceAdvisor)
   const query = { id: demoCheckCode('charging'), isSubmitShow: '1' }

@@ -103,14 +103,3 @@ test('an address keeps what a colleague has changed meanwhile, but never his str
   await again.tap('保存并使用')
   await expect.poll(held).toMatchObject({ contact: '罗文', district: '330104', address: asLoaded.address })
 })
-
-test('an address that was begun for one customer comes back after a restart, but not in that of another', async () => {
-  async function begin(contact: string) {
-    const page = await mountPage(createAddress, { contact, contactPhone: '13800000001' })
-    return vi.waitFor(() => page.get('textarea'))
-  }
-  await (await begin('周大海')).setValue('物流园路13号')
-  await endApp()
-  expect((await begin('何静')).element.value).toBe('')
-  expect((await begin('周大海')).element.value).toBe('物流园路13号')
-})

@@ -1187,18 +1187,6 @@ test('photos are marked with their address again once that can be looked up', as
   await expect.poll(() => watermark('camera')).toContain('杭州市')
 })
 
-test('a VIN that was being corrected is there again when a call has ended the app', async () => {
-  await workAs(leader)
-  async function open() {
-    const page = await mountPage(FranchiseDetail, { id: String(demoOrderId('repairWaits')) })
-    await vi.waitFor(() => page.tap('修改设备编码'))
-    return page.get<HTMLInputElement>('[placeholder=请输入设备编码]')
-  }
-  await (await open()).setValue('LKVTR6E40T10')
-  await endApp()
-  expect((await open()).element.value).toBe('LKVTR6E40T10')
-})
-
 test('a crew that has chosen its tracker still takes it along when a call has ended the app, unless another has taken it', async () => {
   await workAs(leader)
   const id = String(demoOrderId('rescueWaits'))

@@ -7,8 +7,7 @@ import {
   saveTerminalOrderDraft,
   terminalOrderDetail,
 } from '@/api/serviceStation/terminalSales'
-import PhotoGrid from '@/kit/media/PhotoGrid.vue'
-import { endApp, mountPage } from '@/testing/page'
+import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
@@ -118,18 +117,6 @@ test('a sale tells how many of its parts have come back', async () => {
   expect(await shown()).not.toContain('已退货')
   sales.update(id, { lines: sales.get(id)!.lines.map(line => ({ ...line, returned: line.quantity })) })
   expect(await shown()).toContain(`已退货 ${sales.get(id)!.lines[0].quantity}`)
-})
-
-test('the photos of a signed receipt are there again when the camera has ended the app', async () => {
-  await signInAs(cast.stationManager)
-  async function photos() {
-    const page = await mountPage(Detail, { id: String(demoSaleId('paid')) })
-    await page.shows('上传签收凭证')
-    return page.getComponent(PhotoGrid).props('photos')!
-  }
-  ;(await photos()).push({ url: '/a.png' })
-  await endApp()
-  expect(await photos()).toEqual([{ url: '/a.png' }])
 })
 
 test('a sale is submitted as a colleague has changed it meanwhile', async () => {

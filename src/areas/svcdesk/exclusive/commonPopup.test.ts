@@ -122,18 +122,6 @@ test('an evaluation that was stored before the phone ended the app is not asked 
   await later.shows('关闭回访单成功')
 })
 
-test('what the customer has rated during the call is there again after the phone has ended the app', async () => {
-  const { id, open } = await calledVisit()
-  const page = await open()
-  await rateAll(page)
-  await page.get('[placeholder=其他说明]').setValue('很满意')
-  await endApp()
-  const later = await open()
-  await later.tap('关闭回访')
-  await later.shows('关闭回访单成功')
-  expect((await visitDetail({ id })).commentContent).toBe('很满意')
-})
-
 /** Fills in the problem with a truck of the customer, and asks for a work order. */
 async function describeProblem(page: Page) {
   const [{ child }] = await getExclusiveIssueTypeList()

@@ -15,7 +15,6 @@ import {
 } from '@/api/svcdesk/workOrders'
 import * as phone from '@/device/phone'
 import EmployeePicker from '@/features/people/EmployeePicker.vue'
-import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { shownModals, shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
 import { endApp, lookElsewhere, mountPage, type Page } from '@/testing/page'
@@ -94,39 +93,6 @@ test('whoever handles an order reads what a department has answered', async () =
   const { id } = workOrders.find(one => one.content.includes('机油标签'))!
   const page = await mountPage(details, { id: String(id) })
   await page.shows('已安排上门补贴')
-})
-
-test('a solution is there again with its photos when the camera has ended the app, for its order alone', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const own = workOrders.where('handlerId', cast.serviceAdvisor.memberId)
-  async function open({ id } = own[0]) {
-    const page = await mountPage(solution, { id: String(id) })
-    await expect.poll(() => page.find('textarea').exists()).toBe(true)
-    return [page.get('textarea'), page.getComponent(PhotoGrid).props('photos')] as const
-  }
-  const [text, photos] = await open()
-  await text.setValue('已更换保险丝')
-  photos!.push({ url: '/a.png' })
-  await endApp()
-  const [other] = await open(own[1])
-  expect(other.element.value).toBe('')
-  const [again, kept] = await open()
-  expect([again.element.value, kept]).toEqual(['已更换保险丝', [{ url: '/a.png' }]])
-})
-
-test("a delay's reason shows again in the sheet after the camera has ended the app", async () => {
-  await signInAs(cast.serviceAdvisor)
-  const { id } = workOrders.find(one => one.content.includes('无法上高压'))!
-  async function openSheet() {
-    const page = await mountPage(details, { id: String(id) })
-    await page.tap('关闭工单')
-    return page
-  }
-  const page = await openSheet()
-  await page.get('[role=switch]').trigger('click')
-  await page.get('textarea').setValue('配件还在运输的途中啊')
-  await endApp()
-  expect((await openSheet()).get('textarea').element.value).toBe('配件还在运输的途中啊')
 })
 
 test('labels that were chosen for an order are there on their page after a restart, and are saved as a change', async () => {

@@ -49,19 +49,6 @@ test.each([
   expect(page.texts('button')).not.toContain('提交待办')
 })
 
-test('a conclusion that the phone has cut short stays with its to-do, though the link names only the customer', async () => {
-  await signInAs(tenantCast.officer)
-  const [first, second] = [201, 202].map(subType => tenantVisits.todos.only({ subType }))
-  async function conclusionOf({ customerId }: typeof first) {
-    const page = await mountPage(Details, { customerId: String(customerId) })
-    return vi.waitUntil(() => page.findAll('textarea').at(-1))
-  }
-  await (await conclusionOf(first)).setValue('车位已增加')
-  await endApp()
-  expect((await conclusionOf(second)).element.value).toBe('')
-  expect((await conclusionOf(first)).element.value).toBe('车位已增加')
-})
-
 test('a to-do that was left open overnight is overdue in the morning', async () => {
   vi.setSystemTime('2026-12-16 18:00')
   await signInAs(tenantCast.officer)

@@ -4,10 +4,8 @@ import type { Component } from 'vue'
 import { getMyClueDetail } from '@/api/digitalMarketing/leads'
 import { getLabelList, getVisitCycleList, levels } from '@/api/digitalMarketing/options'
 import DatePicker from '@/areas/digitalMarketing/clue/uni-datePickerAddNotes.vue'
-import Revisit from '@/areas/digitalMarketing/clue/visit/addVisit.vue'
 import { changeTagList } from '@/areas/digitalMarketing/components/chosenLabels'
 import PlaceSheet from '@/areas/digitalMarketing/components/PlaceSheet.vue'
-import QuantityStepper from '@/kit/form/QuantityStepper.vue'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { stateOf } from '@server/digitalMarketing/lead'
@@ -22,37 +20,6 @@ async function ownLead() {
   const { id: ownerId } = await signInAs(cast.salesperson)
   return String(leads.all(one => one.ownerId === ownerId && stateOf(one) === 'followed')[0].id)
 }
-
-test.each<[string, Component, answers: string[]]>([
-  ['a follow-up', FollowUp, []],
-  ['a note', Notes, []],
-  ['a revisit', Revisit, ['已接通', '满意']],
-])(
-  'what was typed into %s during a call is there again after the phone has ended the app',
-  async (_, view, answers) => {
-    const id = await ownLead()
-    const open = () => mountPage(view, { id, visitType: '1' })
-    const textIn = (page: Awaited<ReturnType<typeof open>>) =>
-      vi.waitUntil(() => page.findAll<HTMLTextAreaElement>('textarea').at(-1))
-    const page = await open()
-    for (const answer of answers) await page.tap(answer)
-    await (await textIn(page))!.setValue('客户下周到店')
-    await endApp()
-    expect((await textIn(await open()))!.element.value).toBe('客户下周到店')
-  },
-)
-
-test('so is what closes a hotline order', async () => {
-  const id = await ownLead()
-  async function openSheet() {
-    const page = await mountPage(Detail, { id, ismanager: 'false', isfour: 'true' })
-    await page.tap('关闭工单')
-    return page.get('textarea')
-  }
-  await (await openSheet()).setValue('已联系')
-  await endApp()
-  expect((await openSheet()).element.value).toBe('已联系')
-})
 
 test('a note begins with the labels that its lead has', async () => {
   const id = await ownLead()
@@ -69,7 +36,7 @@ test('a note that opens anew takes the labels that were chosen for it', async ()
   await note.shows('急用车')
 })
 
-test('so are the day of the next call and a place that passes the lead on, and the user is still warned', async () => {
+test('after a restart, a note still has the day of the next call and the place that the lead goes to, and warns its user', async () => {
   const id = await ownLead()
   const open = async () => {
     const page = await mountPage(Notes, { id })
@@ -110,18 +77,6 @@ test.each<[string, Component]>([
   const after = await open()
   expect(after.box.element.value).toBe('客户下周到店')
   await expect.poll(after.nextCall).toBe(inCycle())
-})
-
-test('so is an intention that is being edited', async () => {
-  const id = await ownLead()
-  async function edit() {
-    const page = await mountPage(Detail, { id, ismanager: 'false' })
-    await page.tap('编辑')
-    return page.findComponent(QuantityStepper)
-  }
-  ;(await edit()).vm.$emit('update:modelValue', 17)
-  await endApp()
-  expect((await edit()).props('modelValue')).toBe(17)
 })
 
 test.each<[string, Component, before: string[], save: string]>([

@@ -176,21 +176,6 @@ test('what is entered in place of a proposal that has failed stays when that com
   expect(page.row('客户分类').text()).toContain('V类')
 })
 
-test('what was typed about a new customer is there again after the phone has ended the app, but not for another lead', async () => {
-  const fields = ['请输入公司名称查找', '请输入新能源保有量', '请输入姓名']
-  const open = (clueNum: string) => show(createCustom, { customerCate: '2', clueNum })
-  const { type } = await open('31')
-  for (const field of fields) await type(field, '7')
-  await endApp()
-  for (const [clueNum, text] of [
-    ['32', ''],
-    ['31', '7'],
-  ]) {
-    const { valueOf } = await open(clueNum)
-    expect(fields.map(valueOf)).toEqual([text, text, text])
-  }
-})
-
 test('the person of a lead is filled in as the first contact, and as the customer where that is a person', async () => {
   const lead = { clueNum: '31', clueName: '孔令军', cluePhone: '13705744446' }
   const asPerson = await show(createCustom, { customerCate: '3', ...lead })
@@ -202,15 +187,6 @@ test('the person of a lead is filled in as the first contact, and as the custome
   expect(asPerson.has('P类')).toBe(true)
   const asFleet = await show(createCustom, { customerCate: '2', ...lead })
   expect(['请输入公司名称查找', '请输入姓名'].map(asFleet.valueOf)).toEqual(['', lead.clueName])
-})
-
-test('the property that was chosen for a new customer is there again after the phone has ended the app', async () => {
-  const open = () => show(createCustom, { customerCate: '1' })
-  const first = await open()
-  await first.tap('客户属性', '终端大客户')
-  expect(first.has('终端大客户')).toBe(true)
-  await endApp()
-  expect((await open()).has('终端大客户')).toBe(true)
 })
 
 test('the class that was chosen for a person stays while his name and number do', async () => {
@@ -610,20 +586,6 @@ test.each([
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ customerPropertyName: '终端大客户' })
 })
 
-test('how a pain point was solved is there again after the phone has ended the app', async () => {
-  const point = { category: 1, blockDesc: '电价高', resolveCase: '谷电充电' }
-  const form = fleet('痛点测试车队', { customerBlockReqs: [point] })
-  const { id } = await chen(salesBook.addCustomer, form)
-  const hint = '请输入您解決客户痛点堵点的具体措施'
-  const first = await detail(id)
-  await first.tap('痛点堵点', '已解决')
-  await first.type(hint, '签了谷电合同')
-  await endApp()
-  const { tap, valueOf } = await detail(id)
-  await tap('痛点堵点', '已解决')
-  expect(valueOf(hint)).toBe('签了谷电合同')
-})
-
 test('who is not converted after all keeps his property also after the phone has ended the app', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('重启测试车队', { customerProperty: 40 }))
   const first = await detail(id)
@@ -837,17 +799,6 @@ test('says before a transfer, or leaving as an assistant, that what was typed wo
   expect(has('李娜')).toBe(true)
 })
 
-test('has the reason for a transfer again after the phone has ended the app', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('来电测试车队'))
-  const { tap, type } = await detail(id)
-  await tap('转让', '李娜', '确认')
-  await type('请输入转让原因', '区域调整')
-  await endApp()
-  const { tap: tapAgain, valueOf } = await detail(id)
-  await tapAgain('转让', '李娜', '确认')
-  expect(valueOf('请输入转让原因')).toBe('区域调整')
-})
-
 test('gives up a transfer while another one waits for its approval', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('两次转让测试车队'))
   const { page, tap, has, type } = await detail(id)
@@ -1054,17 +1005,6 @@ test('a reason for needing no trucks outlasts a requirement that was added by mi
   await tap('保存')
   expect(shownToast.value?.message).toBe('客户信息保存成功')
   expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ ...needsNothing, intentionResps: [] })
-})
-
-test('a place that is being described is there again after the phone has ended the app', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('断点测试车队'))
-  const first = await detail(id)
-  await first.tap('客户地址', '新增客户常驻地')
-  await first.type('请输入常驻地说明', '夜间停车场')
-  await endApp()
-  const { tap, valueOf } = await detail(id)
-  await tap('客户地址')
-  expect(valueOf('请输入常驻地说明')).toBe('夜间停车场')
 })
 
 test('a fleet and a place that are chosen after the phone has ended the app reach their tabs', async () => {

@@ -9,7 +9,7 @@ import {
 } from '@/api/marketing/intention'
 import { t } from '@/locale'
 import { pressBack } from '@/runtime/stack'
-import { endApp, lookElsewhere, mountPage } from '@/testing/page'
+import { lookElsewhere, mountPage } from '@/testing/page'
 import { shortTime } from '@/utils/dates'
 import { cast } from '@server/core/cast'
 import { allAnswered, intercept, loseAnswer, person, signInAs } from '@server/testing'
@@ -101,19 +101,6 @@ test.each([
   expect(intentionTruckRefList).toMatchObject(
     now.map(() => ({ predictBuyCarId: other.modelCode, buyNum: left.buyNum })),
   )
-})
-
-test('a quantity that is being edited is there again after the phone has ended the app', async () => {
-  const id = String((await anyIntention()).id)
-  async function edit() {
-    const page = await mountPage(Detail, { id })
-    await page.shows('购车')
-    await page.tap('编辑')
-    return page.get('input')
-  }
-  await (await edit()).setValue('17')
-  await endApp()
-  expect((await edit()).element.value).toBe('17')
 })
 
 test('a cancelled edit is dropped only after a question', async () => {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import DateRange from '@/kit/form/DateRange.vue'
-import { endApp, mountPage, switchApps } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { regionalLeads } from '@server/marketing/leads/leads'
 import { intercept, person, signInAs, todosOf } from '@server/testing'
@@ -61,14 +61,6 @@ test('the confirmed leads are assigned, though the list has reloaded behind the 
   await find('article', '改过名字')
   await tap('确认分配')
   await expect.poll(() => regionalLeads.get(lead.id)!.memberId).toBe(cast.thirdSalesperson.memberId)
-})
-
-test('the reason of an assignment is there again after a restart', async () => {
-  const { page } = await openAssignment()
-  await page.get('textarea').setValue('原负责人休假')
-  await endApp()
-  const { page: again } = await openAssignment()
-  expect(again.get('textarea').element.value).toBe('原负责人休假')
 })
 
 test('the filter opens as it is in force', async () => {

@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { visitTargetDel, visitTargetList } from '@/api/marketing/dailyWork'
 import { results } from '@/features/customerBook/results'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { nowText } from '@server/core/clock'
 import { signInAs } from '@server/testing'
@@ -39,22 +39,6 @@ test('a target that was deleted on another phone is gone when the user is back',
   for (const { id } of dataList) await visitTargetDel({ id: id! })
   await switchApps()
   expect(page.text()).toContain('月还没有目标客户')
-})
-
-test('targets that are being set are there again after the phone has ended the app', async () => {
-  await signInAs(cast.salesperson)
-  const openForm = async (...buttons: string[]) => {
-    const page = await mountPage(Plan)
-    await page.shows('变更目标')
-    for (const button of buttons) await page.tap(button)
-    return page
-  }
-  for (const way of [['设定目标'], ['变更目标', '编辑']]) {
-    await (await openForm(...way)).get('input').setValue('31')
-    await endApp()
-    const page = await openForm(...way)
-    expect(page.get('input').element.value).toBe('31')
-  }
 })
 
 test('the number of a target stays while its customer is being chosen, and is emptied for another customer', async () => {

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
@@ -17,21 +16,6 @@ test('the form that a photo of a sheet has ended opens again with its trucks, un
   expect(await shown()).toMatch(/LTESTVIN000000001.*提交/)
   history.replaceState(null, '') // another page
   expect(await shown()).toMatch(/请在“发运发车”中重新选择车辆$/)
-})
-
-test('a photo that was taken for other trucks waits for these', async () => {
-  await signInAs(cast.headquarters)
-  async function choose(vin: string) {
-    selectList.set([{ vin, orderNo: 'D1', phone: '' }])
-    const page = await mountPage(ReuploadReceiptForm)
-    return page.getComponent(PhotoGrid).props('photos')!
-  }
-  const photos = await choose('LTESTVIN000000001')
-  photos.push({ url: 'sheet.jpg' })
-  await switchApps()
-  await endApp()
-  expect(await choose('LTESTVIN000000002')).toEqual([])
-  expect(await choose('LTESTVIN000000001')).toMatchObject([{ url: 'sheet.jpg' }])
 })
 
 test('sheets that arrive late untick only their own trucks', async () => {

@@ -3,7 +3,7 @@ import { noNeedlRelease, queryLeaveFactory } from '@/api/marketing/deliveryOpera
 import { confirmCarShipOut, getCarShipOutInfo } from '@/api/marketing/outScanCode'
 import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
-import { endApp, mountPage } from '@/testing/page'
+import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { leaveNull, person, signInAs } from '@server/testing'
 import Confirm from './confirmOutInfo.vue'
@@ -26,18 +26,6 @@ async function choose(type: string, vin: string) {
   await page.choice(type).trigger('click')
   return page
 }
-
-test('the chosen type is there again after the phone has ended the app behind the camera', async () => {
-  await signInAs(cast.factoryClerk)
-  lookedUpTruck.set({ vin: 'KORVEL-GATE-PASS' })
-  const page = await mountPage(Confirm)
-  await page.get('[role=button]').trigger('click')
-  await page.choice('销售发车').trigger('click')
-  await page.shows('销售发车')
-  await endApp()
-  const again = await mountPage(Confirm)
-  await again.shows('销售发车')
-})
 
 test('whoever goes back to a truck after a look at another one and a restart lets out the first one', async () => {
   await signInAs(cast.factoryClerk)

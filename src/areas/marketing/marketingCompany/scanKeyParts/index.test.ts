@@ -82,10 +82,10 @@ test.each([
   ['a truck', 0],
   ['a truck that could not be looked up', 500],
 ])('what was entered for %s comes back after a restart, once that is scanned again', async (_, status) => {
-  const { vin = '' } = builtTruck()
-  async function open() {
+  const [vin, another] = saleOrders.all(one => Boolean(one.producedAt)).map(one => one.vin!)
+  async function open(scanned = vin) {
     const page = await mountPage(ScanKeyParts)
-    await page.row('车架号').get('input').setValue(vin)
+    await page.row('车架号').get('input').setValue(scanned)
     await allAnswered()
     return page.row('变速箱').get('input')
   }
@@ -94,6 +94,7 @@ test.each([
   expect(pressBack()).toBe(true)
   await endApp()
   status = 0
+  expect((await open(another)).element.value).not.toBe('B2')
   expect((await open()).element.value).toBe('B2')
 })
 

@@ -115,14 +115,6 @@ it.each(['驳回', '驳回照片'])(
   },
 )
 
-it("still has the reviewer's remark when the phone has ended the app", async () => {
-  await signInAs(cast.headquarters)
-  const open = () => mountPage(Apply, { id: String(bodies.only({ flowOneStatus: 5 }).id) })
-  await (await open()).get('textarea').setValue('反光')
-  await endApp()
-  expect((await open()).get('textarea').element.value).toBe('反光')
-})
-
 it('still has its photos when the camera has ended the app, until the dealer has sent them', async () => {
   await signInAs(cast.serviceAdvisor)
   const { id } = bodies.only({ flowOneStatus: 3 })

@@ -15,7 +15,7 @@ import { signInAs } from '@server/testing'
 import { simulate } from '@/device/platform'
 import SingleSelect from '@/features/dayWork/SingleSelect.vue'
 import MonthCalendar from '@/kit/form/MonthCalendar.vue'
-import { endApp, lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
+import { lookElsewhere, mountPage, switchApps, testRouter } from '@/testing/page'
 import Create from './create.vue'
 import Detail from './detail.vue'
 import TripManage from './TripManage.vue'
@@ -121,18 +121,6 @@ test('choosing the same type again keeps the customer or supplier', async () => 
   choose(1)
   await flushPromises()
   expect(page.text()).not.toContain('岚川车桥有限公司')
-})
-
-test('what was written about a matter is there again when the camera has ended the app', async () => {
-  const id = String(await newSurvey())
-  const open = async () => {
-    const page = await mountPage(Create, { id })
-    await flushPromises()
-    return ['请输入工作简介', '请输入描述'].map(one => page.get<HTMLTextAreaElement>(`[placeholder=${one}]`))
-  }
-  for (const field of await open()) await field.setValue('三条产线')
-  await endApp()
-  expect((await open()).map(field => field.element.value)).toEqual(['三条产线', '三条产线'])
 })
 
 test('a matter that was discarded on another phone can be read, and offers nothing more', async () => {

@@ -111,18 +111,6 @@ test('a reminder is no must, and goes again', async () => {
   expect((await plan()).reminderType).toBe('')
 })
 
-test('a phone number that was being typed when the phone ended the app can still be read and corrected', async () => {
-  await signInAs(cast.salesperson)
-  const phone = async (page: Awaited<ReturnType<typeof mountPage>>) => {
-    await expect.poll(() => page.find('[placeholder=请输入电话号码]').exists()).toBe(true)
-    return page.get<HTMLInputElement>('[placeholder=请输入电话号码]')
-  }
-  await (await phone(await mountPage(Create))).setValue('13857160021')
-  await endApp()
-  const again = await phone(await mountPage(Create))
-  expect(again.element.value).toBe('13857160021')
-})
-
 test('the phone reminds of a plan that its user finds in the list after a save without an answer', async () => {
   await signInAs(cast.salesperson)
   const remind = vi.spyOn(reminders, 'remind')

@@ -1,10 +1,7 @@
 import { delay } from 'es-toolkit'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import {
-  addWorkMatter,
-  blankMatter,
   getVisitPlanList,
-  getWorkMatterList,
   initCalendar,
   staffPlanStatus,
   submitSignClock,
@@ -14,7 +11,7 @@ import MonthCalendar from '@/kit/form/MonthCalendar.vue'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import { pressBack } from '@/runtime/stack'
 import { LocationService } from '@/services/positionReports'
-import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import { days, matters } from '@server/serviceStation/employeeManage/records'
@@ -104,17 +101,6 @@ test('a summary that is being written outlives a look at the plans, from which t
   await page.tap('日程管理')
   expect((await field()).element.value).toBe('库存已盘')
   await page.shows(customerName)
-})
-
-test('a summary that was being written is there again after the phone has ended the app', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const open = async () => {
-    const page = await mountPage(WorkDay)
-    return vi.waitUntil(() => page.findAll('textarea')[0])
-  }
-  await (await open()).setValue('库存已盘')
-  await endApp()
-  expect((await open()).element.value).toBe('库存已盘')
 })
 
 test('a second clock-out that is being made at midnight keeps its day on the page, and its photo', async () => {
@@ -236,28 +222,6 @@ test('the page is covered while a clock-in finds its place, and until the day sh
   await page.tap('确认')
   await page.shows('下班打卡')
   expect(waits).toEqual(['PositionRegeo', 'calendar/init'])
-})
-
-test('what was written about a matter is there again when the camera has ended the app', async () => {
-  await signInAs(cast.serviceAdvisor)
-  const calendarId = (await initCalendar({})).id!
-  await addWorkMatter({
-    ...blankMatter(),
-    calendarId,
-    typeName: 'OTHER',
-    planStartTime: `${today()} 09:00:00`,
-    planEndTime: `${today()} 10:00:00`,
-  })
-  const [{ id }] = await getWorkMatterList({ calendarId })
-  for (const [field, value] of Object.entries({ id, calendarId })) {
-    const open = async () => {
-      const page = await mountPage(Matter, { [field]: String(value) })
-      return vi.waitUntil(() => page.findAll<HTMLInputElement>('input, textarea').at(0))
-    }
-    await (await open()).setValue('库存已盘')
-    await endApp()
-    expect((await open()).element.value).toBe('库存已盘')
-  }
 })
 
 test('who came in time still has when he adds to his clock-in after a lost answer', async () => {

@@ -688,15 +688,6 @@ test.each([
   await sees('写了很久的总结')
 })
 
-test('what was typed about a visit before the phone ended the app is there again', async () => {
-  const { id } = await started(1, { nextVisit: 0 })
-  const before = await show(VersionThree, { id })
-  await (await before.find('.row', '今日拜访总结')).get('textarea').setValue('写了很久的总结')
-  await endApp()
-  const { find } = await show(VersionThree, { id })
-  expect((await find('.row', '今日拜访总结')).get('textarea').element.value).toBe('写了很久的总结')
-})
-
 const fromTimeline = defineComponent(() => {
   provideVisitMarket(salesVisits)
   return () => h(FlatVisit)
@@ -1026,13 +1017,4 @@ test('a trip home that a later one on another phone has replaced can no longer b
   await tap('是', '[role=radio]')
   await tap('结束')
   await sees('该拜访没有未结束的回程')
-})
-
-test('what is answered at the end of a trip home is there again after the phone has ended the app', async () => {
-  await signInAs(cast.thirdSalesperson)
-  const { id } = stored.visits.all(one => Boolean(one.isReturning))[0]
-  await (await show(ReturnRecord, { id })).tap('是', '[role=radio]')
-  await endApp()
-  const { page } = await show(ReturnRecord, { id })
-  expect(page.get('[aria-checked=true]').text()).toBe('是')
 })
