@@ -1,6 +1,5 @@
 import { describe, expect, test } from 'vitest'
 import type { CustomerSave, PropertyDemand } from '@/api/customerBook'
-import { salesBook } from '@/api/marketing/crm'
 import {
   editCompanyName,
   qryAuditRecordNew,
@@ -11,7 +10,6 @@ import {
   tenantVisitApi as visits,
 } from '@/api/tenantMarketing/crm'
 import { coldVisits, receptions, type Encounter } from '@/api/tenantMarketing/encounters'
-import { at, orgs } from '@server/core/cast'
 import { nowText, setClock } from '@server/core/clock'
 import { companyNamed } from '@server/marketing/companies'
 import { joinedDemand } from '@server/marketing/customerBook/merging'
@@ -35,14 +33,6 @@ const company = (more: Partial<CustomerSave> = {}): CustomerSave => ({
 const workshop = { demandCurrentUse: '1', demandArea: '2500' }
 
 describe('customers', () => {
-  test('stay apart from those of the sales company', async () => {
-    const { id } = await yuan(book.addCustomer, company())
-    const inSales = person(at(director, orgs.factory))
-    expect((await yuan(book.getCustomerList, page)).list).toMatchObject([{ id }])
-    expect((await inSales(salesBook.getCustomerList, page)).list).toEqual([])
-    await refused(inSales(book.getCustomerList, page), 403)
-  })
-
   test('keep their own fields, and get their level from them whatever is sent', async () => {
     const { id } = await shen(book.addCustomer, company({ level: 1, customerDemandZsyDTO: workshop }))
     expect(await shen(book.companyDetail, { id })).toMatchObject({ level: 3, industriesClass: '1' })

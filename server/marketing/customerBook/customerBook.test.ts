@@ -1,16 +1,16 @@
-import { expect, onTestFinished, test } from 'vitest'
-import { customerBookAt, type CustomerSave } from '@/api/customerBook'
+import { expect, test } from 'vitest'
+import type { CustomerSave } from '@/api/customerBook'
+import { internationalBook } from '@/api/gcustomer/crm'
 import { convertCustomer, salesBook } from '@/api/marketing/crm'
-import { setTransport } from '@/api/operation'
-import { createRequest } from '@/request'
-import { createBackend } from '@server/app'
-import { cast } from '@server/core/cast'
+import { tenantBook } from '@/api/tenantMarketing/crm'
+import { at, cast, orgs } from '@server/core/cast'
 import { now, setClock, today } from '@server/core/clock'
 import { members } from '@server/core/people'
-import { decideApproval, http, person, phoneOf, refused, signInAs, todosOf } from '@server/testing'
+import { internationalCast } from '@server/gcustomer/cast'
+import { tenantCast } from '@server/tenantMarketing/cast'
+import { decideApproval, person, phoneOf, refused, todosOf } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { restingPlace } from '@server/marketing/testing'
-import { marketOf, serveCustomerBook } from '.'
 import { customerWith } from './customers'
 import { isAskedAbout } from './rights'
 
@@ -72,7 +72,7 @@ test('lets the responsible person change a customer, and others only add to it',
   })
 })
 
-test('is found by its name, whichever brackets the keyboard has', async () => {
+test('finds a customer by his name, whichever brackets the keyboard has', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('测试车队（岚川）'))
   const { list } = await chen(salesBook.getCustomerList, { ...page, nameOrPhone: '车队(岚川)' })
   expect(list).toMatchObject([{ id }])
@@ -115,7 +115,7 @@ test.each<[Partial<CustomerSave>, string]>([
     { transport: { haveStation: 1, meetRequire: 1, haveStationPlan: 0, chargingGunCount: -1 } },
     '充电枪数量不能小于0',
   ],
-])('stores %j in no way', async (fault, message) => {
+])('takes %j neither from a new customer, nor in an edit or a conversion', async (fault, message) => {
   const { id } = await chen(salesBook.addCustomer, fleet('数量测试车队'))
   const save = { ...fleet('数量测试车队'), ...fault, id, customerCate: 3 }
   for (const operation of [salesBook.addCustomer, salesBook.editCustomer, convertCustomer])
@@ -445,25 +445,17 @@ test('keeps one open requirement, and solved pain points as they are', async () 
   expect((await loaded()).intentionResps.map(one => one.demandFlag)).toEqual([1, 0])
 })
 
-test('keeps the markets apart', async () => {
-  const api = customerBookAt('api/small')
-  const market = marketOf('small', {
-    ...salesMarket,
-    root: '/small',
-    title: '小',
-    api,
-    rules: { ...salesMarket.rules, mergeable: [] },
-    seed: () => [],
-  })
-  serveCustomerBook(market)
-  const app = createBackend()
-  setTransport(createRequest(async (url, call) => app.request(url.replace(/.*ApiPrefix/, ''), call)))
-  onTestFinished(() => setTransport(createRequest(http)))
-
-  await signInAs(cast.salesperson)
-  const { id } = await api.addCustomer(fleet('小市场车队'))
-  expect((await api.getCustomerList(page)).list).toMatchObject([{ id, name: '小市场车队' }])
-  await refused(salesBook.companyDetail({ id }), 404)
+test.each([
+  ['abroad', internationalBook, internationalCast.director],
+  ['of premises', tenantBook, tenantCast.director],
+])('customers %s stay apart from those of the sales company', async (_, book, director) => {
+  const [there, inSales] = [person(director), person(at(director, orgs.factory))]
+  const grades = { industriesClass: '1', cusProperty: '17', orgSale: 4 }
+  const { id } = await there(book.addCustomer, { customerCate: 2, name: '两边的客户', ...grades })
+  expect((await there(book.getCustomerList, page)).list).toMatchObject([{ id }])
+  expect((await inSales(salesBook.getCustomerList, page)).list).toEqual([])
+  await refused(inSales(salesBook.companyDetail, { id }), 404)
+  await refused(inSales(book.getCustomerList, page), 403)
 })
 
 test('tells only those who sell about customers, and grants nobody else a visit', async () => {
@@ -493,7 +485,7 @@ test('lets no assistant merge a colleague’s fleet away', async () => {
     )
 })
 
-test('new entries that are sent again, because the page could not reload after its save, stand there once', async () => {
+test('new entries that are saved twice stand there once, as they were saved last', async () => {
   const form = fleet('重发测试车队')
   const { id } = await chen(salesBook.addCustomer, form)
   const { contactInfos: known = [] } = await chen(salesBook.companyDetail, { id })
