@@ -55,7 +55,7 @@ describe('a follow-up', () => {
     expect(await refusal(follow(atStage(70), changes))).toBe(message)
   })
 
-  test('keeps neither the store nor the old step, and an edit is no follow-up', async () => {
+  test('changes neither the store nor the consultant, and an edit is no follow-up', async () => {
     const id = atStage(30)
     await follow(id, { followStatus: 40, followStatusPure: 30, deliveryCenterId: '2', salesName: '别人' })
     const followed = leads.get(id)!
@@ -396,37 +396,24 @@ test('a new lead needs a free phone, and waits at the store of its city', async 
   expect(list).toMatchObject([{ followCenterName: '南京交付中心' }])
 })
 
-test.each([
-  [
-    'stays with whoever had him',
-    storeCast.secondConsultant.memberId,
-    '3301',
-    storeCast.secondConsultant.memberId,
-  ],
-  ['waits at the store that serves him now', storeCast.secondConsultant.memberId, '3201', undefined],
-])('a buyer who was given up and is entered again %s', async (_, ownerId, registrationCity, nextId) => {
+const { memberId: ownerId } = storeCast.secondConsultant
+const { memberId: salesmanId } = cast.salesperson
+test.each<[string, typeof chen, { registrationCity: string; salesmanId?: number }, nextId?: number]>([
+  ['stays with whoever had him', chen, { registrationCity: '3301' }, ownerId],
+  ['waits at the store that serves him now', chen, { registrationCity: '3201' }],
+  ['goes to whom a manager chooses for him', zhou, { registrationCity: '3301', salesmanId }, salesmanId],
+])('a buyer who was given up and is entered again %s', async (_, who, entered, nextId) => {
   const { id, phone, place } = leads.find(one => one.storeId === '1' && stateOf(one) === 'followed')!
   leads.update(id, { stage: api.stages.failed, stageBefore: api.stages.wechat, ownerId })
-  expect(await chen(api.validateClue, { phone })).toEqual({ success: true })
-  const sent = { ...place, registrationCity, name: '高志远', phone, channelParent: 'CLUE_1' }
-  const answer = await chen(api.postAddClueInit, sent)
-  const { name } = members.get(storeCast.secondConsultant.memberId)!
-  expect(answer).toEqual(nextId === storeCast.secondConsultant.memberId ? { salesName: name } : undefined)
+  expect(await who(api.validateClue, { phone })).toEqual({ success: true })
+  const sent = { ...place, ...entered, name: '高志远', phone, channelParent: 'CLUE_1' }
+  const answer = await who(api.postAddClueInit, sent)
+  expect(answer).toEqual(nextId === ownerId ? { salesName: members.get(ownerId)!.name } : undefined)
   const lead = leads.only({ phone })
   expect([lead.name, lead.ownerId]).toEqual(['高志远', nextId])
-  const { total } = await chen(lists.myRetransferList, { status: '0', customerData: phone, ...page })
-  expect(total).toBe(Number(registrationCity === '3201')) // a lead that he sends to another store is found there
-  expect(await refusal(chen(api.postAddClueInit, sent))).toBe('线索已存在 不可录入')
-})
-
-test('a buyer who was given up goes to whom a manager chooses for him', async () => {
-  const ownerId = storeCast.secondConsultant.memberId
-  const { id, phone, place } = leads.find(one => one.storeId === '1' && stateOf(one) === 'followed')!
-  leads.update(id, { stage: api.stages.failed, stageBefore: api.stages.wechat, ownerId })
-  const sent = { ...place, registrationCity: '3301', name: '高志远', phone, channelParent: 'CLUE_1' }
-  const salesmanId = chen.member.id
-  expect(await zhou(api.postAddClueInit, { ...sent, salesmanId })).toBeUndefined()
-  expect(leads.get(id)!.ownerId).toBe(salesmanId)
+  const { total } = await who(lists.myRetransferList, { status: '0', customerData: phone, ...page })
+  expect(total).toBe(Number(entered.registrationCity === '3201')) // a lead that is sent to another store is found there
+  expect(await refusal(who(api.postAddClueInit, sent))).toBe('线索已存在 不可录入')
 })
 
 test('a missed revisit moves its date, and a connected first one creates the second', async () => {

@@ -5,7 +5,9 @@ import { submitOutUser } from '@/api/serviceStation/serviceOrder'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { salesBook } from '@/api/marketing/crm'
 import { queryBdsBookingDetailNew, queryBookingDetail, queryContractDetail } from '@/api/marketing/insurance'
-import { getLostOrderBdDetail, reportLostOrderAudit } from '@/api/marketing/lostOrders'
+import { getLostOrderBdDetail, getLostOrderDetail, reportLostOrderAudit } from '@/api/marketing/lostOrders'
+import { salesPlanApi } from '@/api/marketing/monthPlans'
+import { detailBackCompanyInspection } from '@/api/marketing/returnToCompanyInspection'
 import { queryAuditReceiptDetail } from '@/api/marketing/shippingReceipt'
 import { salesReplacementApi, salesTodoApi } from '@/api/marketing/visits'
 import { outLogFactory } from '@/api/operationLog'
@@ -148,6 +150,9 @@ test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unkno
   ['销售拜访补卡', (who, visitId) => who(salesReplacementApi.bukaDetails, { visitId })],
   ['保险数据登记', (who, id) => who(queryContractDetail, { id }).then(() => who(queryBookingDetail, { id }))],
   ['车辆签收单', (who, id) => who(queryAuditReceiptDetail, { id })],
+  ['丢单报备', (who, id) => who(getLostOrderDetail, { id: Number(id) })],
+  ['销售拜访计划', (who, id) => who(salesPlanApi.visitPlanDetail, { id: Number(id) })],
+  ['回司考察申请', (who, id) => who(detailBackCompanyInspection, { id })],
   ['国际客户权限申请', (who, id) => who(internationalBook.companyDetail, { id })],
   [
     '检查单完工审批',
@@ -160,7 +165,7 @@ test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unkno
   const clerk = person(cast.factoryClerk)
   const request = allApprovals().findLast(one => one.kind === kind && one.state === 'waiting')!
   const id = /\b(?:id|visitId|customId)=(\w+)/.exec(request.appUrl!)![1]
-  await expect(read(clerk, id)).rejects.toThrow()
+  await refused(read(clerk, id), /不存在/)
   const [{ account }] = openTasks(request)
   decide(request.id, account, 'transfer', { targetDomainAccount: clerk.member.domainAccount })
   await expect(read(clerk, id)).resolves.toBeTruthy()
