@@ -165,7 +165,7 @@ test('a call to a lead that has just passed to a colleague counts', async () => 
   expect(leads.get(id)!.firstCalled).toBeTruthy()
 })
 
-test('a hotline order whose buyer was only dialled, maybe by a slip, is overdue like one that nobody has called', async () => {
+test('a hotline order counts as called once its follow-up is noted, and not when its buyer was only dialled', async () => {
   const id = atStage(10)
   leads.update(Number(id), { channel: hotlineChannel, created: now(), firstCalled: undefined })
   const status = async () => (await detail(id)).crm400Status
@@ -203,7 +203,7 @@ test('the note of a call reaches whoever has been given the lead meanwhile, and 
   expect(await refusal(chen(api.saveFollowEight, said))).toBe('线索不存在')
 })
 
-test('an order that was bound in a call that is told too late stays with its lead', async () => {
+test('an order is bound to its lead also when the call is noted too late', async () => {
   const id = atStage(70)
   const { phone } = leads.get(id)!
   const [order] = await chen(api.getUnbindOrderList, { clueId: id, phone, ...page })

@@ -31,7 +31,7 @@ test.each([
   expect(regionalLeads.all(one => one.phone === buyer.phone && !one.memberId)).toHaveLength(inPool)
 })
 
-test('nobody fills the list of a store with a name that goes over many screens', async () => {
+test('the name of a buyer has at most 30 characters', async () => {
   await refused(saveShare({ ...buyer, name: '高'.repeat(31) }), '姓名不能超过30个字符')
 })
 

@@ -58,7 +58,7 @@ test('a save changes the results that it names, and a submit wants them all', as
   expect(acceptances.get(atFactory)!.status).toBe(30)
 })
 
-test('a truck that the factory has accepted late is new to its partner, and so is a refused first start', async () => {
+test("a partner's to-do bears the time at which the factory has accepted its truck, or refused its first start", async () => {
   const later = (hours: number) => {
     const time = dayjs(now()).add(hours, 'hour').format('YYYY-MM-DD HH:mm')
     setClock(time)

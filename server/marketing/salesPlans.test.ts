@@ -290,7 +290,7 @@ test('the rows of two customers who have become one have the trucks of both, and
   expect(planIn('2027-01').rows).toMatchObject([{ goal: Number(first.goal) + Number(second.goal) }])
 })
 
-test('a merge keeps the plan to look after a customer, though the other one had gone to a colleague for a while', async () => {
+test('two customers who become one are still to be looked after, also where one had gone to a colleague for a while', async () => {
   const [{ customerId: kept }, { customerId: returned }] = planIn('2026-12').rows
   const month = { visitMonth: '2026-12', planVisitCount: 2 }
   for (const customerId of [kept, returned]) await chen(saveCustomerRelationship, { ...month, customerId })

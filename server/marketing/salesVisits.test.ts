@@ -344,7 +344,7 @@ test("a contact's new number is the one to call on the visits still to come", as
   expect((await detail(over.id)).intervieweePhone).toBe(contact.phone)
 })
 
-test('a visit is planned with its contact as a colleague has just corrected him, unless a namesake may be meant', async () => {
+test('a visit is planned with its contact as the customer book has him, unless a namesake may be meant', async () => {
   const contact = (name: string, phone: string) => ({ ...newContact(), name, phone })
   const form = { customerCate: 2, name: '换号中的车队' }
   const twins = ['13705709912', '13705709913'].map(phone => contact('双胞胎', phone))

@@ -37,7 +37,7 @@ import { decideApproval, person, phoneOf, refusal, refused, todosOf } from '@ser
 const listOf = (who: Pick<Actor, 'memberId'>, queryType: TodoQueryType, condition?: string) =>
   todosOf(person(who), condition, queryType)
 
-test('no demo request is missed because its seed has not run', () => {
+test('all demo requests are known from the start, whichever seeds have run', () => {
   const known = allApprovals().map(one => one.id)
   seedAll()
   expect(approvals.all(one => !known.includes(one.id)).map(one => one.kind)).toEqual([])

@@ -125,7 +125,7 @@ test('a reporter evaluates his feedback once, after it was closed, as the form a
   await refused(evaluate(), '该工单已评价')
 })
 
-test('an appeal is decided by its leader, once, and then stands under the tab 6', async () => {
+test('an appeal is decided by its leader, once, and its order then stands among those whose appeal has ended', async () => {
   const [{ id, issueId }] = (await zhao(api.appealList, { status: 0, ...page })).list
   const decision = { id, status: 1 as const, content: '' }
   await refused(namesake(api.putAppealDetails, decision), '申诉不存在')
@@ -201,12 +201,13 @@ const askForTime = (who: typeof lin, id: number, wait = 60_000) =>
     attachments,
   })
 
+const { open, solved, delayed, delayAsked } = api.issueStates
 test.each([
-  ['空调不制热', 10, 'completion', 9],
-  ['空调不制热', 10, 'reject', 2],
-  ['空调不制热', 10, 'withdraw', 2],
-  ['密封条', 1, 'completion', 9],
-] as const)('a delay of %s makes %i; after %s it is %i', async (text, meanwhile, end, status) => {
+  ['granted', '空调不制热', delayAsked, 'completion', delayed],
+  ['refused', '空调不制热', delayAsked, 'reject', solved],
+  ['taken back', '空调不制热', delayAsked, 'withdraw', solved],
+  ['granted for the exclusive service', '密封条', open, 'completion', delayed],
+] as const)('more time is asked for, and %s', async (_, text, meanwhile, end, status) => {
   const { id, code } = await about(text)
   await askForTime(lin, id, api.longestDelay + 600_000) // from a phone whose clock is fast
   expect((await about(text)).status).toBe(meanwhile)
@@ -214,7 +215,7 @@ test.each([
   else decideApproval(code, end, { comment: '已阅' })
   expect((await about(text)).status).toBe(status)
   setClock(workOrders.get(id)!.committed + api.limits.closing + 60_000)
-  expect((await lin(api.getIssueDetails, { id })).closeTimeout).toBe(Number(status === 9))
+  expect((await lin(api.getIssueDetails, { id })).closeTimeout).toBe(Number(status === delayed))
 })
 
 const leaveTo = ({ member }: typeof lin, hours = 1, who = lin) =>

@@ -108,7 +108,7 @@ it('lets only the supervisor decide, and each request only once', async () => {
   expect(task.imChangeHistorys!.at(-1)).toMatchObject({ imStatus: imStatuses.passed, imContent: '同意' })
 })
 
-it('takes the same request once while it waits, since its applicant may have got no answer', async () => {
+it('takes the same request once while it waits', async () => {
   const { projectId } = await newTask()
   await ask(projectId, imTypes.changeDate, '2099-05-05')
   await refused(ask(projectId, imTypes.changeDate, '2099-05-05'), '相同的申请已提交，请等待审批')

@@ -216,7 +216,7 @@ test("a customer's past visits tell what was found on them, though a leasing vis
   expect([visitType, visitContent]).toEqual([1, expect.stringContaining('层高')])
 })
 
-test('a visit that finds a larger area leaves the price as a colleague has changed it meanwhile', async () => {
+test("a visit changes of its customer's demand only what it has found out", async () => {
   const { id: customerId } = await lu(book.addCustomer, company({ customerDemandZsyDTO: demoDemand(1) }))
   await lu(book.inviteAssistant, { id: customerId, accountId: officer.memberId, accountName: officer.name })
   const id = await planVisit(shen, customerId)

@@ -171,7 +171,7 @@ test("a manager's planned visit goes with its customer to another region's owner
   expect([zhou, li].map(ownerOf)).toEqual([1, 2].map(() => cast.jiangsuSalesperson.memberId))
 })
 
-test("all of somebody's customers can change hands before anybody needs the other demo data", () => {
+test('customers can be handed on before the demo visits to them are made', () => {
   const { book } = salesVisits
   for (const customer of book.customers.all(one => one.accountId === cast.salesperson.memberId))
     makeResponsible(book, customer, cast.secondSalesperson.memberId)

@@ -94,7 +94,7 @@ it('calculates only for the trucks of the condition’s country', async () => {
   await refused(predict(), /没有该车型/)
 })
 
-it('has calculations to begin with, though a second route of the same customer was saved before', async () => {
+it('has demo calculations, also after a second route of the same customer was saved', async () => {
   const pair = await demoPair()
   await chen(api.saveCondition, { ...(await longRoute()), name: '恒远物流-澄湾港-临港码头' })
   expect(await chen(api.predictionQuery, pair)).toHaveLength(1)

@@ -115,7 +115,7 @@ test('closing needs a contact, unless the customer is there already', async () =
   await refused(seller(addOperateRecord, { clueNum: clueId }), '线索已关闭')
 })
 
-test('a call makes 20, a customer 30, and a transfer by region takes the owner away', async () => {
+test('a lead is in work once it was called and converted once it has a customer, and a transfer by region takes its owner away', async () => {
   const seller = person(cast.salesperson)
   const { id, number } = ownLeadAt(10)
   await seller(addOperateRecord, { clueNum: number })
