@@ -442,16 +442,32 @@ test('the revisit that is due next stands first', async () => {
   expect(days).toEqual(days.toSorted())
 })
 
+/** A buyer names somebody in his second revisit. */
+const recommend = (recommendPhone: string) =>
+  chen(saveRevisit, {
+    clueId: idOf(lead => lead.revisits.length === 2),
+    visitType: 2,
+    phoneConnected: 1,
+    evaluation: 1,
+    remark: '满意',
+    nextVisitTime: inDays(30),
+    recommendName: '高志远',
+    recommendPhone,
+  })
+
 test('whom a buyer recommends is called by the same consultant', async () => {
-  const clueId = idOf(lead => lead.revisits.length === 2)
-  const recommended = { recommendName: '高志远', recommendPhone: '13911110077' }
-  const said = { evaluation: 1, remark: '满意', nextVisitTime: inDays(30) } as const
-  await chen(saveRevisit, { clueId, visitType: 2, phoneConnected: 1, ...said, ...recommended })
+  await recommend('13911110077')
   expect(leads.only({ phone: '13911110077' })).toMatchObject({
     name: '高志远',
     ownerId: chen.member.id,
     stage: 10,
   })
+})
+
+test('a buyer who was given up and is recommended again has the name that he is recommended with', async () => {
+  const given = leads.find(one => one.stage === api.stages.failed)!
+  await recommend(given.phone)
+  expect(leads.get(given.id)).toMatchObject({ name: '高志远', stage: given.stageBefore })
 })
 
 test('a note that moves its buyer to where another store is asks for the transfer', async () => {
@@ -483,19 +499,4 @@ test('a buyer whom a region calls by now is not taken up again by the store that
   regionalLeads.update(regionalLeads.find(isOpenLead)!.id, { phone })
   const takeUp = chen(api.activationClue, { clueNumber: String(id) })
   expect(await refusal(takeUp)).toBe(`客户${name}已由区域销售跟进`)
-})
-
-test('a buyer who was given up and is recommended again has the name that he is recommended with', async () => {
-  const given = leads.find(one => one.stage === api.stages.failed)!
-  await chen(saveRevisit, {
-    clueId: idOf(lead => lead.revisits.length === 2),
-    visitType: 2,
-    phoneConnected: 1,
-    evaluation: 1,
-    remark: '满意',
-    recommendName: '高志远',
-    recommendPhone: given.phone,
-    nextVisitTime: inDays(30),
-  })
-  expect(leads.get(given.id)).toMatchObject({ name: '高志远', stage: given.stageBefore })
 })

@@ -16,6 +16,7 @@ import { isAskedAbout } from './rights'
 
 const chen = person(cast.salesperson)
 const zhou = person(cast.provinceManager)
+const li = person(cast.secondSalesperson)
 const page = { pageNum: 1, pageSize: 20 }
 
 const fleet = (name: string, phone = '13705709999'): CustomerSave => ({
@@ -92,7 +93,6 @@ test('gives a customer to whoever asked for it, once the manager agrees', async 
 })
 
 test('a request for several customers names them all to whoever decides', async () => {
-  const li = person(cast.secondSalesperson)
   const added = []
   for (const name of ['甲一测试车队', '乙二测试车队'])
     added.push(await li(salesBook.addCustomer, fleet(name, `1370570${added.length}123`)))
@@ -142,7 +142,7 @@ test('lets only its managers allocate, and only the responsible person hand on o
   const invite = { id, accountId: zhou.member.id, accountName: '周宁' }
   const transfer = { ...invite, customerName: '', transferReason: '' }
   await refused(zhou(salesBook.customerTransfer, transfer), 403)
-  await refused(person(cast.secondSalesperson)(salesBook.inviteAssistant, invite), 403)
+  await refused(li(salesBook.inviteAssistant, invite), 403)
   await chen(salesBook.inviteAssistant, invite)
   expect((await zhou(salesBook.companyDetail, { id })).canModify).toBe(true)
 
@@ -154,40 +154,25 @@ test('lets only its managers allocate, and only the responsible person hand on o
   })
 })
 
+const toLi = { accountId: cast.secondSalesperson.memberId, accountName: '李娜' }
+const allocate = (id: number) =>
+  zhou(salesBook.submitCustomerAssignAudit, { toAssignCustomers: [{ customerId: id }], ...toLi })
+const handOver = (id: number) =>
+  chen(salesBook.customerTransfer, { id, ...toLi, customerName: '', transferReason: '调区' })
 test.each([
-  ['allocated', '周宁将易主车队分配给您'],
-  ['handed over', '陈立将易主车队转让给您：调区'],
-])('the new owner of a customer who is %s hears so once that is approved', async (how, told) => {
-  const li = person(cast.secondSalesperson)
-  const pushes = await phoneOf(li)
+  ['whoever is allocated a customer', li, allocate, '周宁将易主车队分配给您'],
+  ['whoever loses one by an allocation', chen, allocate, '易主车队的责任人已变更为李娜'],
+  ['whoever a colleague hands one over to', li, handOver, '陈立将易主车队转让给您：调区'],
+])('%s hears so once that is approved', async (_, who, giveAway, told) => {
+  const pushes = await phoneOf(who)
   const { id } = await chen(salesBook.addCustomer, fleet('易主车队'))
-  const { id: accountId, name: accountName } = li.member
-  if (how === 'allocated')
-    await zhou(salesBook.submitCustomerAssignAudit, { toAssignCustomers: [{ customerId: id }], accountId })
-  else
-    await chen(salesBook.customerTransfer, {
-      id,
-      accountId,
-      accountName,
-      customerName: '',
-      transferReason: '调区',
-    })
+  await giveAway(id)
   expect(pushes).not.toContain(told)
   decideApproval('易主车队')
   await expect.poll(() => pushes).toContain(told)
 })
 
-test('whoever loses a customer to a colleague by an allocation hears so', async () => {
-  const pushes = await phoneOf(chen)
-  const { id } = await chen(salesBook.addCustomer, fleet('转出车队'))
-  const { memberId: accountId } = cast.secondSalesperson
-  await zhou(salesBook.submitCustomerAssignAudit, { toAssignCustomers: [{ customerId: id }], accountId })
-  decideApproval('转出车队')
-  await expect.poll(() => pushes).toContain('转出车队的责任人已变更为李娜')
-})
-
 test('whoever is invited to assist with a customer, or assists no more, hears so once', async () => {
-  const li = person(cast.secondSalesperson)
   const pushes = await phoneOf(li)
   const { id } = await chen(salesBook.addCustomer, fleet('协作车队'))
   const { id: accountId, name: accountName } = li.member
@@ -636,7 +621,6 @@ test("a company's risk profile tells the numbers of its representative only to w
     const { isNeedForward, ...told } = await who(salesBook.riskProfile, company)
     return [isNeedForward, told.idCardCode, told.phoneNumber]
   }
-  const li = person(cast.secondSalesperson)
   expect(await numbers(chen)).toEqual([false, idCardCode, phoneNumber])
   expect(await numbers(li)).toEqual([false, undefined, undefined])
   await li(salesBook.riskProfile, { ...company, ...entered, phoneNum: '13705700002' })
