@@ -133,21 +133,25 @@ describe('what a handler is given', () => {
   })
 
   it.each([
-    [{ name: undefined }, '参数 name 不能为空'],
-    [{ count: '' }, '参数 count 应为数字'],
-    [{ name: {} }, '参数 name 应为文本'],
-    [{ kind: 3 }, '参数 kind 的值不正确'],
-    [{ tags: 'a,b' }, '参数 tags 应为列表'],
-    [{ part: { no: 'x', parts: [{ no: [] }] } }, '参数 part.parts[0].no 应为文本'],
-    [{ remark: 'x'.repeat(1_100_000) }, '请求内容不能超过1MB'],
-    [{ remark: 'x'.repeat(20_001) }, '内容不能超过20000字'],
-    [{ count: 1e308 }, '参数 count 应为数字'],
-    [{ prices: { mileage: 1e9 } }, '里程数过大'],
-    [{ prices: { unitPrice: 1e12 } }, '数值过大'],
-    [{ remark: '2026-02-31' }, '日期不正确'],
-    [{ remark: '9999-12-31 23:59:59' }, '日期不正确'],
-    [{ to: { phone: '找张三' } }, '请输入正确的电话号码'],
-  ])('refuses case %#', async (sent, message) => {
+    ['a missing field', { name: undefined }, '参数 name 不能为空'],
+    ['nothing for a number', { count: '' }, '参数 count 应为数字'],
+    ['a record for a text', { name: {} }, '参数 name 应为文本'],
+    ['an unknown code', { kind: 3 }, '参数 kind 的值不正确'],
+    ['a text for a list', { tags: 'a,b' }, '参数 tags 应为列表'],
+    [
+      'a wrong type deep inside',
+      { part: { no: 'x', parts: [{ no: [] }] } },
+      '参数 part.parts[0].no 应为文本',
+    ],
+    ['more than a megabyte', { remark: 'x'.repeat(1_100_000) }, '请求内容不能超过1MB'],
+    ['an endless text', { remark: 'x'.repeat(20_001) }, '内容不能超过20000字'],
+    ['an endless number', { count: 1e308 }, '参数 count 应为数字'],
+    ['a mileage beyond any truck', { prices: { mileage: 1e9 } }, '里程数过大'],
+    ['a price beyond any truck', { prices: { unitPrice: 1e12 } }, '数值过大'],
+    ['a day that its month lacks', { remark: '2026-02-31' }, '日期不正确'],
+    ['a day at the end of time', { remark: '9999-12-31 23:59:59' }, '日期不正确'],
+    ['a name for a phone number', { to: { phone: '找张三' } }, '请输入正确的电话号码'],
+  ])('refuses %s', async (_, sent, message) => {
     connectApp()
     await refused(echo({ ...order, ...sent } as Order), message)
   })

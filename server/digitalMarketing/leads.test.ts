@@ -55,7 +55,7 @@ describe('a follow-up', () => {
     expect(await refusal(follow(atStage(70), changes))).toBe(message)
   })
 
-  test('keeps neither the store nor the old step, and an edit is no follow-up', async () => {
+  test('changes neither the store nor the consultant, and an edit is no follow-up', async () => {
     const id = atStage(30)
     await follow(id, { followStatus: 40, followStatusPure: 30, deliveryCenterId: '2', salesName: '别人' })
     const followed = leads.get(id)!
@@ -165,7 +165,7 @@ test('a call to a lead that has just passed to a colleague counts', async () => 
   expect(leads.get(id)!.firstCalled).toBeTruthy()
 })
 
-test('a hotline order whose buyer was only dialled, maybe by a slip, is overdue like one that nobody has called', async () => {
+test('a hotline order counts as called once its follow-up is noted, and not when its buyer was only dialled', async () => {
   const id = atStage(10)
   leads.update(Number(id), { channel: hotlineChannel, created: now(), firstCalled: undefined })
   const status = async () => (await detail(id)).crm400Status
@@ -203,7 +203,7 @@ test('the note of a call reaches whoever has been given the lead meanwhile, and 
   expect(await refusal(chen(api.saveFollowEight, said))).toBe('线索不存在')
 })
 
-test('an order that was bound in a call that is told too late stays with its lead', async () => {
+test('an order is bound to its lead also when the call is noted too late', async () => {
   const id = atStage(70)
   const { phone } = leads.get(id)!
   const [order] = await chen(api.getUnbindOrderList, { clueId: id, phone, ...page })
@@ -396,37 +396,24 @@ test('a new lead needs a free phone, and waits at the store of its city', async 
   expect(list).toMatchObject([{ followCenterName: '南京交付中心' }])
 })
 
-test.each([
-  [
-    'stays with whoever had him',
-    storeCast.secondConsultant.memberId,
-    '3301',
-    storeCast.secondConsultant.memberId,
-  ],
-  ['waits at the store that serves him now', storeCast.secondConsultant.memberId, '3201', undefined],
-])('a buyer who was given up and is entered again %s', async (_, ownerId, registrationCity, nextId) => {
+const { memberId: ownerId } = storeCast.secondConsultant
+const { memberId: salesmanId } = cast.salesperson
+test.each<[string, typeof chen, { registrationCity: string; salesmanId?: number }, nextId?: number]>([
+  ['stays with whoever had him', chen, { registrationCity: '3301' }, ownerId],
+  ['waits at the store that serves him now', chen, { registrationCity: '3201' }],
+  ['goes to whom a manager chooses for him', zhou, { registrationCity: '3301', salesmanId }, salesmanId],
+])('a buyer who was given up and is entered again %s', async (_, who, entered, nextId) => {
   const { id, phone, place } = leads.find(one => one.storeId === '1' && stateOf(one) === 'followed')!
   leads.update(id, { stage: api.stages.failed, stageBefore: api.stages.wechat, ownerId })
-  expect(await chen(api.validateClue, { phone })).toEqual({ success: true })
-  const sent = { ...place, registrationCity, name: '高志远', phone, channelParent: 'CLUE_1' }
-  const answer = await chen(api.postAddClueInit, sent)
-  const { name } = members.get(storeCast.secondConsultant.memberId)!
-  expect(answer).toEqual(nextId === storeCast.secondConsultant.memberId ? { salesName: name } : undefined)
+  expect(await who(api.validateClue, { phone })).toEqual({ success: true })
+  const sent = { ...place, ...entered, name: '高志远', phone, channelParent: 'CLUE_1' }
+  const answer = await who(api.postAddClueInit, sent)
+  expect(answer).toEqual(nextId === ownerId ? { salesName: members.get(ownerId)!.name } : undefined)
   const lead = leads.only({ phone })
   expect([lead.name, lead.ownerId]).toEqual(['高志远', nextId])
-  const { total } = await chen(lists.myRetransferList, { status: '0', customerData: phone, ...page })
-  expect(total).toBe(Number(registrationCity === '3201')) // a lead that he sends to another store is found there
-  expect(await refusal(chen(api.postAddClueInit, sent))).toBe('线索已存在 不可录入')
-})
-
-test('a buyer who was given up goes to whom a manager chooses for him', async () => {
-  const ownerId = storeCast.secondConsultant.memberId
-  const { id, phone, place } = leads.find(one => one.storeId === '1' && stateOf(one) === 'followed')!
-  leads.update(id, { stage: api.stages.failed, stageBefore: api.stages.wechat, ownerId })
-  const sent = { ...place, registrationCity: '3301', name: '高志远', phone, channelParent: 'CLUE_1' }
-  const salesmanId = chen.member.id
-  expect(await zhou(api.postAddClueInit, { ...sent, salesmanId })).toBeUndefined()
-  expect(leads.get(id)!.ownerId).toBe(salesmanId)
+  const { total } = await who(lists.myRetransferList, { status: '0', customerData: phone, ...page })
+  expect(total).toBe(Number(entered.registrationCity === '3201')) // a lead that is sent to another store is found there
+  expect(await refusal(who(api.postAddClueInit, sent))).toBe('线索已存在 不可录入')
 })
 
 test('a missed revisit moves its date, and a connected first one creates the second', async () => {
@@ -455,16 +442,32 @@ test('the revisit that is due next stands first', async () => {
   expect(days).toEqual(days.toSorted())
 })
 
+/** A buyer names somebody in his second revisit. */
+const recommend = (recommendPhone: string) =>
+  chen(saveRevisit, {
+    clueId: idOf(lead => lead.revisits.length === 2),
+    visitType: 2,
+    phoneConnected: 1,
+    evaluation: 1,
+    remark: '满意',
+    nextVisitTime: inDays(30),
+    recommendName: '高志远',
+    recommendPhone,
+  })
+
 test('whom a buyer recommends is called by the same consultant', async () => {
-  const clueId = idOf(lead => lead.revisits.length === 2)
-  const recommended = { recommendName: '高志远', recommendPhone: '13911110077' }
-  const said = { evaluation: 1, remark: '满意', nextVisitTime: inDays(30) } as const
-  await chen(saveRevisit, { clueId, visitType: 2, phoneConnected: 1, ...said, ...recommended })
+  await recommend('13911110077')
   expect(leads.only({ phone: '13911110077' })).toMatchObject({
     name: '高志远',
     ownerId: chen.member.id,
     stage: 10,
   })
+})
+
+test('a buyer who was given up and is recommended again has the name that he is recommended with', async () => {
+  const given = leads.find(one => one.stage === api.stages.failed)!
+  await recommend(given.phone)
+  expect(leads.get(given.id)).toMatchObject({ name: '高志远', stage: given.stageBefore })
 })
 
 test('a note that moves its buyer to where another store is asks for the transfer', async () => {
@@ -496,19 +499,4 @@ test('a buyer whom a region calls by now is not taken up again by the store that
   regionalLeads.update(regionalLeads.find(isOpenLead)!.id, { phone })
   const takeUp = chen(api.activationClue, { clueNumber: String(id) })
   expect(await refusal(takeUp)).toBe(`客户${name}已由区域销售跟进`)
-})
-
-test('a buyer who was given up and is recommended again has the name that he is recommended with', async () => {
-  const given = leads.find(one => one.stage === api.stages.failed)!
-  await chen(saveRevisit, {
-    clueId: idOf(lead => lead.revisits.length === 2),
-    visitType: 2,
-    phoneConnected: 1,
-    evaluation: 1,
-    remark: '满意',
-    recommendName: '高志远',
-    recommendPhone: given.phone,
-    nextVisitTime: inDays(30),
-  })
-  expect(leads.get(given.id)).toMatchObject({ name: '高志远', stage: given.stageBefore })
 })

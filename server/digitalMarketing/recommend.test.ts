@@ -31,7 +31,7 @@ test.each([
   expect(regionalLeads.all(one => one.phone === buyer.phone && !one.memberId)).toHaveLength(inPool)
 })
 
-test('nobody fills the list of a store with a name that goes over many screens', async () => {
+test('the name of a buyer has at most 30 characters', async () => {
   await refused(saveShare({ ...buyer, name: '高'.repeat(31) }), '姓名不能超过30个字符')
 })
 
@@ -101,14 +101,34 @@ test.each(['3301', '1301'])(
   },
 )
 
-test('a buyer whom his store had given up is called today when he comes back', async () => {
-  await saveShare(buyer)
-  const { id } = leads.only({ phone: buyer.phone })
-  leads.update(id, { stage: stages.failed, stageBefore: stages.firstCall })
-  expect(await saveShare(buyer)).toEqual({ data: { success: true } })
-  expect(leads.get(id)).toMatchObject({ stage: stages.firstCall, nextCall: callingDay() })
-  expect(await saveShare(buyer)).toMatchObject({ data: { success: false } })
-})
+test.each<[string, string, () => object, inPool: number]>([
+  ['is called today', '3301', () => ({ stage: stages.firstCall, nextCall: callingDay() }), 0],
+  [
+    'waits at the store of the city that he has moved to',
+    '3201',
+    () => ({
+      storeId: '2',
+      stage: stages.waiting,
+      ownerId: undefined,
+      place: { registrationCity: '3201' },
+    }),
+    0,
+  ],
+  ['waits in the pool when he has moved to where no store is', '1301', () => ({ stage: stages.failed }), 1],
+])(
+  'a buyer whom his store had given up and who comes back %s',
+  async (_, registrationCity, atStore, inPool) => {
+    await saveShare(buyer)
+    const { id } = leads.only({ phone: buyer.phone })
+    const { memberId: ownerId } = storeCast.secondConsultant
+    leads.update(id, { ownerId, stage: stages.failed, stageBefore: stages.firstCall })
+    const comesBack = () => saveShare({ ...buyer, registrationCity })
+    expect(await comesBack()).toEqual({ data: { success: true } })
+    expect({ ownerId: undefined, ...leads.get(id) }).toMatchObject(atStore())
+    expect(regionalLeads.all(one => one.phone === buyer.phone && !one.memberId)).toHaveLength(inPool)
+    expect(await comesBack()).toMatchObject({ data: { success: false } })
+  },
+)
 
 test('a buyer who has bought and comes back for another truck waits at the store again', async () => {
   const { phone } = leads.find(one => one.stage === stages.won)!
@@ -131,31 +151,6 @@ test.each(['16611110001', '19911110001'])('a buyer with the number %s can leave 
   expect(await saveShare({ ...buyer, phone })).toEqual({ data: { success: true } })
 })
 
-test('a buyer whom his store had given up waits at the store of the city that he has moved to', async () => {
-  await saveShare(buyer)
-  const { id } = leads.only({ phone: buyer.phone })
-  const ownerId = storeCast.secondConsultant.memberId
-  leads.update(id, { ownerId, stage: stages.failed, stageBefore: stages.firstCall })
-  await saveShare({ ...buyer, registrationCity: '3201' })
-  expect(leads.get(id)).toMatchObject({
-    storeId: '2',
-    stage: stages.waiting,
-    place: { registrationCity: '3201' },
-  })
-  expect(leads.get(id)!.ownerId).toBeUndefined()
-})
-
-test('a buyer whom his store had given up waits in the pool when he has moved to where none is', async () => {
-  await saveShare(buyer)
-  const { id } = leads.only({ phone: buyer.phone })
-  leads.update(id, { stage: stages.failed, stageBefore: stages.firstCall })
-  const comesBack = () => saveShare({ ...buyer, registrationCity: '1301' })
-  expect(await comesBack()).toEqual({ data: { success: true } })
-  expect(regionalLeads.only({ phone: buyer.phone }).memberId).toBeUndefined()
-  expect(leads.get(id)!.stage).toBe(stages.failed)
-  expect(await comesBack()).toMatchObject({ data: { success: false } })
-})
-
 test.each([
   ['with whoever had him', '1302', cast.northSalesperson.memberId, '河北省区'],
   ['in the pool of the region that he has moved to', '3201', undefined, '江苏省区'],
@@ -171,7 +166,7 @@ test.each([
   expect(await comesBack()).toMatchObject({ data: { success: false } })
 })
 
-test('a buyer without a session whose answer got lost is told of his success, not that he is known', async () => {
+test('a buyer who taps again after a lost answer is told of his success, not that he is known', async () => {
   let losses = 1
   intercept(async (url, call) => {
     if (losses-- > 0) await http(url, call).then(() => Promise.reject(new TypeError('Failed to fetch')))

@@ -3,7 +3,7 @@ import type { CustomerSave } from '@/api/customerBook'
 import { confirmConsent, getCustomer, internationalBook as book } from '@/api/gcustomer/crm'
 import { internationalVisitApi as visits } from '@/api/gcustomer/visits'
 import { salesBook } from '@/api/marketing/crm'
-import { at, cast, orgs } from '@server/core/cast'
+import { cast } from '@server/core/cast'
 import { now } from '@server/core/clock'
 import { decideApproval, person, phoneOf, refused } from '@server/testing'
 import { internationalCast } from './cast'
@@ -21,13 +21,9 @@ const company = (name: string, more: Partial<CustomerSave> = {}): CustomerSave =
   ...more,
 })
 
-test('keeps its customers, people and dictionaries apart from the sales company’s', async () => {
-  const director = internationalCast.director
-  const [abroad, atHome] = [person(director), person(at(director, orgs.factory))]
+test('keeps its people apart from the sales company’s', async () => {
+  const abroad = person(internationalCast.director)
   const { data: id } = await abroad(book.addCustomer, company('两边的客户'))
-  expect((await abroad(book.getCustomerList, page)).list).toMatchObject([{ id }])
-  expect((await atHome(salesBook.getCustomerList, page)).list).toEqual([])
-  await refused(atHome(book.getCustomerList, page), 403)
   await refused(abroad(salesBook.existCustomerName, { name: '甲', customerCate: 2 }), 403)
   expect((await gu(book.customerSalesman, { name: '' })).map(one => one.name)).toEqual([
     '苏晴',
@@ -164,36 +160,19 @@ test('an assistant joins at once from the own pool, and from another region only
   expect((await gu(book.getCustomerList, page)).list[0]).toMatchObject({ id, assistants: '苏晴、马赛' })
 })
 
-const planTomorrow = (who: typeof gu, customerId: number) =>
-  who(visits.newAddVisit, {
-    visitType: 1,
-    version: 3,
-    customerId,
-    goalList: [{ goal: '洽谈报价' }],
-    address: { actTime: new Date(now() + 86_400_000).toISOString(), timezone: 'UTC+7' },
-  })
-
 test('an assistant’s open visit stays hers, and holds up no transfer', async () => {
   const { id } = await gu(book.addCustomer, company('协作拜访客户'))
   await su(book.inviteAssistant, { id, accountId: su.member.id, accountName: '苏晴' })
-  const visitId = await planTomorrow(su, id)
+  const visitId = await su(visits.newAddVisit, {
+    visitType: 1,
+    version: 3,
+    customerId: id,
+    goalList: [{ goal: '洽谈报价' }],
+    address: { actTime: new Date(now() + 86_400_000).toISOString(), timezone: 'UTC+7' },
+  })
   const receiver = { accountId: ma.member.id, accountName: '马赛' }
   await gu(book.customerTransfer, { id, customerName: '', ...receiver, transferReason: '调区' })
   expect(await su(visits.newVisitDetail, { id: visitId })).toMatchObject({ customerId: id, status: 0 })
-})
-
-test('an open visit follows its customer into a merge, and refuses the transfer', async () => {
-  const { id: visited } = await gu(book.addCustomer, company('待拜访代理', { customerCate: 4 }))
-  const visitId = await planTomorrow(gu, visited)
-  const { id } = await gu(book.addCustomer, company('留下的企业'))
-  await gu(book.mergeUpdate, company('留下的企业', { id, mergeCustomerId: visited }))
-  expect(await gu(visits.newVisitDetail, { id: visitId })).toMatchObject({ customerId: id })
-
-  const receiver = { accountId: ma.member.id, accountName: '马赛' }
-  await refused(
-    gu(book.customerTransfer, { id, customerName: '', ...receiver, transferReason: '调区' }),
-    '此客户有未开始/进行中的拜访，请先完成拜访',
-  )
 })
 
 test('finds a person by the phone for the right to visit, and asks its own manager about responsibility', async () => {

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
-import { bootStatus, deskHandovers, stationHandovers as api } from '@/api/handovers'
+import { bootStatus, deskHandovers, stationHandovers as api, type FirstStart } from '@/api/handovers'
 import { at, cast, orgs } from '@server/core/cast'
 import { now, setClock, today } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -17,6 +17,18 @@ const passed = (...codes: string[]) => codes.map(itemCode => ({ itemCode, beQual
 const allPassed = passed('11', '12', '21', '31')
 const neverArrived = '文件未上传成功，请删除后重新上传'
 const picList = [{ attachCode: 'front', attachUrlList: [demoPhoto('车头')] }]
+
+const startOf = (id: number, changes: Partial<FirstStart> = {}, [photo] = picList) =>
+  partner(api.submitBootOrder, {
+    id,
+    customName: 'Siam Freight',
+    nationCode: '+66',
+    customPhone: '812345678',
+    startTime: today(),
+    plate: 'KV-77',
+    attachList: ['truckNameplates', 'salesNameplates'].map(attachCode => ({ ...photo, attachCode })),
+    ...changes,
+  })
 
 test.each([
   ['partner', atFactory, 10, '只有厂家可以进行出厂验收'],
@@ -46,7 +58,7 @@ test('a save changes the results that it names, and a submit wants them all', as
   expect(acceptances.get(atFactory)!.status).toBe(30)
 })
 
-test('a truck that the factory has accepted late is new to its partner, and so is a refused first start', async () => {
+test("a partner's to-do bears the time at which the factory has accepted its truck, or refused its first start", async () => {
   const later = (hours: number) => {
     const time = dayjs(now()).add(hours, 'hour').format('YYYY-MM-DD HH:mm')
     setClock(time)
@@ -65,15 +77,7 @@ test('a truck that the factory has accepted late is new to its partner, and so i
 
   const { id, code, customName } = bootOrders.only({ vin })
   expect(customName).toBe(customerName)
-  await partner(api.submitBootOrder, {
-    id,
-    customName: customerName,
-    nationCode: '+55',
-    customPhone: '812345678',
-    startTime: today(),
-    plate: '',
-    attachList: ['truckNameplates', 'salesNameplates'].map(attachCode => ({ ...picList[0], attachCode })),
-  })
+  await startOf(id, { customName: customerName, plate: '' })
   const refusedAt = later(5)
   decideApproval(code, 'reject')
   expect((await todo(vin)).submitTime).toContain(refusedAt)
@@ -106,26 +110,16 @@ test("a received truck waits in the partner's to-dos until its first start is se
   expect(await todos()).toEqual(['交机单'])
 
   const { id, code } = bootOrders.only({ vin })
-  const start = (startTime = today(), plate = 'KV-77', [photo] = picList) =>
-    partner(api.submitBootOrder, {
-      id,
-      customName: 'Siam Freight',
-      nationCode: '+66',
-      customPhone: '812345678',
-      startTime,
-      plate,
-      attachList: ['truckNameplates', 'salesNameplates'].map(attachCode => ({ ...photo, attachCode })),
-    })
-  await refused(start('2099-01-05'), '开机日期不能晚于今天')
-  await refused(start(today(), '', lost), neverArrived)
-  await start(today(), '')
+  await refused(startOf(id, { startTime: '2099-01-05' }), '开机日期不能晚于今天')
+  await refused(startOf(id, {}, lost), neverArrived)
+  await startOf(id, { plate: '' })
   let time = Date.now()
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => (time += 1000)) // a second passes meanwhile
   decideApproval(code, 'reject')
   clock.mockRestore()
   expect(await todos(partner, 'title')).toEqual([expect.stringContaining('被驳回')])
-  await start()
-  await refused(start(), '该交机单已提交')
+  await startOf(id)
+  await refused(startOf(id), '该交机单已提交')
   expect(await todos()).toEqual([])
 
   const chen = person(cast.salesperson)

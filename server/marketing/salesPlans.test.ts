@@ -236,23 +236,25 @@ test('a change of a row whose customer has gone to a colleague meanwhile says so
   })
 })
 
-test.each([false, true])(
-  'a plan that is no more than a draft lets a customer go, too; submitted: %s',
-  async isSubmit => {
-    const [first, second] = (await december()).customerList
-    await january([first, second], { isSubmit })
-    handOn(second)
-    const { rows, canceled } = planIn('2027-01')
-    expect([rows, canceled]).toMatchObject([
-      [{ customerId: first.customerId }],
-      [{ customerId: second.customerId }],
-    ])
-  },
-)
+const newPlans = [
+  ['draft', false],
+  ['submitted plan', true],
+] as const
 
-test.each([false, true])(
-  'a page still open with a customer who has gone to another branch hears who that is; submitted: %s',
-  async isSubmit => {
+test.each(newPlans)('a %s lets a customer go who is handed on', async (_, isSubmit) => {
+  const [first, second] = (await december()).customerList
+  await january([first, second], { isSubmit })
+  handOn(second)
+  const { rows, canceled } = planIn('2027-01')
+  expect([rows, canceled]).toMatchObject([
+    [{ customerId: first.customerId }],
+    [{ customerId: second.customerId }],
+  ])
+})
+
+test.each(newPlans)(
+  'a %s with a customer who has gone to another branch is refused, and told who that is',
+  async (_, isSubmit) => {
     const [first, second] = (await december()).customerList
     const { customerId, customerName } = second
     makeResponsible(salesMarket, customerWith(salesMarket, customerId), cast.northSalesperson.memberId)
@@ -288,7 +290,7 @@ test('the rows of two customers who have become one have the trucks of both, and
   expect(planIn('2027-01').rows).toMatchObject([{ goal: Number(first.goal) + Number(second.goal) }])
 })
 
-test('a merge keeps the plan to look after a customer, though the other one had gone to a colleague for a while', async () => {
+test('two customers who become one are still to be looked after, also where one had gone to a colleague for a while', async () => {
   const [{ customerId: kept }, { customerId: returned }] = planIn('2026-12').rows
   const month = { visitMonth: '2026-12', planVisitCount: 2 }
   for (const customerId of [kept, returned]) await chen(saveCustomerRelationship, { ...month, customerId })

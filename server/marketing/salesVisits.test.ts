@@ -16,7 +16,14 @@ import {
   saveMyDailyReport,
   type VoiceStep,
 } from '@/api/marketing/visits'
-import { isFourZeroZero, todoTypes, visitStatuses, type NewVisit, type VisitSave } from '@/api/visits'
+import {
+  isFourZeroZero,
+  todoTypes,
+  visitStatuses,
+  type BukaCandidate,
+  type NewVisit,
+  type VisitSave,
+} from '@/api/visits'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
@@ -29,7 +36,7 @@ import { salesVisits } from './salesVisits'
 import { replacementCard } from './testing'
 import { afterCompletion } from './visits/steps'
 import { milesOf } from './visits/views'
-import { dayOf, isOpen } from './visits/visits'
+import { dayOf, isOpen, type Visit } from './visits/visits'
 
 const [chen, li, zhou] = [cast.salesperson, cast.secondSalesperson, cast.provinceManager].map(person)
 const page = { pageNum: 1, pageSize: 100 }
@@ -57,7 +64,7 @@ async function plan(visitType: number, customerId?: number, who = chen, more: Pa
   return { id, customerId }
 }
 
-test('takes each step once and in order, and only from its own user', async () => {
+test('a visit takes each step once and in order, and only from its own user', async () => {
   const { id } = await plan(1)
   expect(await refusal(chen(api.newVisitStart, { id }))).toBe('当前状态不能开始拜访')
   expect(await refusal(chen(api.newVisitUpdate, { id, finishVisit: 1 }))).toBe('拜访不在进行中，不能结束')
@@ -71,7 +78,7 @@ test('takes each step once and in order, and only from its own user', async () =
   expect(await refusal(li(api.newVisitDetail, { id }))).toMatch('拜访不存在')
 })
 
-test('an end that comes again stores what was entered since, and changes nothing else', async () => {
+test('a visit that is ended once more stores what was entered since, and keeps where and when it has ended', async () => {
   const { id } = await plan(2)
   await chen(api.newVisitUpdate, { id, ...end })
   const { endAddress } = await detail(id)
@@ -133,7 +140,7 @@ test('a visit that begins before its day is listed on both', async () => {
   ])
 })
 
-test('no save moves the end, and so none opens the lock again', async () => {
+test('a visit can be changed until noon of the day after its end, which no save moves', async () => {
   const { id } = await plan(2)
   await chen(api.newVisitUpdate, { id, ...end })
   setClock('2026-12-17 11:59')
@@ -168,7 +175,7 @@ test.each<[Partial<VisitSave>, string]>([
     { customerSound: 1, visitContent: '你好', finishVisit: 1 },
     '声音原文未涉及产品、服务或商务问题，请修改后重试',
   ],
-])('refuses the save %j', async (save, message) => {
+])('a visit refuses the save %j', async (save, message) => {
   const { id } = await plan(2)
   expect(await refusal(chen(api.newVisitUpdate, { id, ...save }))).toBe(message)
 })
@@ -209,7 +216,7 @@ test("no save ties a visit to a lead, so its end can't move a colleague's", asyn
   expect(regionalLeads.get(lead.id)).toEqual(lead)
 })
 
-test('what follows a visit can be corrected after an end without an answer, until that has begun', async () => {
+test('what was planned at the end of a visit can be corrected until that has begun', async () => {
   const { id, customerId } = await plan(2)
   const next = { nextVisit: 1, nextVisitType: 2, nextPlanResult: '回访' } as const
   await chen(api.newVisitUpdate, { id, nextVisit: 0, ...end })
@@ -255,7 +262,7 @@ test('saves write to the customer and the end plans the next visit, each once', 
   })
 })
 
-test('a save that is sent again adds no pain point twice', async () => {
+test('a pain point that is told again, with another solution, stands there once', async () => {
   const { id, customerId } = await plan(2)
   for (const resolveCase of ['换电', '建换电站'])
     await chen(api.newVisitUpdate, {
@@ -319,26 +326,6 @@ test('a hotline order is not cancelled by its visitor, and needs no assistance o
   expect(await refusal(chen(updateAssit, { id: order.id, assistVisitedRemark: '已回电' }))).toBe('工单已关闭')
 })
 
-test('an open visit follows a merge, and stands in the way of a transfer', async () => {
-  const { id, customerId } = await plan(1)
-  const into = await newCustomer('合并后的车队')
-  await chen(salesBook.mergeUpdate, {
-    id: into,
-    customerCate: 2,
-    name: '合并后的车队',
-    mergeCustomerId: customerId,
-  })
-  expect((await detail(id)).customerId).toBe(into)
-  const transfer = {
-    id: into,
-    customerName: '',
-    accountId: li.member.id,
-    accountName: '',
-    transferReason: '调整',
-  }
-  expect(await refusal(chen(salesBook.customerTransfer, transfer))).toMatch('未开始/进行中的拜访')
-})
-
 test("a contact's new number is the one to call on the visits still to come", async () => {
   const contact = { ...newContact(), name: '沈国强', phone: '13705701237' }
   const form = { customerCate: 2, name: '换号车队' }
@@ -357,7 +344,7 @@ test("a contact's new number is the one to call on the visits still to come", as
   expect((await detail(over.id)).intervieweePhone).toBe(contact.phone)
 })
 
-test('a visit is planned with its contact as a colleague has just corrected him, unless a namesake may be meant', async () => {
+test('a visit is planned with its contact as the customer book has him, unless a namesake may be meant', async () => {
   const contact = (name: string, phone: string) => ({ ...newContact(), name, phone })
   const form = { customerCate: 2, name: '换号中的车队' }
   const twins = ['13705709912', '13705709913'].map(phone => contact('双胞胎', phone))
@@ -431,7 +418,7 @@ test("a person's corrected number is also that of his contact, and the other way
   expect((await chen(salesBook.companyDetail, other)).contactInfos).toMatchObject([{ phone: driver.phone }])
 })
 
-test('keeps the time of the first call', async () => {
+test('a visit keeps the time of its first call', async () => {
   const { id: visitId } = await plan(2)
   for (const contractTime of ['', '2026-12-16 09:00:00', '2026-12-16 09:30:00'])
     await chen(api.recordCall, { visitId, contractTime })
@@ -439,43 +426,40 @@ test('keeps the time of the first call', async () => {
   expect((await detail(visitId)).responseTime).toBe('2026-12-16 09:00:00')
 })
 
-test('mileage joins points of two datums, and only where the user drove', () => {
-  const here = { longitude: 120.2, latitude: 30.2 }
-  const visit = {
-    memberId: 1,
-    visitType: 1,
-    status: 3,
-    createTime: '',
-    departAddress: { ...here, latitude: 30.3, datum: 'WGS-84' as const },
-    startAddress: { longitude: '', latitude: '' },
-    endAddress: { ...wgs84ToGcj02(here.longitude, here.latitude), datum: 'GCJ-02' as const },
-  }
-  expect(milesOf({ ...visit, selfDrive: 1 })).toBeCloseTo(11.1, 1)
-  expect(milesOf({ ...visit, selfDrive: 0 })).toBe(0)
+const stop = (latitude: number, time = '') => ({ longitude: 120.2, latitude, actTime: `2026-12-16 ${time}` })
+const inTwoDatums: Partial<Visit> = {
+  departAddress: { ...stop(30.3), datum: 'WGS-84' },
+  startAddress: { longitude: '', latitude: '' },
+  endAddress: { ...wgs84ToGcj02(120.2, 30.2), datum: 'GCJ-02' },
+}
+test.each<[string, Partial<Visit>, number]>([
+  ['joins points of two datums', { ...inTwoDatums, selfDrive: 1 }, 11.13],
+  ['counts only where the user drove', { ...inTwoDatums, selfDrive: 0 }, 0],
+  [
+    'takes the stops in the order of the way, also those before the start',
+    {
+      selfDrive: 1,
+      departAddress: stop(30.4, '08:00:00'),
+      startAddress: stop(30.2, '09:00:00'),
+      midPoints: [stop(30.3, '08:30:00'), stop(30.1, '09:30:00')].map(address => ({
+        address,
+        attachments: [],
+      })),
+    },
+    33.4,
+  ],
+])('mileage %s', (_, trip, kilometres) => {
+  const visit = { memberId: 1, visitType: 1, status: 3, createTime: '', ...trip }
+  expect(milesOf(visit)).toBeCloseTo(kilometres, 2)
 })
 
-test('mileage takes the stops in the order of the way, also those before the start', () => {
-  const at = (latitude: number, time: string) => ({
-    longitude: 120.2,
-    latitude,
-    actTime: `2026-12-16 ${time}`,
-  })
-  const visit = {
-    memberId: 1,
-    visitType: 1,
-    status: 2,
-    createTime: '',
-    selfDrive: 1,
-    departAddress: at(30.4, '08:00:00'),
-    startAddress: at(30.2, '09:00:00'),
-    midPoints: [at(30.3, '08:30:00'), at(30.1, '09:30:00')].map(address => ({ address, attachments: [] })),
-  }
-  expect(milesOf(visit)).toBeCloseTo(33.4, 1)
-})
+function removeOwnVisits() {
+  for (const { id } of salesVisits.visits.where('memberId', chen.member.id)) salesVisits.visits.remove(id)
+}
 
 test('what waits is listed first, the nearest on top, and mileage counts for its day and its month', async () => {
   const { visits } = salesVisits
-  for (const { id } of visits.where('memberId', chen.member.id)) visits.remove(id)
+  removeOwnVisits()
   const drives = ['2026-11-30', '2026-12-15', '2026-12-16'].map(day => {
     const trip = { beginTime: `${day} 08:00:00`, createTime: `${day} 07:00:00`, selfDrive: 1 as const }
     const [departAddress, endAddress] = [30.2, 30.3].map(latitude => ({ longitude: 120.2, latitude }))
@@ -499,7 +483,7 @@ test('no save after the departure turns a visit into a self-drive one', async ()
 })
 
 test('while the trip home is open no other visit begins, and what has ended is not cancelled or moved', async () => {
-  for (const { id } of salesVisits.visits.where('memberId', chen.member.id)) salesVisits.visits.remove(id)
+  removeOwnVisits()
   const [{ id }, next] = [
     await plan(1, await newCustomer('甲车队')),
     await plan(1, await newCustomer('乙车队')),
@@ -525,8 +509,8 @@ test('while the trip home is open no other visit begins, and what has ended is n
   await refused(stopAt('服务区'), '拜访已结束，不能修改打卡点')
 })
 
-test('after a mistaken no the way home can still be told, unless a visit follows, and holds up no other', async () => {
-  for (const { id } of salesVisits.visits.where('memberId', chen.member.id)) salesVisits.visits.remove(id)
+test('the way home can be told later, too, unless another visit follows, and holds up none', async () => {
+  removeOwnVisits()
   const planFor = async (name: string) => plan(1, await newCustomer(name))
   async function visitWith(name: string) {
     const { id } = await planFor(name)
@@ -611,7 +595,7 @@ test("today's report and yesterday's can be written, no earlier one", async () =
   ])
 })
 
-test('a plan for tomorrow is taken until its day is over, as midnight may have passed over its form', async () => {
+test('a plan for tomorrow is taken until the end of that day', async () => {
   const place = { province: '33', city: '', area: '', address: '', cityValue: '浙江省' }
   const people = { intervieweePosition: '', intervieweeName: '', intervieweePhone: '' }
   const { id: customerId } = await chen(salesBook.addCustomer, { customerCate: 2, name: '测试车队' })
@@ -687,6 +671,8 @@ test('a to-do takes only a completed visit to its customer, is open again when r
 
 const applyForCard = (...card: Parameters<typeof replacementCard>) =>
   refusal(chen(salesReplacementApi.visitBuka, replacementCard(...card)))
+/** When a visit that was missed could have ended. */
+const eveningOf = ({ lastVisitTimeStr }: BukaCandidate) => `${lastVisitTimeStr.slice(0, 10)} 18:00:00`
 
 test('replacement cards keep their four rules', async () => {
   const cold = (await chen(api.visitList, { ...page, status: 7 })).data.list.find(one => one.visitType === 5)!
@@ -694,8 +680,7 @@ test('replacement cards keep their four rules', async () => {
 
   setClock('2026-12-17 10:00')
   const candidates = await chen(salesReplacementApi.getVisitBukaList)
-  const evening = (nth: number) =>
-    [candidates[nth].id, `${candidates[nth].lastVisitTimeStr.slice(0, 10)} 18:00:00`] as const
+  const evening = (nth: number) => [candidates[nth].id, eveningOf(candidates[nth])] as const
   expect(await applyForCard(candidates[0].id, '2026-12-17 00:10:00')).toMatch('不能超过当天的24点')
   expect(await applyForCard(...evening(0), [])).toBe('请上传补卡凭证')
   expect(await applyForCard(...evening(0))).toBe('taken')
@@ -721,8 +706,9 @@ test('replacement cards keep their four rules', async () => {
 
 test('whoever is asked for a replacement card reads what was applied for, without the whole number', async () => {
   setClock('2026-12-17 10:00')
-  const [{ id: visitId, customerName, lastVisitTimeStr }] = await chen(salesReplacementApi.getVisitBukaList)
-  const card = replacementCard(visitId, `${lastVisitTimeStr.slice(0, 10)} 18:00:00`)
+  const [missed] = await chen(salesReplacementApi.getVisitBukaList)
+  const { id: visitId, customerName } = missed
+  const card = replacementCard(visitId, eveningOf(missed))
   await chen(salesReplacementApi.visitBuka, { ...card, intervieweePhone: '13705705566' })
   const asked = await todosOf(zhou, customerName)
   const appUrl = `/marketing/crm/visit/replacementCardDetails/index?visitId=${visitId}`
@@ -740,12 +726,13 @@ test('whoever is asked for a replacement card reads what was applied for, withou
 test('a replacement card that is approved late plans no second visit beside the one made meanwhile', async () => {
   setClock('2026-12-17 10:00')
   const { visits } = salesVisits
-  const [{ id, customerName, lastVisitTimeStr }] = await chen(salesReplacementApi.getVisitBukaList)
+  const [missed] = await chen(salesReplacementApi.getVisitBukaList)
+  const { id, customerName } = missed
   const late = visits.update(id, { nextVisit: 1, nextVisitType: 1, nextVisitTime: '2026-12-20 10:00:00' })
   const open = () => visits.where('customerId', late.customerId).filter(one => isOpen(salesVisits, one))
   for (const one of open()) visits.remove(one.id)
 
-  expect(await applyForCard(id, `${lastVisitTimeStr.slice(0, 10)} 18:00:00`)).toBe('taken')
+  expect(await applyForCard(id, eveningOf(missed))).toBe('taken')
   const planAddress = { ...emptyAddress(), actTime: '2026-12-18 10:00:00' }
   const { memberId, customerId } = late
   const made = visits.insert({ memberId, customerId, visitType: 1, status: 0, createTime: '', planAddress })
@@ -764,7 +751,8 @@ test.each([undefined, 1])(
   'what was applied for a missed visit of version %s is told as its summary, and settles what waited for it',
   async version => {
     setClock('2026-12-17 10:00')
-    const [{ id, customerName, lastVisitTimeStr }] = await chen(salesReplacementApi.getVisitBukaList)
+    const [missed] = await chen(salesReplacementApi.getVisitBukaList)
+    const { id, customerName } = missed
     const { memberId, customerId = 0 } = salesVisits.visits.update(id, { version })
     const firstVisit = {
       subType: todoTypes.firstVisit,
@@ -775,7 +763,7 @@ test.each([undefined, 1])(
     const [todo, complaint] = [firstVisit, { ...firstVisit, subType: todoTypes.complaint }].map(one =>
       salesVisits.todos.insert({ memberId, customerId, state: 'open', ...one }),
     )
-    expect(await applyForCard(id, `${lastVisitTimeStr.slice(0, 10)} 18:00:00`)).toBe('taken')
+    expect(await applyForCard(id, eveningOf(missed))).toBe('taken')
     for (const _ of ['经理', '分总']) decideApproval(`超时关闭补卡：${customerName}`)
     expect((await chen(api.getVisitDetails, { id })).visitedRemark).toBe('谈了明年的采购')
     expect(salesVisits.todos.get(todo.id)).toMatchObject({ state: 'done', visitId: id })

@@ -106,7 +106,7 @@ it('names the customers of an activity as they are called now', async () => {
   expect(list.find(one => one.id === 1)?.orgName).toBe(name)
 })
 
-it("leaves out an activity's result that was deleted on another phone while this one still shows it", async () => {
+it('brings back no result of an activity that was deleted before the save', async () => {
   const shown = await chen(getActivityDetailA, { id: 1 })
   const [gone] = shown.activityResults
   await refused(wang(deleteAct, { id: gone.id! }), '活动不存在')

@@ -5,7 +5,9 @@ import { submitOutUser } from '@/api/serviceStation/serviceOrder'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { salesBook } from '@/api/marketing/crm'
 import { queryBdsBookingDetailNew, queryBookingDetail, queryContractDetail } from '@/api/marketing/insurance'
-import { getLostOrderBdDetail, reportLostOrderAudit } from '@/api/marketing/lostOrders'
+import { getLostOrderBdDetail, getLostOrderDetail, reportLostOrderAudit } from '@/api/marketing/lostOrders'
+import { salesPlanApi } from '@/api/marketing/monthPlans'
+import { detailBackCompanyInspection } from '@/api/marketing/returnToCompanyInspection'
 import { queryAuditReceiptDetail } from '@/api/marketing/shippingReceipt'
 import { salesReplacementApi, salesTodoApi } from '@/api/marketing/visits'
 import { outLogFactory } from '@/api/operationLog'
@@ -32,10 +34,11 @@ import { serviceOrders } from '@server/serviceStation/serviceOrder'
 import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { decideApproval, person, phoneOf, refusal, refused, todosOf } from '@server/testing'
 
+type Person = ReturnType<typeof person>
 const listOf = (who: Pick<Actor, 'memberId'>, queryType: TodoQueryType, condition?: string) =>
   todosOf(person(who), condition, queryType)
 
-test('no demo request is missed because its seed has not run', () => {
+test('all demo requests are known from the start, whichever seeds have run', () => {
   const known = allApprovals().map(one => one.id)
   seedAll()
   expect(approvals.all(one => !known.includes(one.id)).map(one => one.kind)).toEqual([])
@@ -95,7 +98,7 @@ test.each([
   expect([await pagesOf(one), await pagesOf(another)]).toEqual([expect.arrayContaining([page]), []])
 })
 
-test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unknown>]>([
+test.each<[string, (who: Person, id: string) => Promise<unknown>]>([
   ['保险数据登记', (who, id) => who(queryBookingDetail, { id })],
   ['北斗数据登记', (who, id) => who(queryBdsBookingDetailNew, { id })],
   ['国际客户分配', (who, id) => who(internationalBook.companyDetail, { id })],
@@ -108,13 +111,17 @@ test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unkno
   await expect(read(person(who), /\b(?:id|customId)=(\d+)/.exec(appUrl)![1])).resolves.toBeTruthy()
 })
 
-test.each<[string, (seller: ReturnType<typeof person>) => Promise<unknown>]>([
+type About = { recordId: number; customerId: number }
+test.each<
+  [string, ask: (seller: Person) => Promise<unknown>, read: (who: Person, about: About) => Promise<unknown>]
+>([
   [
     '北斗丢单未报备说明',
     async seller => {
       const { id, beidouId } = beidouRecords.find(one => one.memberId === seller.member.id)!
       await seller(reportLostOrderAudit, { id, beidouId, reason: '客户临时改变主意' })
     },
+    (who, { recordId: id }) => who(getLostOrderBdDetail, { id }),
   ],
   [
     '销售客户常驻地审核',
@@ -122,16 +129,14 @@ test.each<[string, (seller: ReturnType<typeof person>) => Promise<unknown>]>([
       const { id: customerId } = salesMarket.customers.find(one => one.accountId === seller.member.id)!
       await seller(salesBook.submitAddressAudit, restingPlace(customerId))
     },
+    (who, { customerId: id }) => who(salesBook.companyDetail, { id }),
   ],
-])('whoever is asked about a %s reads it, also if he works in another region', async (kind, ask) => {
+])('whoever is asked about a %s reads it, also if he works in another region', async (kind, ask, readAs) => {
   const seller = person(cast.salesperson)
   await ask(seller)
   const request = approvals.all(one => one.kind === kind).at(-1)!
   const stranger = person(cast.northBranchHead)
-  const read = () =>
-    kind.startsWith('北斗')
-      ? stranger(getLostOrderBdDetail, { id: request.data.recordId })
-      : stranger(salesBook.companyDetail, { id: request.data.customerId })
+  const read = () => readAs(stranger, request.data)
   await expect(read()).rejects.toThrow()
   const [{ account }] = openTasks(request)
   decide(request.id, account, 'transfer', { targetDomainAccount: stranger.member.domainAccount })
@@ -143,11 +148,14 @@ test.each<[string, (seller: ReturnType<typeof person>) => Promise<unknown>]>([
   expect(Boolean(decided.appUrl)).toBe((await refusal(read())) === 'taken')
 })
 
-test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unknown>]>([
+test.each<[string, (who: Person, id: string) => Promise<unknown>]>([
   ['销售拜访待办', (who, id) => who(salesTodoApi.visitPendingDetail, { id })],
   ['销售拜访补卡', (who, visitId) => who(salesReplacementApi.bukaDetails, { visitId })],
   ['保险数据登记', (who, id) => who(queryContractDetail, { id }).then(() => who(queryBookingDetail, { id }))],
   ['车辆签收单', (who, id) => who(queryAuditReceiptDetail, { id })],
+  ['丢单报备', (who, id) => who(getLostOrderDetail, { id: Number(id) })],
+  ['销售拜访计划', (who, id) => who(salesPlanApi.visitPlanDetail, { id: Number(id) })],
+  ['回司考察申请', (who, id) => who(detailBackCompanyInspection, { id })],
   ['国际客户权限申请', (who, id) => who(internationalBook.companyDetail, { id })],
   [
     '检查单完工审批',
@@ -160,7 +168,7 @@ test.each<[string, (who: ReturnType<typeof person>, id: string) => Promise<unkno
   const clerk = person(cast.factoryClerk)
   const request = allApprovals().findLast(one => one.kind === kind && one.state === 'waiting')!
   const id = /\b(?:id|visitId|customId)=(\w+)/.exec(request.appUrl!)![1]
-  await expect(read(clerk, id)).rejects.toThrow()
+  await refused(read(clerk, id), /不存在/)
   const [{ account }] = openTasks(request)
   decide(request.id, account, 'transfer', { targetDomainAccount: clerk.member.domainAccount })
   await expect(read(clerk, id)).resolves.toBeTruthy()

@@ -18,31 +18,37 @@ const there = person(at(cast.stationManager, orgs.socialStation))
 const page = { pageNum: 1, pageSize: 999 }
 const waitsFor = async (who: typeof here, condition: string) => (await todosOf(who, condition)).length
 
+/** A supplier prepares so many parts of an order, oil filters unless another part is named. */
+const deliver = (
+  busiOrderId: number,
+  origianlQuantity: number,
+  who = here,
+  { id: materialId, materialNo } = materials.get(1)!,
+) =>
+  who(shipping.saveDeliverList, {
+    deliverType: 0,
+    operateType: 'ADD',
+    busiOrderId,
+    itemReqList: [{ materialId, materialNo, origianlQuantity }],
+  })
+const scan = (who: typeof here, busiDeliverId: number, serial: number, part = materials.get(1)!) =>
+  who(Addantifake, { busiDeliverId, code: traceCode(part, serial), sn: '', deviceId: '' })
+
 test('parts are scanned out and in once each, and the stock follows', async () => {
   const query = { statusList: ['140'], subBusiTypeList: [], orderNo: '', outInFlag: '1', ...page }
   const [{ id: orderId }] = (await here(shipping.materialShopOrderList, query)).list
-  const part = materials.get(1)!
-  const deliver = (origianlQuantity: number, who = here) =>
-    who(shipping.saveDeliverList, {
-      deliverType: 0,
-      operateType: 'ADD',
-      busiOrderId: orderId,
-      itemReqList: [{ materialId: 1, materialNo: part.materialNo, origianlQuantity }],
-    })
-  await refused(deliver(0), /不能全部为0/)
-  for (const quantity of [-1, 0.5]) await refused(deliver(quantity), /应为大于0的整数/)
-  await refused(deliver(3), /不能超过待拣配数量/)
-  await refused(deliver(2, there), /只有供应商/)
+  await refused(deliver(orderId, 0), /不能全部为0/)
+  for (const quantity of [-1, 0.5]) await refused(deliver(orderId, quantity), /应为大于0的整数/)
+  await refused(deliver(orderId, 3), /不能超过待拣配数量/)
+  await refused(deliver(orderId, 2, there), /只有供应商/)
   const [out, taken] = [availableIn(111, 1), availableIn(131, 1)]
   setClock('2030-03-01 08:00')
-  const busiDeliverId = await deliver(2)
+  const deliveryId = await deliver(orderId, 2)
   expect(availableIn(111, 1)).toBe(out - 2)
-  const scan = (who: typeof here, serial: number) =>
-    who(Addantifake, { busiDeliverId, code: traceCode(part, serial), sn: '', deviceId: '' })
   const status = async () => (await here(shipping.materialShopOrderDetail, { orderId })).statusName
 
-  await refused(scan(person(cast.engineer), 1), /配件管理人员/)
-  await scan(here, 1)
+  await refused(scan(person(cast.engineer), deliveryId, 1), /配件管理人员/)
+  await scan(here, deliveryId, 1)
   expect(await status()).toBe('部分发货')
   const { orderNo } = shopOrders.get(orderId)!
   const isNewSince = async (submitTime: string) =>
@@ -53,15 +59,15 @@ test('parts are scanned out and in once each, and the stock follows', async () =
   shopOrders.update(orderId, { deliveries: [...deliveries, prepared] })
   await isNewSince('2030-03-01 08:00')
   shopOrders.update(orderId, { deliveries })
-  await refused(scan(here, 1), /重复/)
-  await refused(scan(there, 2), /尚未出库/)
-  await scan(here, 2)
+  await refused(scan(here, deliveryId, 1), /重复/)
+  await refused(scan(there, deliveryId, 2), /尚未出库/)
+  await scan(here, deliveryId, 2)
   expect(await status()).toBe('已发货')
-  await refused(scan(here, 3), /不能超过发货数量/)
-  await scan(there, 1)
-  await scan(there, 2)
+  await refused(scan(here, deliveryId, 3), /不能超过发货数量/)
+  for (const serial of [1, 2]) await scan(there, deliveryId, serial)
   const { list } = await here(searchantiFakeQuery, { workOrderId: orderId, ...page })
-  expect(list.map(scan => scan.sourceCode)).toEqual([2, 1].map(serial => traceCode(part, serial)))
+  const codes = [2, 1].map(serial => traceCode(materials.get(1)!, serial))
+  expect(list.map(one => one.sourceCode)).toEqual(codes)
   await refused(here(Deleteantifake, { ids: [list[0].id] }), /已入库/)
   expect([await status(), availableIn(111, 1), availableIn(131, 1)]).toEqual(['已完成', out - 2, taken + 2])
 })
@@ -71,20 +77,14 @@ test('what was sent by its trace code can be received by its S/N, once', async (
   const part = materials.all(one => one.id % 16 === 3)[0]
   const { id: materialId, materialNo } = part
   shopOrders.update(busiOrderId, { lines: [{ materialId, quantity: 1 }] })
-  const itemReqList = [{ materialId, materialNo, origianlQuantity: 1 }]
-  const busiDeliverId = await here(shipping.saveDeliverList, {
-    deliverType: 0,
-    operateType: 'ADD',
-    busiOrderId,
-    itemReqList,
-  })
+  const busiDeliverId = await deliver(busiOrderId, 1, here, part)
   const receive = (sn: string) =>
     there(addMaterNo, {
       datas: [{ productCode: String(materialId), productNo: materialNo, productName: '' }],
       query: { busiDeliverId, sn, code: '', deviceId: '' },
     })
   await refused(receive('SN20260003'), /尚未出库/)
-  await here(Addantifake, { busiDeliverId, code: traceCode(part, 1), sn: '', deviceId: '' })
+  await scan(here, busiDeliverId, 1, part)
   await receive('SN20260003')
   await refused(receive('SN20260019'), /尚未出库/)
 })
@@ -98,8 +98,6 @@ test.each([
 })
 
 test('a part that has come back can be sent again', async () => {
-  const part = materials.get(1)!
-  const line = { materialId: 1, materialNo: part.materialNo, origianlQuantity: 1 }
   async function send(from: typeof here, to: typeof here, supplierId: number, purchaserId: number) {
     const order = {
       orderNo: 'PJ1',
@@ -109,16 +107,10 @@ test('a part that has come back can be sent again', async () => {
       purchaserId,
       deliveries: [],
     }
-    const { id: busiOrderId } = shopOrders.insert({ ...order, lines: [{ materialId: 1, quantity: 1 }] })
-    const scan = { code: traceCode(part, 7), sn: '', deviceId: '' }
-    const busiDeliverId = await from(shipping.saveDeliverList, {
-      deliverType: 0,
-      operateType: 'ADD',
-      busiOrderId,
-      itemReqList: [line],
-    })
-    await from(Addantifake, { ...scan, busiDeliverId })
-    return () => to(Addantifake, { ...scan, busiDeliverId })
+    const { id } = shopOrders.insert({ ...order, lines: [{ materialId: 1, quantity: 1 }] })
+    const deliveryId = await deliver(id, 1, from)
+    await scan(from, deliveryId, 7)
+    return () => scan(to, deliveryId, 7)
   }
   const [ours, theirs] = [orgs.dealer.id, orgs.socialStation.id]
   const receive = await send(here, there, ours, theirs)
@@ -131,20 +123,11 @@ test('a part that has come back can be sent again', async () => {
 
 test('what a delivery promises is free neither for another one nor for a sale', async () => {
   const [first, second] = shopOrders.all(one => one.supplierId === 11 && !one.deliveries.length).slice(-2)
-  const part = materials.get(1)!
-  const deliver = (busiOrderId: number) =>
-    here(shipping.saveDeliverList, {
-      deliverType: 0,
-      operateType: 'ADD',
-      busiOrderId,
-      itemReqList: [{ materialId: 1, materialNo: part.materialNo, origianlQuantity: 2 }],
-    })
   for (const { id } of [first, second]) shopOrders.update(id, { lines: [{ materialId: 1, quantity: 2 }] })
   stock.update(stock.only({ storeId: 111, materialId: 1 }).id, { quantity: 3 })
-  const busiDeliverId = await deliver(first.id)
-  await refused(deliver(second.id), /库存不足/)
-  const scan = { busiDeliverId, sn: '', deviceId: '' }
-  for (const serial of [1, 2]) await here(Addantifake, { ...scan, code: traceCode(part, serial) })
+  const deliveryId = await deliver(first.id, 2)
+  await refused(deliver(second.id, 2), /库存不足/)
+  for (const serial of [1, 2]) await scan(here, deliveryId, serial)
   expect(availableIn(111, 1)).toBe(1)
 })
 

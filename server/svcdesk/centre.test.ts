@@ -22,6 +22,7 @@ import {
   issueServiceOrder,
   updateAppointment,
   requestTypes,
+  type ServiceRequest,
 } from '@/api/svcdesk/reservation'
 import {
   feedbackConfirm,
@@ -66,6 +67,16 @@ const page = { pageNum: 1, pageSize: 50 }
 const attachments = { imageUrlList: [] }
 const about = async (text: string) =>
   (await lin(api.myOrderList, { status: 0, ...page })).list.find(one => one.content.includes(text))!
+
+const handTo = ({ member }: typeof lin, id: number, by = lin, remark = '一二三四五六七八九十') =>
+  by(api.turnToEmployee, {
+    id,
+    issueId: id,
+    receiverId: member.id,
+    receiverName: '',
+    receiverPhone: '',
+    remark,
+  })
 
 test('only those who work on an order act on it, and strangers learn no number', async () => {
   const { id } = await about('救援收费')
@@ -114,7 +125,7 @@ test('a reporter evaluates his feedback once, after it was closed, as the form a
   await refused(evaluate(), '该工单已评价')
 })
 
-test('an appeal is decided by its leader, once, and then stands under the tab 6', async () => {
+test('an appeal is decided by its leader, once, and its order then stands among those whose appeal has ended', async () => {
   const [{ id, issueId }] = (await zhao(api.appealList, { status: 0, ...page })).list
   const decision = { id, status: 1 as const, content: '' }
   await refused(namesake(api.putAppealDetails, decision), '申诉不存在')
@@ -190,12 +201,13 @@ const askForTime = (who: typeof lin, id: number, wait = 60_000) =>
     attachments,
   })
 
+const { open, solved, delayed, delayAsked } = api.issueStates
 test.each([
-  ['空调不制热', 10, 'completion', 9],
-  ['空调不制热', 10, 'reject', 2],
-  ['空调不制热', 10, 'withdraw', 2],
-  ['密封条', 1, 'completion', 9],
-] as const)('a delay of %s makes %i; after %s it is %i', async (text, meanwhile, end, status) => {
+  ['granted', '空调不制热', delayAsked, 'completion', delayed],
+  ['refused', '空调不制热', delayAsked, 'reject', solved],
+  ['taken back', '空调不制热', delayAsked, 'withdraw', solved],
+  ['granted for the exclusive service', '密封条', open, 'completion', delayed],
+] as const)('more time is asked for, and %s', async (_, text, meanwhile, end, status) => {
   const { id, code } = await about(text)
   await askForTime(lin, id, api.longestDelay + 600_000) // from a phone whose clock is fast
   expect((await about(text)).status).toBe(meanwhile)
@@ -203,7 +215,7 @@ test.each([
   else decideApproval(code, end, { comment: '已阅' })
   expect((await about(text)).status).toBe(status)
   setClock(workOrders.get(id)!.committed + api.limits.closing + 60_000)
-  expect((await lin(api.getIssueDetails, { id })).closeTimeout).toBe(Number(status === 9))
+  expect((await lin(api.getIssueDetails, { id })).closeTimeout).toBe(Number(status === delayed))
 })
 
 const leaveTo = ({ member }: typeof lin, hours = 1, who = lin) =>
@@ -217,7 +229,7 @@ const leaveTo = ({ member }: typeof lin, hours = 1, who = lin) =>
     authorizeAccountPhone: '',
   })
 
-test('a colleague finds the orders of somebody away among his to-dos, and later those that he has closed, and a later call makes it no late one', async () => {
+test('whoever stands in for a colleague has his orders among the to-dos, and those that he has closed in time also later', async () => {
   const { id, code } = await about('咨询首保')
   await leaveTo(wu)
   expect(await waitingFor(wu, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
@@ -275,20 +287,12 @@ test('an order takes one request at a time', async () => {
 
 test('an order goes only to colleagues, and is done with once it is closed', async () => {
   const { id } = await about('咨询首保')
-  const handTo = ({ member }: typeof lin) =>
-    lin(api.turnToEmployee, {
-      id,
-      issueId: id,
-      receiverId: member.id,
-      receiverName: '',
-      receiverPhone: '',
-      remark: '一二三四五六七八九十',
-    })
-  for (const share of [handTo, leaveTo]) await refused(share(liu), '找不到该人员')
+  await refused(handTo(liu, id), '找不到该人员')
+  await refused(leaveTo(liu), '找不到该人员')
   await refused(leaveTo(lin), '不能选择自己')
   await lin(api.applyClose, { id, unanimousStatus: 1 })
   const solve = () => lin(api.submitSolution, { id, content: '已电话说明', attachments, isAppeal: false })
-  for (const change of [() => handTo(wu), solve, () => askForTime(lin, id)])
+  for (const change of [() => handTo(wu, id), solve, () => askForTime(lin, id)])
     await refused(change(), '该工单已关闭')
 })
 
@@ -306,14 +310,7 @@ test('a reporter reads what the service centre writes to him, not what its peopl
   const clerk = person(cast.feedbackClerk)
   const [{ id }] = (await wu(getFeedBackList, { status: feedbackStates.open, ...page })).list!
   await clerk(api.postSolution, { id, issueId: id, content: '请补充一张照片', attachments })
-  await clerk(api.turnToEmployee, {
-    id,
-    issueId: id,
-    receiverId: lin.member.id,
-    receiverName: '',
-    receiverPhone: '',
-    remark: '他总是说不清楚，请你来问',
-  })
+  await handTo(lin, id, clerk, '他总是说不清楚，请你来问')
   expect(await lin(api.getIssueDetails, { id })).toMatchObject({ currentOperatorId: lin.member.id })
   const { messages = [] } = await wu(getOrderDetail, { id })
   expect(messages.map(one => one.content)).toContain('请补充一张照片')
@@ -322,16 +319,7 @@ test('a reporter reads what the service centre writes to him, not what its peopl
 
 test('only its receiver accepts a transfer, and only in time, of which its handler hears', async () => {
   const { id } = await about('咨询首保')
-  const handOver = () =>
-    lin(api.turnToEmployee, {
-      id,
-      issueId: id,
-      receiverId: wu.member.id,
-      receiverName: '',
-      receiverPhone: '',
-      remark: '一二三四五六七八九十',
-    })
-  await handOver()
+  await handTo(wu, id)
   for (const who of [lin, wu]) {
     const { list } = await who(api.myOrderList, { status: 0, ...page })
     expect(list.map(one => one.id)).toContain(id)
@@ -341,7 +329,7 @@ test('only its receiver accepts a transfer, and only in time, of which its handl
   await refused(wu(api.acceptTransmit, { id }), '转办已超时，工单已退回')
 
   await lin(api.toCallPhone, { id })
-  await handOver()
+  await handTo(wu, id)
   const pushes = await phoneOf(lin)
   await wu(api.acceptTransmit, { id })
   await expect.poll(() => pushes.at(-1)).toMatch(/^GD\d+ .+ 已通过$/)
@@ -361,11 +349,9 @@ test('what the service system transfers to somebody away is accepted for him by 
 
 test("whoever hands over a colleague's order hears how that has ended, and the colleague that it is gone", async () => {
   const { id } = await about('方向跑偏')
-  const people = { receiverId: wu.member.id, receiverName: '', receiverPhone: '' }
   const pushes = await phoneOf(han)
   const { code, customerName } = workOrders.get(id)!
-  const handOver = () =>
-    han(api.turnToEmployee, { id, issueId: id, ...people, remark: '一二三四五六七八九十' })
+  const handOver = () => handTo(wu, id, han)
   await handOver()
   await wu(api.rejectTransmit, { id, reason: '工位已满' })
   const { replyList } = await lin(api.getIssueDetails, { id })
@@ -403,8 +389,7 @@ test.each([
     decideApproval(code, 'reject', { comment: '请先联系客户' })
     expect((await todosOf(lin, code))[0].title).toContain('请先联系客户')
     setClock(now() + 60_000)
-    const people = { receiverId: wu.member.id, receiverName: '', receiverPhone: '' }
-    await lin(api.turnToEmployee, { id, issueId: id, ...people, remark: '一二三四五六七八九十' })
+    await handTo(wu, id)
     if (mustAccept) await wu(api.acceptTransmit, { id })
     const submitTime = nowText().slice(0, -3)
     expect(await todosOf(wu, code)).toMatchObject([{ title: workOrders.get(id)!.content, submitTime }])
@@ -722,14 +707,19 @@ test('a reservation still opens after its repair has gone to another station, an
   expect([left.workOrderId, left.workOrderNo]).toEqual([undefined, workOrderNo])
 })
 
+/** Lin calls a customer, and then asks a station to expect his truck today, or to repair it. */
+async function issue(issueId: number, type: ServiceRequest['type'], remark = '') {
+  const date = type === requestTypes.reservation ? today() : ''
+  const place = { serviceStationId: wu.member.orgId, truckVin: demoVin(7104) }
+  const wish = { issueId, type, maintain: 1, date, ...place, remark }
+  await lin(api.toCallPhone, { id: issueId })
+  await lin(issueServiceOrder, wish)
+  return { wish, issuedNo: workOrders.get(issueId)!.replies.at(-1)!.issuedNo! }
+}
+
 test('the service centre hears why a station has given up a reservation that it had made, and so does a stand-in', async () => {
   const { id } = await about('咨询首保')
-  const { serviceStationId, truckVin } = (await wu(appointmentorderList, page)).list[0]
-  await lin(api.toCallPhone, { id })
-  const { reservation: type } = requestTypes
-  const wish = { issueId: id, type, maintain: 1, date: today(), serviceStationId, truckVin, remark: '' }
-  await lin(issueServiceOrder, wish)
-  const { issuedNo } = workOrders.get(id)!.replies.at(-1)!
+  const { issuedNo } = await issue(id, requestTypes.reservation)
   await lin(api.applyClose, { id, unanimousStatus: 1 })
   setClock(now() + 2 * 3_600_000)
   await leaveTo(han)
@@ -745,13 +735,8 @@ test('the service centre hears why a station has given up a reservation that it 
 
 test('the service centre hears why a repair that it had issued is given up', async () => {
   const { id } = await about('咨询首保')
-  const { serviceStationId, truckVin } = (await wu(appointmentorderList, page)).list[0]
-  await lin(api.toCallPhone, { id })
-  const { serviceOrder: type } = requestTypes
-  const wish = { issueId: id, type, maintain: 1, date: '', serviceStationId, truckVin, remark: '' }
-  await lin(issueServiceOrder, wish)
-  const { issuedNo: orderNo } = workOrders.get(id)!.replies.at(-1)!
-  const repair = serviceOrders.find(one => one.orderNo === orderNo)!
+  const { issuedNo: orderNo } = await issue(id, requestTypes.serviceOrder)
+  const repair = serviceOrders.only({ orderNo })
   const crew = { workerIdList: [wu.member.userId] }
   const dispatches = [{ ...crew, dispatcherId: wu.member.id, time: nowText() }]
   serviceOrders.update(repair.id, { status: 'DISPATCHED', ...crew, dispatches })
@@ -762,20 +747,10 @@ test('the service centre hears why a repair that it had issued is given up', asy
   expect(pushes.at(-1)).toMatch((await lin(api.getIssueDetails, { id })).replyList.at(-1)!.content)
 })
 
-test('at a call stands when its reservation has moved, and that a third party has done the repair', async () => {
+test('a call tells where its reservation was moved to, and that its repair is done', async () => {
   const { id } = await about('咨询首保')
   const { id: socialId, name } = orgs.socialStation
-  await lin(api.toCallPhone, { id })
-  const wish = {
-    issueId: id,
-    type: requestTypes.reservation,
-    maintain: 1,
-    date: today(),
-    serviceStationId: wu.member.orgId,
-    truckVin: demoVin(7104),
-    remark: '',
-  }
-  await lin(issueServiceOrder, wish)
+  const { wish } = await issue(id, requestTypes.reservation)
   const [{ id: reservationId, orderNo }] = (await wu(appointmentorderList, { statusCode: 1, ...page })).list
   const made = nowText()
   setClock(now() + 3_600_000)
@@ -796,21 +771,9 @@ test('at a call stands when its reservation has moved, and that a third party ha
 
 test('a station reads what the customer has reported beside what the agent adds, who hears when it hands the repair on', async () => {
   const { id, content } = await about('咨询首保')
-  const { serviceStationId, truckVin } = (await wu(appointmentorderList, page)).list[0]
-  await lin(api.toCallPhone, { id })
-  const { serviceOrder: type } = requestTypes
   const remark = '车停在高速服务区'
-  await lin(issueServiceOrder, {
-    issueId: id,
-    type,
-    maintain: 1,
-    date: '',
-    serviceStationId,
-    truckVin,
-    remark,
-  })
-  const { issuedNo } = workOrders.get(id)!.replies.at(-1)!
-  const repair = serviceOrders.only({ orderNo: issuedNo! })
+  const { issuedNo } = await issue(id, requestTypes.serviceOrder, remark)
+  const repair = serviceOrders.only({ orderNo: issuedNo })
   expect(repair.techDesc).toBe(`${content}：${remark}`)
   const pushes = await phoneOf(lin)
   const { id: otherId, name } = orgs.socialStation

@@ -11,6 +11,7 @@ import {
   imTypes,
   taskStatuses,
   updateTask,
+  type ImStatus,
   type ImType,
   type TaskBody,
 } from '@/api/task'
@@ -55,6 +56,11 @@ const ask = (projectId: number, imType: ImType, delayDate = '', who = lin) =>
   })
 const pendingOf = async (projectId: number) =>
   (await lin(getTaskDetail, { projectId })).approvalPendingIms!.map(({ imId }) => imId)
+/** The supervisor decides about the request that has waited longest. */
+async function decide(projectId: number, imStatus: ImStatus = imStatuses.passed, imContent = '') {
+  const [imId] = await pendingOf(projectId)
+  await supervisor(approveIm, { imId, imContent, imStatus })
+}
 
 it('is starred for whoever has done so, until he takes that back', async () => {
   const { projectId } = await newTask()
@@ -102,13 +108,12 @@ it('lets only the supervisor decide, and each request only once', async () => {
   expect(task.imChangeHistorys!.at(-1)).toMatchObject({ imStatus: imStatuses.passed, imContent: '同意' })
 })
 
-it('takes the same request once while it waits, since its applicant may have got no answer', async () => {
+it('takes the same request once while it waits', async () => {
   const { projectId } = await newTask()
   await ask(projectId, imTypes.changeDate, '2099-05-05')
   await refused(ask(projectId, imTypes.changeDate, '2099-05-05'), '相同的申请已提交，请等待审批')
   await ask(projectId, imTypes.changeDate, '2099-05-06')
-  const [imId] = await pendingOf(projectId)
-  await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.rejected })
+  await decide(projectId, imStatuses.rejected)
   await ask(projectId, imTypes.changeDate, '2099-05-05')
   expect(await pendingOf(projectId)).toHaveLength(2)
 })
@@ -125,8 +130,7 @@ it('lists a task that was handed over or opened again as new work of whoever get
   setClock('2098-12-24 11:00')
   for (const imType of [imTypes.close, imTypes.reopen]) {
     await ask(projectId, imType)
-    const [imId] = await pendingOf(projectId)
-    await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
+    await decide(projectId)
   }
   expect(await came(lin)).toEqual(['2098-12-24 11:00'])
 })
@@ -137,8 +141,7 @@ it.each([
 ])('tells the supervisor how he has decided: %s', async (imStatus, statusDesc) => {
   const { projectId, body } = await newTask()
   await ask(projectId, imTypes.close)
-  const [imId] = await pendingOf(projectId)
-  await supervisor(approveIm, { imId, imContent: '看过了', imStatus })
+  await decide(projectId, imStatus, '看过了')
   expect(await todosOf(supervisor, body.projectName, 'MY_FINISH')).toMatchObject([{ statusDesc }])
 })
 
@@ -147,8 +150,7 @@ it('lists the task that was finished last first, also on the same day', async ()
   for (const [hour, { projectId }] of finished.entries()) {
     setClock(`2098-12-24 1${hour}:00`)
     await ask(projectId, imTypes.close)
-    const [imId] = await pendingOf(projectId)
-    await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
+    await decide(projectId)
   }
   const list = await todosOf(lin, '任务 ', 'MY_FINISH')
   expect(list.slice(0, 2).map(one => one.title)).toEqual(
@@ -174,8 +176,7 @@ it('counts a task as finished in time when that was asked for in time, however l
   setClock('2099-01-31 18:00')
   await ask(projectId, imTypes.close)
   setClock('2099-02-03 09:00')
-  const [imId] = await pendingOf(projectId)
-  await supervisor(approveIm, { imId, imContent: '', imStatus: imStatuses.passed })
+  await decide(projectId)
   expect((await lin(getTaskDetail, { projectId })).status).toBe(taskStatuses.finished)
 })
 
@@ -193,8 +194,7 @@ it.each([
   const { projectId } = await newTask()
   for (const imType of requests) {
     await ask(projectId, imType, '2099-03-01')
-    const [imId] = await pendingOf(projectId)
-    await supervisor(approveIm, { imId, imContent: '', imStatus })
+    await decide(projectId, imStatus)
   }
   expect(await lin(getTaskDetail, { projectId })).toMatchObject(outcome)
 })
@@ -220,8 +220,7 @@ it('counts a cancelled sub-task neither as done nor as work', async () => {
   const { projectId } = await newTask()
   const children = [await newTask({ parentId: projectId }), await newTask({ parentId: projectId })]
   await ask(children[0].projectId, imTypes.cancel)
-  const [imId] = await pendingOf(children[0].projectId)
-  await supervisor(approveIm, { imId, imContent: '', imStatus: 2 })
+  await decide(children[0].projectId)
   expect(await lin(getTaskDetail, { projectId })).toMatchObject({ subTask: '子任务 0/1', projectProgress: 0 })
 })
 
@@ -238,17 +237,15 @@ it('asks anew for a date that has been edited, and refuses the form that shows t
 it('has the date confirmed that the supervisor has granted since, and none of a task that has ended', async () => {
   const { body, projectId } = await newTask()
   const edit = (checkDate: string) => wu(updateTask, { ...body, projectId, checkDate, confirmationDate: 1 })
-  const pass = async () =>
-    supervisor(approveIm, { imId: (await pendingOf(projectId))[0], imContent: '', imStatus: 2 })
   await ask(projectId, imTypes.changeDate, '2099-03-01')
   await edit('2099-02-01')
-  await pass()
+  await decide(projectId)
   const { approvalPendingIms } = await lin(getTaskDetail, { projectId })
   expect(approvalPendingIms).toMatchObject([{ imType: imTypes.confirmDate, delayDate: '2099-03-01' }])
 
   await lin(approveIm, { imId: approvalPendingIms![0].imId, imContent: '', imStatus: 2 })
   await ask(projectId, imTypes.cancel)
-  await pass()
+  await decide(projectId)
   await edit('2099-02-01')
   expect(await pendingOf(projectId)).toEqual([])
 })

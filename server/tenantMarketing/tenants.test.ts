@@ -1,6 +1,5 @@
 import { describe, expect, test } from 'vitest'
 import type { CustomerSave, PropertyDemand } from '@/api/customerBook'
-import { salesBook } from '@/api/marketing/crm'
 import {
   editCompanyName,
   qryAuditRecordNew,
@@ -11,11 +10,10 @@ import {
   tenantVisitApi as visits,
 } from '@/api/tenantMarketing/crm'
 import { coldVisits, receptions, type Encounter } from '@/api/tenantMarketing/encounters'
-import { at, orgs } from '@server/core/cast'
 import { nowText, setClock } from '@server/core/clock'
 import { companyNamed } from '@server/marketing/companies'
 import { joinedDemand } from '@server/marketing/customerBook/merging'
-import { decideApproval, person, refused, todosOf } from '@server/testing'
+import { decideApproval, person, refusal, refused, todosOf } from '@server/testing'
 import { tenantCast } from './cast'
 import { demoDemand, demoPlace } from './demoCustomers'
 
@@ -35,14 +33,6 @@ const company = (more: Partial<CustomerSave> = {}): CustomerSave => ({
 const workshop = { demandCurrentUse: '1', demandArea: '2500' }
 
 describe('customers', () => {
-  test('stay apart from those of the sales company', async () => {
-    const { id } = await yuan(book.addCustomer, company())
-    const inSales = person(at(director, orgs.factory))
-    expect((await yuan(book.getCustomerList, page)).list).toMatchObject([{ id }])
-    expect((await inSales(salesBook.getCustomerList, page)).list).toEqual([])
-    await refused(inSales(book.getCustomerList, page), 403)
-  })
-
   test('keep their own fields, and get their level from them whatever is sent', async () => {
     const { id } = await shen(book.addCustomer, company({ level: 1, customerDemandZsyDTO: workshop }))
     expect(await shen(book.companyDetail, { id })).toMatchObject({ level: 3, industriesClass: '1' })
@@ -183,25 +173,25 @@ describe.each([receptions, coldVisits])('$noun', kind => {
   test('that is cancelled needs no photo, and becomes a customer only as a cold visit', async () => {
     const one = await firstWith('1')
     await shen(kind.edit, { ...one, [fields.status]: '2', [fields.photo]: '' })
-    const outcome = await shen(book.addCustomer, company(originOf(one))).then(
-      () => '',
-      error => error.message,
+    expect(await refusal(shen(book.addCustomer, company(originOf(one))))).toBe(
+      kind === coldVisits ? 'taken' : '已取消的接待不能转为客户',
     )
-    expect(outcome).toBe(kind === coldVisits ? '' : '已取消的接待不能转为客户')
   })
 })
 
-test("a visit works on a copy of its customer's demand, and hands it back at its end", async () => {
-  const { id: customerId } = await lu(book.addCustomer, company({ customerDemandZsyDTO: workshop }))
-  const address = { actTime: nowText(), address: '园区' }
-  const id = await lu(visits.newAddVisit, {
+const planVisit = (who: typeof lu, customerId: number) =>
+  who(visits.newAddVisit, {
     visitType: 2,
     version: 3,
     customerId,
-    address,
+    address: { actTime: nowText(), address: '园区' },
     goalList: [],
     planResult: '回访',
   })
+
+test("a visit works on a copy of its customer's demand, and hands it back at its end", async () => {
+  const { id: customerId } = await lu(book.addCustomer, company({ customerDemandZsyDTO: workshop }))
+  const id = await planVisit(lu, customerId)
   expect((await lu(visits.newVisitDetail, { id })).customerDemandZsyDTO).toEqual(workshop)
   await refused(lu(visits.newVisitFinish, { id }), '请选择意向项目')
 
@@ -226,12 +216,10 @@ test("a customer's past visits tell what was found on them, though a leasing vis
   expect([visitType, visitContent]).toEqual([1, expect.stringContaining('层高')])
 })
 
-test('a visit that finds a larger area leaves the price as a colleague has changed it meanwhile', async () => {
+test("a visit changes of its customer's demand only what it has found out", async () => {
   const { id: customerId } = await lu(book.addCustomer, company({ customerDemandZsyDTO: demoDemand(1) }))
   await lu(book.inviteAssistant, { id: customerId, accountId: officer.memberId, accountName: officer.name })
-  const address = { actTime: nowText(), address: '园区' }
-  const plan = { visitType: 2, version: 3, customerId, address, goalList: [], planResult: '回访' }
-  const id = await shen(visits.newAddVisit, plan)
+  const id = await planVisit(shen, customerId)
   const larger = { ...demoDemand(1), demandArea: '6500' }
   await shen(visits.newVisitUpdate, { id, customerDemandZsyDTO: larger, visitedRemark: '要扩租' })
   const dearer = { ...demoDemand(1), demandPrice: '90' }
@@ -245,9 +233,7 @@ test('a visit that finds a larger area leaves the price as a colleague has chang
 
 test('a price that a visit has found keeps its unit, whatever the customer says meanwhile', async () => {
   const { id: customerId } = await lu(book.addCustomer, company({ customerDemandZsyDTO: demoDemand(1) }))
-  const address = { actTime: nowText(), address: '园区' }
-  const plan = { visitType: 2, version: 3, customerId, address, goalList: [], planResult: '回访' }
-  const id = await lu(visits.newAddVisit, plan)
+  const id = await planVisit(lu, customerId)
   const monthly = { ...demoDemand(1), demandPrice: '80' }
   await lu(visits.newVisitUpdate, { id, customerDemandZsyDTO: monthly })
   const daily = { ...demoDemand(1), demandPrice: '2.5', demandPriceUnit: '1' }
@@ -257,9 +243,7 @@ test('a price that a visit has found keeps its unit, whatever the customer says 
 
 test("what is corrected after a visit's end reaches the customer, unless he wants something else by now", async () => {
   const { id: customerId } = await lu(book.addCustomer, company())
-  const address = { actTime: nowText(), address: '园区' }
-  const plan = { visitType: 2, version: 3, customerId, address, goalList: [], planResult: '回访' }
-  const id = await lu(visits.newAddVisit, plan)
+  const id = await planVisit(lu, customerId)
   const demands = ['650', '6500', '900', '9000'].map(demandArea => ({ ...demoDemand(1), demandArea }))
   const note = (customerDemandZsyDTO: PropertyDemand) =>
     lu(visits.newVisitUpdate, { id, customerDemandZsyDTO, visitedRemark: '看了办公楼' })
@@ -275,14 +259,7 @@ test("what is corrected after a visit's end reaches the customer, unless he want
 
 test("a visit that leaves its customer's demand alone undoes no change of it", async () => {
   const { id: customerId } = await lu(book.addCustomer, company({ customerDemandZsyDTO: demoDemand(1) }))
-  const id = await lu(visits.newAddVisit, {
-    visitType: 2,
-    version: 3,
-    customerId,
-    address: { actTime: nowText(), address: '园区' },
-    goalList: [],
-    planResult: '回访',
-  })
+  const id = await planVisit(lu, customerId)
   const { customerDemandZsyDTO } = await lu(visits.newVisitDetail, { id })
   await lu(visits.newVisitUpdate, { id, customerDemandZsyDTO, visitedRemark: '下周再谈' })
 

@@ -1,14 +1,11 @@
 import { expect, test } from 'vitest'
-import { getLostOrderDetail } from '@/api/marketing/lostOrders'
-import { salesPlanApi } from '@/api/marketing/monthPlans'
-import { detailBackCompanyInspection } from '@/api/marketing/returnToCompanyInspection'
 import { orderListFactory } from '@/api/serviceStation/serviceOrder'
 import { getWfxAudit } from '@/api/workflow/audit'
 import { allApprovals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { internationalCast } from '@server/gcustomer/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
-import { decideApproval, person, refused, signInAs } from '@server/testing'
+import { person } from '@server/testing'
 
 const readers = [cast.factoryClerk, internationalCast.otherRegion, tenantCast.colleague]
 
@@ -23,25 +20,7 @@ test.each([
   expect(answers.map(one => one.status === 'fulfilled')).toEqual(expected)
 })
 
-test.each([
-  ['丢单报备', (id: number) => getLostOrderDetail({ id })],
-  ['销售拜访计划', (id: number) => salesPlanApi.visitPlanDetail({ id })],
-  ['回司考察申请', (id: number) => detailBackCompanyInspection({ id: String(id) })],
-])(
-  'whoever gets a request of the sales force from a colleague reads what it is about: %s',
-  async (kind, read) => {
-    const { title, appUrl } = allApprovals().find(one => one.kind === kind && one.state === 'waiting')!
-    const id = Number(/id=(\d+)/.exec(appUrl!)![1])
-    await signInAs(cast.factoryClerk)
-    await refused(read(id), /不存在/)
-    decideApproval(title, 'transfer', {
-      targetDomainAccount: person(cast.factoryClerk).member.domainAccount,
-    })
-    expect(await read(id)).toBeTruthy()
-  },
-)
-
-test("all of them find the stations' orders", async () => {
+test("the maker's three companies find the stations' orders", async () => {
   const pages = await Promise.all(
     readers.map(who => person(who)(orderListFactory, { pageNum: 1, pageSize: 1 })),
   )

@@ -1,21 +1,22 @@
-import { expect, onTestFinished, test } from 'vitest'
-import { customerBookAt, type CustomerSave } from '@/api/customerBook'
+import { expect, test } from 'vitest'
+import type { CustomerSave } from '@/api/customerBook'
+import { internationalBook } from '@/api/gcustomer/crm'
 import { convertCustomer, salesBook } from '@/api/marketing/crm'
-import { setTransport } from '@/api/operation'
-import { createRequest } from '@/request'
-import { createBackend } from '@server/app'
-import { cast } from '@server/core/cast'
+import { tenantBook } from '@/api/tenantMarketing/crm'
+import { at, cast, orgs } from '@server/core/cast'
 import { now, setClock, today } from '@server/core/clock'
 import { members } from '@server/core/people'
-import { decideApproval, http, person, phoneOf, refused, signInAs, todosOf } from '@server/testing'
+import { internationalCast } from '@server/gcustomer/cast'
+import { tenantCast } from '@server/tenantMarketing/cast'
+import { decideApproval, person, phoneOf, refused, todosOf } from '@server/testing'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { restingPlace } from '@server/marketing/testing'
-import { marketOf, serveCustomerBook } from '.'
 import { customerWith } from './customers'
 import { isAskedAbout } from './rights'
 
 const chen = person(cast.salesperson)
 const zhou = person(cast.provinceManager)
+const li = person(cast.secondSalesperson)
 const page = { pageNum: 1, pageSize: 20 }
 
 const fleet = (name: string, phone = '13705709999'): CustomerSave => ({
@@ -72,7 +73,7 @@ test('lets the responsible person change a customer, and others only add to it',
   })
 })
 
-test('is found by its name, whichever brackets the keyboard has', async () => {
+test('finds a customer by his name, whichever brackets the keyboard has', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('测试车队（岚川）'))
   const { list } = await chen(salesBook.getCustomerList, { ...page, nameOrPhone: '车队(岚川)' })
   expect(list).toMatchObject([{ id }])
@@ -92,7 +93,6 @@ test('gives a customer to whoever asked for it, once the manager agrees', async 
 })
 
 test('a request for several customers names them all to whoever decides', async () => {
-  const li = person(cast.secondSalesperson)
   const added = []
   for (const name of ['甲一测试车队', '乙二测试车队'])
     added.push(await li(salesBook.addCustomer, fleet(name, `1370570${added.length}123`)))
@@ -115,7 +115,7 @@ test.each<[Partial<CustomerSave>, string]>([
     { transport: { haveStation: 1, meetRequire: 1, haveStationPlan: 0, chargingGunCount: -1 } },
     '充电枪数量不能小于0',
   ],
-])('stores %j in no way', async (fault, message) => {
+])('takes %j neither from a new customer, nor in an edit or a conversion', async (fault, message) => {
   const { id } = await chen(salesBook.addCustomer, fleet('数量测试车队'))
   const save = { ...fleet('数量测试车队'), ...fault, id, customerCate: 3 }
   for (const operation of [salesBook.addCustomer, salesBook.editCustomer, convertCustomer])
@@ -142,7 +142,7 @@ test('lets only its managers allocate, and only the responsible person hand on o
   const invite = { id, accountId: zhou.member.id, accountName: '周宁' }
   const transfer = { ...invite, customerName: '', transferReason: '' }
   await refused(zhou(salesBook.customerTransfer, transfer), 403)
-  await refused(person(cast.secondSalesperson)(salesBook.inviteAssistant, invite), 403)
+  await refused(li(salesBook.inviteAssistant, invite), 403)
   await chen(salesBook.inviteAssistant, invite)
   expect((await zhou(salesBook.companyDetail, { id })).canModify).toBe(true)
 
@@ -154,40 +154,25 @@ test('lets only its managers allocate, and only the responsible person hand on o
   })
 })
 
+const toLi = { accountId: cast.secondSalesperson.memberId, accountName: '李娜' }
+const allocate = (id: number) =>
+  zhou(salesBook.submitCustomerAssignAudit, { toAssignCustomers: [{ customerId: id }], ...toLi })
+const handOver = (id: number) =>
+  chen(salesBook.customerTransfer, { id, ...toLi, customerName: '', transferReason: '调区' })
 test.each([
-  ['allocated', '周宁将易主车队分配给您'],
-  ['handed over', '陈立将易主车队转让给您：调区'],
-])('the new owner of a customer who is %s hears so once that is approved', async (how, told) => {
-  const li = person(cast.secondSalesperson)
-  const pushes = await phoneOf(li)
+  ['whoever is allocated a customer', li, allocate, '周宁将易主车队分配给您'],
+  ['whoever loses one by an allocation', chen, allocate, '易主车队的责任人已变更为李娜'],
+  ['whoever a colleague hands one over to', li, handOver, '陈立将易主车队转让给您：调区'],
+])('%s hears so once that is approved', async (_, who, giveAway, told) => {
+  const pushes = await phoneOf(who)
   const { id } = await chen(salesBook.addCustomer, fleet('易主车队'))
-  const { id: accountId, name: accountName } = li.member
-  if (how === 'allocated')
-    await zhou(salesBook.submitCustomerAssignAudit, { toAssignCustomers: [{ customerId: id }], accountId })
-  else
-    await chen(salesBook.customerTransfer, {
-      id,
-      accountId,
-      accountName,
-      customerName: '',
-      transferReason: '调区',
-    })
+  await giveAway(id)
   expect(pushes).not.toContain(told)
   decideApproval('易主车队')
   await expect.poll(() => pushes).toContain(told)
 })
 
-test('whoever loses a customer to a colleague by an allocation hears so', async () => {
-  const pushes = await phoneOf(chen)
-  const { id } = await chen(salesBook.addCustomer, fleet('转出车队'))
-  const { memberId: accountId } = cast.secondSalesperson
-  await zhou(salesBook.submitCustomerAssignAudit, { toAssignCustomers: [{ customerId: id }], accountId })
-  decideApproval('转出车队')
-  await expect.poll(() => pushes).toContain('转出车队的责任人已变更为李娜')
-})
-
 test('whoever is invited to assist with a customer, or assists no more, hears so once', async () => {
-  const li = person(cast.secondSalesperson)
   const pushes = await phoneOf(li)
   const { id } = await chen(salesBook.addCustomer, fleet('协作车队'))
   const { id: accountId, name: accountName } = li.member
@@ -445,25 +430,17 @@ test('keeps one open requirement, and solved pain points as they are', async () 
   expect((await loaded()).intentionResps.map(one => one.demandFlag)).toEqual([1, 0])
 })
 
-test('keeps the markets apart', async () => {
-  const api = customerBookAt('api/small')
-  const market = marketOf('small', {
-    ...salesMarket,
-    root: '/small',
-    title: '小',
-    api,
-    rules: { ...salesMarket.rules, mergeable: [] },
-    seed: () => [],
-  })
-  serveCustomerBook(market)
-  const app = createBackend()
-  setTransport(createRequest(async (url, call) => app.request(url.replace(/.*ApiPrefix/, ''), call)))
-  onTestFinished(() => setTransport(createRequest(http)))
-
-  await signInAs(cast.salesperson)
-  const { id } = await api.addCustomer(fleet('小市场车队'))
-  expect((await api.getCustomerList(page)).list).toMatchObject([{ id, name: '小市场车队' }])
-  await refused(salesBook.companyDetail({ id }), 404)
+test.each([
+  ['abroad', internationalBook, internationalCast.director],
+  ['of premises', tenantBook, tenantCast.director],
+])('customers %s stay apart from those of the sales company', async (_, book, director) => {
+  const [there, inSales] = [person(director), person(at(director, orgs.factory))]
+  const grades = { industriesClass: '1', cusProperty: '17', orgSale: 4 }
+  const { id } = await there(book.addCustomer, { customerCate: 2, name: '两边的客户', ...grades })
+  expect((await there(book.getCustomerList, page)).list).toMatchObject([{ id }])
+  expect((await inSales(salesBook.getCustomerList, page)).list).toEqual([])
+  await refused(inSales(salesBook.companyDetail, { id }), 404)
+  await refused(inSales(book.getCustomerList, page), 403)
 })
 
 test('tells only those who sell about customers, and grants nobody else a visit', async () => {
@@ -493,7 +470,7 @@ test('lets no assistant merge a colleague’s fleet away', async () => {
     )
 })
 
-test('new entries that are sent again, because the page could not reload after its save, stand there once', async () => {
+test('new entries that are saved twice stand there once, as they were saved last', async () => {
   const form = fleet('重发测试车队')
   const { id } = await chen(salesBook.addCustomer, form)
   const { contactInfos: known = [] } = await chen(salesBook.companyDetail, { id })
@@ -644,7 +621,6 @@ test("a company's risk profile tells the numbers of its representative only to w
     const { isNeedForward, ...told } = await who(salesBook.riskProfile, company)
     return [isNeedForward, told.idCardCode, told.phoneNumber]
   }
-  const li = person(cast.secondSalesperson)
   expect(await numbers(chen)).toEqual([false, idCardCode, phoneNumber])
   expect(await numbers(li)).toEqual([false, undefined, undefined])
   await li(salesBook.riskProfile, { ...company, ...entered, phoneNum: '13705700002' })

@@ -1,4 +1,3 @@
-import { newPlan } from '@server/marketing/monthPlans/saving'
 import { expect, test } from 'vitest'
 import { customerStatuses, type Flag } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
@@ -10,12 +9,13 @@ import { newId, seedAll } from '@server/core/database'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalVisits } from '@server/gcustomer/visits'
 import type { PlanRow } from '@server/marketing/monthPlans/plans'
+import { newPlan } from '@server/marketing/monthPlans/saving'
 import { salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
 import type { VisitMarket } from '@server/marketing/visits/visits'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantVisits } from '@server/tenantMarketing/visits'
-import { person, phoneOf, todosOf } from '@server/testing'
+import { person, phoneOf, refused, todosOf } from '@server/testing'
 import { customerWith } from './customers'
 import { hasOpenRequest, makeResponsible } from './rights'
 import { mergeInto } from './merging'
@@ -26,6 +26,15 @@ const newCustomer = (book: VisitMarket['book'], actor: Actor) =>
     book,
     createCustomer(book, { customerCate: 3, name: '沈国强', phone: '13705709999' }, person(actor).member).id,
   )
+
+const plan = (who: ReturnType<typeof person>, customerId: number, visitType: number) =>
+  who(salesVisits.api.newAddVisit, {
+    visitType,
+    customerId,
+    address: { address: '西园路18号', actTime: nowText() },
+    goalList: [{ goal: '回款' }],
+    planResult: '回访',
+  })
 
 test.each<[string, VisitMarket, Actor, Actor]>([
   ['at home', salesVisits, cast.salesperson, cast.secondSalesperson],
@@ -71,16 +80,9 @@ test('who may see a customer no more leaves his planned and his next visit to th
   const { book, visits, api } = salesVisits
   const [chen, jiang] = [cast.salesperson, cast.jiangsuSalesperson].map(person)
   const { id: customerId } = newCustomer(book, cast.salesperson)
-  const plan = (who: typeof chen) =>
-    who(api.newAddVisit, {
-      visitType: visitTypes.offline,
-      customerId,
-      address: { address: '西园路18号', actTime: nowText() },
-      goalList: [{ goal: '回款' }],
-    })
   const assistant = { id: customerId, accountId: jiang.member.id, accountName: '' }
   await chen(book.api.inviteAssistant, assistant)
-  const planned = await plan(jiang)
+  const planned = await plan(jiang, customerId, visitTypes.offline)
   await chen(book.api.removeAssistant, assistant)
   expect(visits.get(planned)!.memberId).toBe(chen.member.id)
 
@@ -136,19 +138,11 @@ test.each([
     const { book, visits, api } = salesVisits
     const [chen, li] = [cast.salesperson, cast.secondSalesperson].map(person)
     const { id: customerId } = newCustomer(book, cast.salesperson)
-    const plan = (who: typeof chen) =>
-      who(api.newAddVisit, {
-        visitType: visitTypes.phone,
-        customerId,
-        address: { address: '西园路18号', actTime: nowText() },
-        goalList: [],
-        planResult: '回访',
-      })
-    const id = await plan(chen)
+    const id = await plan(chen, customerId, visitTypes.phone)
     visits.update(id, { ...begun, ...more })
     makeResponsible(book, customerWith(book, customerId), li.member.id)
     expect(book.visits.of(customerId)).toMatchObject({ has400Order: false, nextVisitTime: '' })
-    const other = await plan(li)
+    const other = await plan(li, customerId, visitTypes.phone)
 
     const next = { nextVisit: 1 as const, nextVisitType: 1, nextVisitTime: nowText() }
     await chen(api.newVisitUpdate, { id, finishVisit: 1, visitedRemark: '已报价', ...next })
@@ -177,7 +171,7 @@ test("a manager's planned visit goes with its customer to another region's owner
   expect([zhou, li].map(ownerOf)).toEqual([1, 2].map(() => cast.jiangsuSalesperson.memberId))
 })
 
-test("all of somebody's customers can change hands before anybody needs the other demo data", () => {
+test('customers can be handed on before the demo visits to them are made', () => {
   const { book } = salesVisits
   for (const customer of book.customers.all(one => one.accountId === cast.salesperson.memberId))
     makeResponsible(book, customer, cast.secondSalesperson.memberId)
@@ -200,6 +194,39 @@ test('an older request for a customer ends with his new owner, and whoever has a
   expect(request.state).toBe('withdrawn')
   expect(request.log.at(-1)!.comment).toMatch(/责任人已变更/)
 })
+
+test.each<[string, VisitMarket, Actor, Actor, category: number]>([
+  ['at home', salesVisits, cast.salesperson, cast.secondSalesperson, 2],
+  [
+    'abroad, where an agent becomes an enterprise',
+    internationalVisits,
+    internationalCast.representative,
+    internationalCast.otherRegion,
+    4,
+  ],
+])(
+  'an open visit follows its customer into a merge, and stands in the way of a transfer: %s',
+  async (_, { api, book }, seller, receiver, customerCate) => {
+    const who = person(seller)
+    const { id: visited } = await who(book.api.addCustomer, { customerCate, name: '待拜访客户' })
+    const visit = await who(api.newAddVisit, {
+      visitType: visitTypes.offline,
+      version: 3,
+      customerId: visited,
+      address: { address: '西园路18号', actTime: `${inDays(1)}T11:00:00+08:00`, timezone: 'UTC+8' },
+      goalList: [{ goal: '洽谈报价' }],
+    })
+    const form = { customerCate: 2, name: '合并后的车队' }
+    const { id } = await who(book.api.addCustomer, form)
+    await who(book.api.mergeUpdate, { ...form, id, mergeCustomerId: visited })
+    expect(await who(api.newVisitDetail, { id: visit })).toMatchObject({ customerId: id })
+    const people = { accountId: receiver.memberId, accountName: '', customerName: '' }
+    await refused(
+      who(book.api.customerTransfer, { id, ...people, transferReason: '调区' }),
+      '此客户有未开始/进行中的拜访，请先完成拜访',
+    )
+  },
+)
 
 test('a merge fills what the customer lacks, and keeps what he says himself', () => {
   const { book } = salesVisits

@@ -153,7 +153,7 @@ it("asks the confirmer about a carrier's sign, of which a new sign wipes nothing
   expect(deliveryOf(atGate)!.sign.attachments).toEqual([])
 })
 
-it('names who confirmed a sign first, though a second confirmer had the same form open', async () => {
+it('names who has confirmed a sign first, or changed it since', async () => {
   await letOut()
   await sign(gao, { signTime: nowText(), remark: '完好' })
   members.update(gao.member.id, { roles: [...gao.member.roles, 'signConfirmer'] })

@@ -70,7 +70,11 @@ it('finds one’s own condition before a colleague’s of the same name', async 
     expect(await asker(api.conditionsByName, { name })).toMatchObject([{ isOwner: true }, { isOwner: false }])
 })
 
-it.each([['trkpt'], ['rtept'], ['rtept', 'trkpt']])('measures a way once (%#)', async (...tags) => {
+it.each([
+  ['track', ['trkpt']],
+  ['route', ['rtept']],
+  ['route and a track', ['rtept', 'trkpt']],
+])('measures the way once of a file with a %s', async (_, tags) => {
   const points = tags.flatMap(tag => [50, 50.1].map(lat => `<${tag} lat="${lat}" lon="8"/>`))
   const path = await chen(api.uploadGpxFileBase64, { name: 'a.gpx', data: btoa(points.join('')) })
   expect(await chen(api.getGpxInfo, { gpxFilePath: path! })).toMatchObject({
@@ -90,7 +94,7 @@ it('calculates only for the trucks of the condition’s country', async () => {
   await refused(predict(), /没有该车型/)
 })
 
-it('has calculations to begin with, though a second route of the same customer was saved before', async () => {
+it('has demo calculations, also after a second route of the same customer was saved', async () => {
   const pair = await demoPair()
   await chen(api.saveCondition, { ...(await longRoute()), name: '恒远物流-澄湾港-临港码头' })
   expect(await chen(api.predictionQuery, pair)).toHaveLength(1)

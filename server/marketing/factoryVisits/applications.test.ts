@@ -92,14 +92,14 @@ it('leads from a request to its application until that is deleted', async () => 
 })
 
 it.each([
-  [api.saveBackCompanyInspection, '200', chen, 409],
-  [api.submitBackCompanyInspection, '400', chen, 409],
-  [api.deleteBackCompanyInspection, '300', chen, 409],
-  [api.copyBackCompanyInspection, '100', chen, 409],
-  [api.cancelBackCompanyInspection, '400', chen, 409],
-  [api.saveBackCompanyInspection, '100', zhou, 404],
-  [api.detailBackCompanyInspection, '100', li, 404],
-] as const)('refuses what the status or the person does not allow (%#)', (operation, status, who, code) =>
+  ['saves what is in approval', api.saveBackCompanyInspection, '200', chen, 409],
+  ['submits what has passed', api.submitBackCompanyInspection, '400', chen, 409],
+  ['deletes what was rejected', api.deleteBackCompanyInspection, '300', chen, 409],
+  ['copies a draft', api.copyBackCompanyInspection, '100', chen, 409],
+  ['takes back what has passed', api.cancelBackCompanyInspection, '400', chen, 409],
+  ["saves a draft of the manager's people", api.saveBackCompanyInspection, '100', zhou, 404],
+  ["reads a colleague's draft", api.detailBackCompanyInspection, '100', li, 404],
+] as const)('refuses whoever %s', (_, operation, status, who, code) =>
   expect(who(operation as typeof api.saveBackCompanyInspection, demo(status))).rejects.toMatchObject({
     code,
   }),

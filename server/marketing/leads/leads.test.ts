@@ -16,6 +16,7 @@ import {
   regionalLeadPoolList,
 } from '@/api/marketing/regionalLeadPool'
 import { salesVisitApi } from '@/api/marketing/visits'
+import { visitTypes } from '@/api/visits'
 import { cast, type Actor } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { contractOf, saleOrders, shipOrder } from '@server/marketing/contracts/orders'
@@ -26,7 +27,7 @@ import { unitOf } from '@server/marketing/salesOrganisation'
 import { salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { decideApproval, person, phoneOf, refused, todosOf } from '@server/testing'
-import { regionalLeads } from './leads'
+import { regionalLeads, type SalesLead } from './leads'
 
 const all = { pageNum: 1, pageSize: 100 }
 const reported = (phone: string, city: string) => ({
@@ -114,7 +115,7 @@ test('closing needs a contact, unless the customer is there already', async () =
   await refused(seller(addOperateRecord, { clueNum: clueId }), '线索已关闭')
 })
 
-test('a call makes 20, a customer 30, and a transfer by region takes the owner away', async () => {
+test('a lead is in work once it was called and converted once it has a customer, and a transfer by region takes its owner away', async () => {
   const seller = person(cast.salesperson)
   const { id, number } = ownLeadAt(10)
   await seller(addOperateRecord, { clueNum: number })
@@ -235,19 +236,22 @@ test("a colleague's customer, whom the lead's owner only assists with, stays his
   expect(salesMarket.customers.get(customer.id)!.accountId).toBe(colleague.memberId)
 })
 
-test('the visit planned for a lead is found by its number, follows it to its new owner, and is off once it is closed', async () => {
-  setClock('2026-12-16 10:00')
-  const [seller, other] = [cast.salesperson, cast.thirdSalesperson].map(person)
-  const lead = ownLeadAt(10)
-  const id = await seller(salesVisitApi.newAddVisit, {
-    visitType: 6,
+const planVisit = (seller: ReturnType<typeof person>, { number: clueNum, phone }: SalesLead) =>
+  seller(salesVisitApi.newAddVisit, {
+    visitType: visitTypes.lead,
     version: 3,
-    clueNum: lead.number,
-    cluePhone: lead.phone,
+    clueNum,
+    cluePhone: phone,
     address: { address: '', actTime: '2026-12-16 11:00:00' },
     goalList: [],
     planResult: '了解需求',
   })
+
+test('the visit planned for a lead is found by its number, follows it to its new owner, and is off once it is closed', async () => {
+  setClock('2026-12-16 10:00')
+  const [seller, other] = [cast.salesperson, cast.thirdSalesperson].map(person)
+  const lead = ownLeadAt(10)
+  const id = await planVisit(seller, lead)
   const found = await seller(salesVisitApi.visitList, { nameOrPhone: lead.phone, pageNum: 1, pageSize: 9 })
   expect(found.data.list).toMatchObject([{ id, customerPhone: lead.phone }])
   const others = () => salesVisits.visits.all(one => one.id !== id)
@@ -263,23 +267,16 @@ test('the visit planned for a lead is found by its number, follows it to its new
 test('what a buyer has said before he became a customer stands among his visits', async () => {
   setClock('2026-12-16 10:00')
   const seller = person(cast.salesperson)
-  const { number: clueNum, phone: cluePhone, name } = ownLeadAt(10)
-  const id = await seller(salesVisitApi.newAddVisit, {
-    visitType: 6,
-    version: 3,
-    clueNum,
-    cluePhone,
-    address: { address: '', actTime: '2026-12-16 11:00:00' },
-    goalList: [],
-    planResult: '了解需求',
-  })
+  const lead = ownLeadAt(10)
+  const { number: clueNum, phone, name } = lead
+  const id = await planVisit(seller, lead)
   await seller(salesVisitApi.newVisitUpdate, { id, visitedRemark: '要三台牵引车' })
   await seller(salesVisitApi.newVisitFinish, { id })
   expect(await seller(clueNewDetail, { clueId: clueNum })).toMatchObject({
     clueStatus: 20,
     canCloseClue: true,
   })
-  const customer = await seller(salesBook.addCustomer, { customerCate: 3, name, phone: cluePhone, clueNum })
+  const customer = await seller(salesBook.addCustomer, { customerCate: 3, name, phone, clueNum })
   const { visitDetailsResps } = await seller(salesBook.companyDetail, customer)
   expect(visitDetailsResps).toMatchObject([{ visitContent: '要三台牵引车' }])
 })

@@ -126,7 +126,7 @@ test('equal scores share a place in the briefing, as they do in the profiles', a
   expect(rows.map(row => row.rank)).toEqual(scores.map(score => 1 + scores.indexOf(score)))
 })
 
-test('no more than all customers are covered, though one that was visited has left the book', async () => {
+test('the share of visited customers stays within 100%, also when one of them has left the book', async () => {
   const [ask, keyAccounts] = [person(salesCast.administrator), 308]
   const share = async () => (await ask(getFunnelData, { queryDate, companyId: keyAccounts })).infoCoverRate
   expect(await share()).toBe(100)

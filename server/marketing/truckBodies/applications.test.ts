@@ -93,7 +93,7 @@ it('comes back with the reason, and is corrected and not applied for again', asy
   await lin(api.postApply, body)
 })
 
-it('is not undone by a form from before a colleague has corrected it, though it has come back once more', async () => {
+it('takes no form that was opened before its last correction', async () => {
   const id = idAt(0)
   const old = await read(id)
   await lin(api.resubmit, { ...old, factoryName: '岚川专用车二厂' })

@@ -27,30 +27,34 @@ const good: Finding = {
 }
 const defect = (isHandle?: number): Finding => ({ ...good, qualified: 0, problemDesc: '渗漏', isHandle })
 
-test.each<[Finding[], string | undefined]>([
-  [[defect()], undefined],
-  [[defect(0)], '请上传维修完成证明照片'],
-  [[defect(1), defect(2)], '不能同时选择服务站维修和自行报单维修'],
+test.each<[string, Finding[], string | undefined]>([
+  ['is enough for a defect that is left open', [defect()], undefined],
+  ['lacks the photos of a repair', [defect(0)], '请上传维修完成证明照片'],
+  ['names two kinds of repair', [defect(1), defect(2)], '不能同时选择服务站维修和自行报单维修'],
   [
+    'has a photo that was not uploaded',
     [good, { ...good, uploading: { issuePhotos: 1 } }],
     '其他的第1项第2张检查证明图片未上传成功，请稍等或删除重新上传',
   ],
-])('the proof of an outbound check: %#', (findings, complaint) => {
+])('the proof of an outbound check %s', (_, items, complaint) => {
   expect(
-    firstWrong(proofChecks(findings, { busiCategory: 1, deliveryCheckFlag: 0, issueRecords: [good] }, false)),
+    firstWrong(proofChecks(items, { busiCategory: 1, deliveryCheckFlag: 0, issueRecords: [good] }, false)),
   ).toBe(complaint)
 })
 
-test.each<[Finding[], string | undefined]>([
-  [[], '无检验清单'],
-  [[{ ...defect(0), dealPhotos: ['b.png'] }], undefined],
-  [[defect(), { ...good, issuePhotos: [] }], '有待检项未上传检查图片'],
-  [[defect(2), defect(1)], '自行报单维修项和服务站维修项不能同时选择'],
-])('the check list of a quality check: %#', (items, complaint) => {
+test.each<[string, Finding[], string | undefined]>([
+  ['is missing', [], '无检验清单'],
+  ['is complete with the photos of a repair', [{ ...defect(0), dealPhotos: ['b.png'] }], undefined],
+  ['lacks the photo of an item', [defect(), { ...good, issuePhotos: [] }], '有待检项未上传检查图片'],
+  ['names two kinds of repair', [defect(2), defect(1)], '自行报单维修项和服务站维修项不能同时选择'],
+])('the check list of a quality check %s', (_, items, complaint) => {
   expect(firstWrong(checkListChecks(items))).toBe(complaint)
 })
 
 const task = (name: DemoCheck) => checks.get(demoCheckId(name))!
+/** The same finding for each item of a check. */
+const findings = (name: DemoCheck, finding: Partial<Finding> = good) =>
+  [...task(name).issueRecords, ...task(name).otherRecords].map(({ id }) => ({ ...good, ...finding, id }))
 
 test('only the dispatched examiner starts, and the phone number tells namesakes apart', async () => {
   const { id, taskCode } = task('patrol')
@@ -65,13 +69,12 @@ test('only the dispatched examiner starts, and the phone number tells namesakes 
 })
 
 test('whomever of the quality department the factory sends can examine the truck, and does not decide on his own result', async () => {
-  const [{ id, taskCode, ...told }, factory] = [task('newOutbound'), person(cast.headquarters)]
+  const [{ id, taskCode }, factory] = [task('newOutbound'), person(cast.headquarters)]
   const examiner = person(qualityHead)
   await factory(api.submitDispatch, { id, type: 0, examiner: '', examinerTel: qualityHead.phone })
   await examiner(api.startInspection, { taskCode })
   expect((await examiner(api.getTaskOrderDetail, { taskCode })).data!.isStart).toBe(1)
-  const issueRecords = [...told.issueRecords, ...told.otherRecords].map(item => ({ ...good, id: item.id }))
-  await examiner(api.submitElectircProblems, { id, remark: '', issueRecords })
+  await examiner(api.submitElectircProblems, { id, remark: '', issueRecords: findings('newOutbound') })
   decideApproval(taskCode)
   expect((await examiner(outLogFactory, { busiType: 'CHECK_TASK', busiId: id })).at(-1)).toMatchObject({
     operatorName: cast.headquarters.name,
@@ -80,14 +83,10 @@ test('whomever of the quality department the factory sends can examine the truck
 })
 
 test('the head of quality decides on results, which can be sent again once he has refused them', async () => {
-  const { id, taskCode, issueRecords, otherRecords } = task('charging')
+  const { id, taskCode } = task('charging')
   const examiner = person(cast.serviceAdvisor)
   const submit = () =>
-    examiner(api.submitElectircProblems, {
-      id,
-      remark: '',
-      issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...good, id: item.id })),
-    })
+    examiner(api.submitElectircProblems, { id, remark: '', issueRecords: findings('charging') })
   const deciders = () => openTasks(approvals.find(one => one.title.includes(taskCode))!).map(one => one.name)
   await submit()
   expect(deciders()).toEqual([qualityHead.name])
@@ -101,14 +100,14 @@ test('the head of quality decides on results, which can be sent again once he ha
 })
 
 test('parts leave the stock when the result has passed, not when it is rejected', async () => {
-  const { id, taskCode, issueRecords, otherRecords } = task('charging')
+  const { id, taskCode } = task('charging')
   const held = () => stock.only({ storeId: 111, materialId: 3 }).quantity
   const before = held()
   const submit = (toStorehouseId = 111, quantityReal = 2) =>
     person(cast.serviceAdvisor)(api.submitElectircProblems, {
       id,
       remark: '',
-      issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...good, id: item.id })),
+      issueRecords: findings('charging'),
       materialFlag: true,
       toStorehouseId,
       checkTaskMaterialList: [{ materialId: 3, quantityReal }],
@@ -128,7 +127,7 @@ test('parts leave the stock when the result has passed, not when it is rejected'
 
 test('borrowed parts are kept for a result in approval, even the last ones', async () => {
   const examiner = person(cast.serviceAdvisor)
-  const { id, taskCode, issueRecords, otherRecords } = task('charging')
+  const { id, taskCode } = task('charging')
   const borrowings = () => examiner(getSelfBorrowOrders, { inputInfo: '' })
   const available = async () =>
     (await borrowings())
@@ -140,7 +139,7 @@ test('borrowed parts are kept for a result in approval, even the last ones', asy
     examiner(api.submitElectircProblems, {
       id,
       remark: '',
-      issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...good, id: item.id })),
+      issueRecords: findings('charging'),
       materialFlag: true,
       personalBorrowFlag: true,
       borrowIds: [...(await borrowings()).map(one => one.id), ...others],
@@ -155,7 +154,7 @@ test('borrowed parts are kept for a result in approval, even the last ones', asy
 })
 
 test('the parts of a rejected result must still be there when its check list is sent again', async () => {
-  const { id, issueRecords } = task('charging')
+  const { id } = task('charging')
   const { storeId } = stock.find(one => one.materialId === 3)!
   const quantityReal = availableIn(storeId, 3) + 1
   checks.update(id, {
@@ -165,7 +164,7 @@ test('the parts of a rejected result must still be there when its check list is 
   const submit = (serviceMethod: '' | 1) =>
     person(cast.serviceAdvisor)(api.subMitCheck, {
       id,
-      issueRecords: issueRecords.map(item => ({ ...good, id: item.id })),
+      issueRecords: findings('charging'),
       serviceMethod,
       serviceStationId: orgs.socialStation.id,
       agencyName: '',
@@ -176,7 +175,7 @@ test('the parts of a rejected result must still be there when its check list is 
 })
 
 test('why a check was refused or called off is told until the work has gone on, and again after a withdrawal', async () => {
-  const [factory, { id, taskCode, ...told }] = [person(cast.headquarters), task('outbound')]
+  const [factory, { id, taskCode }] = [person(cast.headquarters), task('outbound')]
   const reasons = async () => {
     const { rejectedReason, suggestRemark } = (await factory(api.getTaskOrderDetail, { taskCode })).data!
     return [rejectedReason, suggestRemark]
@@ -185,24 +184,20 @@ test('why a check was refused or called off is told until the work has gone on, 
   await factory(api.abnormalCompletion, { id, abnormalType: 1, suggestRemark: '车辆已交付' })
   decideApproval(taskCode, 'reject', { comment: '车辆仍在库' })
   expect(await reasons()).toEqual(['车辆仍在库', '车辆已交付'])
-  await factory(api.submitElectircProblems, {
-    id,
-    remark: '',
-    issueRecords: [...told.issueRecords, ...told.otherRecords].map(item => ({ ...good, id: item.id })),
-  })
+  await factory(api.submitElectircProblems, { id, remark: '', issueRecords: findings('outbound') })
   expect(await reasons()).toEqual([undefined, undefined])
   await factory(api.withdrawCheck, { checkId: id })
   expect(await reasons()).toEqual(['车辆仍在库', '车辆已交付'])
 })
 
-test('an examiner who has sent a truck to a station for repair hears on another phone that its check is over', async () => {
-  const [factory, { id, taskCode, ...told }] = [person(cast.headquarters), task('outbound')]
+test('a check that was given to a station for repair is given to none again', async () => {
+  const [factory, { id, taskCode }] = [person(cast.headquarters), task('outbound')]
   await factory(api.startInspection, { taskCode })
   const sendOn = () =>
     factory(api.subMitCheck, {
       id,
       checkOrderNo: taskCode,
-      issueRecords: [...told.issueRecords, ...told.otherRecords].map(item => ({ ...defect(1), id: item.id })),
+      issueRecords: findings('outbound', defect(1)),
       serviceMethod: 1,
       serviceStationId: orgs.dealer.id,
       agencyName: '',
@@ -219,13 +214,13 @@ test('an examiner hears who has taken his result back', async () => {
 })
 
 test('a check list that is sent again leaves the remark as it was', async () => {
-  const { id, taskCode, issueRecords } = task('preDelivery')
+  const { id, taskCode } = task('preDelivery')
   checks.update(id, { remark: '左后轮胎偏磨' })
   const station = person(cast.serviceAdvisor)
   await station(api.startCheck, { taskCode })
   await station(api.subMitCheck, {
     id,
-    issueRecords: issueRecords.map(item => ({ ...good, id: item.id })),
+    issueRecords: findings('preDelivery'),
     serviceMethod: '',
     serviceStationId: orgs.dealer.id,
     agencyName: '',
@@ -235,12 +230,11 @@ test('a check list that is sent again leaves the remark as it was', async () => 
 
 test('a repair by a station is sent directly only after a rejection', async () => {
   const submit = (name: DemoCheck) => {
-    const { id, issueRecords, otherRecords } = task(name)
-    const found = { ...defect(1), dealPhotos: ['b.png'] }
+    const issueRecords = findings(name, { ...defect(1), dealPhotos: ['b.png'] })
     return person(cast.headquarters)(api.submitElectircProblems, {
-      id,
+      id: task(name).id,
       remark: '',
-      issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...found, id: item.id })),
+      issueRecords,
     })
   }
   await refused(submit('shipping'), '请选择服务站')
@@ -252,15 +246,10 @@ test.each<[DemoCheck, Actor, typeof api.submitElectircProblems | typeof api.subM
   ['shipping', cast.headquarters, api.submitElectircProblems],
   ['charging', cast.serviceAdvisor, api.subMitCheck],
 ])('a station that was given the repair of a check (%s) ends it itself', async (name, giver, submit) => {
-  const { id, taskCode, issueRecords, otherRecords } = task(name)
+  const { id, taskCode } = task(name)
   const result = {
     id,
-    issueRecords: [...issueRecords, ...otherRecords].map(item => ({
-      ...defect(1),
-      repairDesc: '已更换',
-      dealPhotos: ['b.png'],
-      id: item.id,
-    })),
+    issueRecords: findings(name, { ...defect(1), repairDesc: '已更换', dealPhotos: ['b.png'] }),
     remark: '',
     agencyName: '',
     serviceStationId: orgs.socialStation.id,
@@ -281,7 +270,7 @@ test.each<[DemoCheck, Actor, typeof api.submitElectircProblems | typeof api.subM
 })
 
 test("a station that repairs a truck doesn't read among its to-dos what the factory was refused before", async () => {
-  const { id, taskCode, issueRecords, otherRecords } = task('outboundInApproval')
+  const { id, taskCode } = task('outboundInApproval')
   const titles = async (who: Actor) => {
     return (await todosOf(person(who), taskCode)).map(one => one.title)
   }
@@ -291,7 +280,7 @@ test("a station that repairs a truck doesn't read among its to-dos what the fact
   await person(cast.headquarters)(api.subMitCheck, {
     id,
     checkOrderNo: taskCode,
-    issueRecords: [...issueRecords, ...otherRecords].map(item => ({ ...defect(1), id: item.id })),
+    issueRecords: findings('outboundInApproval', defect(1)),
     serviceMethod: 1,
     serviceStationId: orgs.dealer.id,
     agencyName: '',

@@ -26,6 +26,15 @@ const spot = {
 }
 const device = { mac: '', deviceId: '', deviceModel: '', osType: 1, osVersion: '', appVersion: '' }
 const first = { pageNum: 1, pageSize: 10 }
+/** The clock-out that somebody has forgotten, and makes up for. */
+const forgotten = {
+  ...spot,
+  clockTime: '2026-12-16 18:00:00',
+  signUpType: 'CALENDAR',
+  signUpConfigId: 2,
+  compensateDate: '2026-12-16',
+  reason: '没有信号',
+}
 beforeEach(() => setClock('2026-12-16 08:00'))
 
 test('a day takes its clocks in order, and until five the next morning', async () => {
@@ -298,18 +307,7 @@ test('a night shift makes up its last clock-in with the true time, on the day th
   const { id: busiId } = await lin(api.initCalendar, {})
   setClock('2026-12-17 09:00')
   const apply = (clockTime: string) =>
-    refusal(
-      lin(api.submitCompensateCard, {
-        ...spot,
-        id: '',
-        busiId: busiId!,
-        clockTime,
-        signUpType: 'CALENDAR',
-        signUpConfigId: 2,
-        compensateDate: '2026-12-16',
-        reason: '没有信号',
-      }),
-    )
+    refusal(lin(api.submitCompensateCard, { ...forgotten, id: '', busiId: busiId!, clockTime }))
   expect([
     await apply('2026-12-16 03:30:00'),
     await apply('2026-12-17 05:00:00'),
@@ -320,15 +318,7 @@ test('a night shift makes up its last clock-in with the true time, on the day th
 test('a refused make-up clock-in waits for its applicant in its form, until it is asked for again or a month old', async () => {
   const { id: busiId } = await lin(api.initCalendar, {})
   setClock('2026-12-17 09:00')
-  const form = {
-    ...spot,
-    busiId: busiId!,
-    clockTime: '2026-12-16 18:00:00',
-    signUpType: 'CALENDAR',
-    signUpConfigId: 2,
-    compensateDate: '2026-12-16',
-    reason: '没有信号',
-  }
+  const form = { ...forgotten, busiId: busiId! }
   const todos = async () => {
     const list = await todosOf(lin, '补卡申请')
     return list.map(one => one.appUrl)
@@ -356,15 +346,7 @@ test("headquarters decides what a station's head plans or has forgotten to clock
   const head = person(stationStaff.wenzhou.head)
   const { id: busiId } = await head(api.initCalendar, {})
   setClock('2026-12-26 08:00')
-  await head(api.submitCompensateCard, {
-    ...spot,
-    busiId: busiId!,
-    clockTime: '2026-12-16 18:00:00',
-    signUpType: 'CALENDAR',
-    signUpConfigId: 2,
-    compensateDate: '2026-12-16',
-    reason: '没有信号',
-  })
+  await head(api.submitCompensateCard, { ...forgotten, busiId: busiId! })
   const pair = { rigthsCustomerId: rightsCustomers[0].customerId, strategyId: policies[0].id }
   await head(visits.addMyCustomer, pair)
   const [{ id: visitCustomerId }] = (await head(visits.queryPlanCustomerlist, first)).list

@@ -58,17 +58,22 @@ const addFee = (fields: Partial<api.FeeBody>) =>
 const addPart = (fields: Partial<api.PartBody>) =>
   manager(api.getresetStorehouse, partBody({ workOrderId, ...fields }))
 
+/** What makes a part one that its customer buys in a terminal sale. */
+const forSale = { materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' } as const
+const confirm = (id = workOrderId) =>
+  manager(api.costComfirmReceipt, { workOrderId: id, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })
+
 test('the customer owes fees less concessions and parts past their warranty, but none of a terminal sale', async () => {
   expect((await costs()).actualAmount).toBe(0)
   await addFee({})
   await addFee({ warrantyType: 'IN_WARRANTY', applyAmount: '500' })
   await addPart({})
-  await addPart({ materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' })
+  await addPart(forSale)
   const { actualAmount, costAndMaintainDto } = await costs()
   expect(actualAmount).toBe(190.2)
   expect(costAndMaintainDto!.maintainList!.at(-1)!.materialStorehouseId).toBe(-2)
 
-  await manager(api.costComfirmReceipt, { workOrderId, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })
+  await confirm()
   const { materialList } = await manager(getConfirmPayPageInfo, { busiId: workOrderId, busiType: 1 })
   expect(materialList).toMatchObject([
     { materialId: 4, sellPrice: 0 },
@@ -81,7 +86,7 @@ test('what its coupon covers costs the customer nothing, and his bill tells so',
   coupons.update(coupon.id, { workOrderId })
   await addPart({ maintainQuality: 2 })
   expect((await costs()).actualAmount).toBe(45)
-  await manager(api.costComfirmReceipt, { workOrderId, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })
+  await confirm()
   expect(await manager(getConfirmPayPageInfo, { busiId: workOrderId, busiType: 1 })).toMatchObject({
     orderAmount: 90,
     busiOrderDiscountDto: { reduceAmount: 45 },
@@ -102,7 +107,7 @@ test('an order that is given up charges nothing, and its parts go back', async (
     materialSourceType: api.borrowedSource,
     borrowIds: [borrowing.id],
   })
-  await addPart({ workOrderId: id, materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' })
+  await addPart({ workOrderId: id, ...forSale })
   await addFee({ workOrderId: id })
   const materialList = [{ ...materials.get(1)!, materialId: 1, sellPrice: 45, quantity: 2 }]
   const saleId = await manager(
@@ -131,7 +136,6 @@ test('an order that is given up charges nothing, and its parts go back', async (
 })
 
 test('the parts of a terminal sale stay as they were sold', async () => {
-  const forSale = { materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' } as const
   const { id } = await addPart(forSale)
   const sale = sales.get(demoSaleId('saved'))!
   const lines = [{ ...sale.lines[0], materialId: 1 }]
@@ -145,11 +149,10 @@ test('the parts of a terminal sale stay as they were sold', async () => {
 })
 
 test('a part has one price in the terminal sale that the costs lead to', async () => {
-  const sold = { materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' } as const
-  const { id } = await addPart(sold)
-  await refused(addPart({ ...sold, materialActualPrice: 40 }), '同一配件的终端销售单价须一致')
-  await addPart({ ...sold, maintainItemId: id, materialActualPrice: 40 })
-  await addPart({ ...sold, materialActualPrice: 40 })
+  const { id } = await addPart(forSale)
+  await refused(addPart({ ...forSale, materialActualPrice: 40 }), '同一配件的终端销售单价须一致')
+  await addPart({ ...forSale, maintainItemId: id, materialActualPrice: 40 })
+  await addPart({ ...forSale, materialActualPrice: 40 })
 })
 
 test('a line that has used up its borrow order can take more from a second, but not from a colleague', async () => {
@@ -195,8 +198,6 @@ test('no fee is blamed on a part that has gone from the order', async () => {
 
 test('fees keep to their types, and nothing changes once there is a payment order', async () => {
   const [labour, settled] = (await costs()).costAndMaintainDto!.workOrderCost!.costItemList!
-  const confirm = (id = workOrderId) =>
-    manager(api.costComfirmReceipt, { workOrderId: id, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })
   await refused(manager(api.getDeleteWorkOrderCost, labour), '该费用不能删除')
   await refused(addFee({ costId: labour.id }), '该费用只能修改结算信息')
   await refused(
@@ -226,7 +227,7 @@ const charge = (businessLicenseNo: string, companyName: string, id = workOrderId
     workOrderId: id,
   })
 
-test('a payer whom another order has by now stays known when he is corrected in the first', async () => {
+test('a payer who is corrected in one order stays as he was in the other ones', async () => {
   const [typo, name] = ['91330100MA2KNEW01X', '新安物流有限公司']
   await charge(typo, name)
   const crmNo = await charge(typo, name, demoOrderId('maintenance'))
@@ -262,7 +263,7 @@ test('a voucher books what is left of its transfer, and no more than is owed', a
   expect(await manager(getOrderShopDetail, { id })).toMatchObject({ status: 'FINISHED', paymentStatus: 110 })
 })
 
-test('costs read as transferred, though a colleague chose another way while the voucher was filled in', async () => {
+test('costs that a voucher pays read as transferred, whatever way was chosen last', async () => {
   const id = demoOrderId('unpaid')
   const payment = () => paymentOf(busiTypes.costs, id)!
   await manager(changePaymentWay, { busiId: id, busiType: busiTypes.costs, payWay: payWays.offline })

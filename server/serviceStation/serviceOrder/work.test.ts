@@ -180,7 +180,7 @@ test('the head of a station without engineers goes himself', async () => {
   expect(serviceOrders.get(id)!.leaderId).toBe(head.userId)
 })
 
-test('the service centre reads at the call that the repair is done which it had issued for it', async () => {
+test('a call tells that the repair is done which was issued for it', async () => {
   const id = demoOrderId('rescueRepairs')
   const { orderNo: issuedNo } = serviceOrders.get(id)!
   const { id: callId, replies } = workOrders.find(one => !isClosed(one))!

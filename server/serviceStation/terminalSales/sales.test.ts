@@ -9,13 +9,14 @@ import {
   getActiveOrderDetail,
   getVinCouponByVin,
   submitCancelActiveOrder,
+  type CouponOrderForm,
 } from '@/api/serviceStation/activeOrder'
 import { mothDetail, mothTrades } from '@/api/office/myWallet'
 import { updateAccidentCarInfo } from '@/api/serviceStation/accident'
 import { getSelfBorrowOrders } from '@/api/serviceStation/borrowOrder'
 import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
 import { getPartBonusList, getPartBonusStatistics } from '@/api/serviceStation/bonus'
-import { blankCustomer, type CustomInfo } from '@/api/serviceStation/customer'
+import { asCustomInfo, blankCustomer, type CustomInfo } from '@/api/serviceStation/customer'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
 import {
   batchInvoice,
@@ -30,6 +31,7 @@ import {
   getPaymentRecordDetail,
   getReceiptPaymentInfo,
   saveReceiptVoucher,
+  type Proof,
 } from '@/api/serviceStation/receiptVoucher'
 import {
   addPaymentVoucher,
@@ -59,7 +61,7 @@ import { accidents } from '../accidents'
 import { bonuses } from '../bonus'
 import { demoBorrowId } from '../borrowOrder/cast'
 import { availableFrom, borrowOrders } from '../borrowOrder'
-import { customerWith } from '../customers'
+import { customerWith, stationCustomers } from '../customers'
 import { intentions } from '../intentions'
 import { bankFlows, newFlow } from '../payment/flows'
 import { invoices } from '../payment/invoicing'
@@ -99,6 +101,28 @@ const payByCode = ({ tradeNo }: { tradeNo: string }) =>
   backend.request(`/share/web/pay/${tradeNo}`, { method: 'POST' })
 const pay = (busiType: 2 | 3, id: number) => payByCode(paymentOf(busiType, id)!)
 const inBooks = () => stock.only({ storeId: 111, materialId: 1 }).quantity
+
+const coupon = { couponConfigId: 1, vehicleType: 'TRACTOR', quantity: 1 }
+const orderCoupons = (changes: Partial<CouponOrderForm> = {}) =>
+  wu(addActiveOrder, { crmInfo, address: '', remark: '', itemList: [coupon], ...changes })
+
+/** The transfer of somebody who pays for others. */
+const strangersFlow = () =>
+  bankFlows.find(one => one.orgId === orgs.dealer.id && one.bankAccountName === '陈国强')!
+const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('函'), remark: '' }
+/** Settles a payment by a transfer: the stranger's with his letter, unless the changes say otherwise. */
+const settle = (paymentOrderId: number, changes: Partial<Proof & { withdrawalAmount: number }> = {}) =>
+  wu(saveReceiptVoucher, {
+    ...papers,
+    paymentOrderId,
+    statementCode: strangersFlow().statementCode,
+    ...changes,
+  })
+const transferBy = (bankAccountName: string, cents: number, postScript = '货款') =>
+  bankFlows.insert(
+    newFlow({ orgId: orgs.dealer.id, bankAccountName, bankAccountNo: '62', cents, postScript }),
+  )
+
 type SoldPart = { materialId: number; quantity: number }
 function saveReturn(
   busiPurchaseOrderId: number,
@@ -142,7 +166,7 @@ test.each<[Partial<api.SaleRequest>, string]>([
   await refused(wu(api.saveTerminalOrder, request(changes)), new RegExp(message))
 })
 
-test('a sale can name the landline of the office that the repair or the contract was agreed with, also as the number of its buyer', async () => {
+test('a landline is taken as the number of a contact and of a buyer', async () => {
   const phone = '0571-88001234'
   const buyer = { ...crmInfo, telephone: phone }
   const id = await wu(api.saveTerminalOrder, request({ contactPhone: phone, crmInfo: buyer }))
@@ -220,33 +244,27 @@ test('the figures of the bonuses are the sums of their records', async () => {
   expect(currMonthCustomerBack! + otherMonthCustomerBack!).toBe(sumOf(paidBack, one => one.orderAmount))
 })
 
-test("whoever edits an older sale leaves its customer's new number alone, unless he changes it", async () => {
-  const orderId = await wu(api.saveTerminalOrder, request())
-  const { crmNo } = sales.get(orderId)!.terms
-  const withNumber = (telephone: string, changes?: Partial<api.SaleRequest>) =>
-    wu(api.saveTerminalOrder, request({ crmInfo: { ...crmInfo, telephone }, ...changes }))
-  await withNumber('13705710066')
-  await wu(api.saveTerminalOrder, request({ orderId, remark: '周五来取' }))
-  expect(customerWith(crmNo).phone).toBe('13705710066')
-  await withNumber('13705710077', { orderId })
-  expect(customerWith(crmNo).phone).toBe('13705710077')
-})
+test.each<[string, (form: { id?: number; crmInfo: CustomInfo; remark: string }) => Promise<number>]>([
+  ['sale', ({ id: orderId, ...form }) => wu(api.saveTerminalOrder, request({ orderId, ...form }))],
+  ['order of coupons', orderCoupons],
+])(
+  "an older %s that is edited leaves its customer's new number alone, unless that is edited, too",
+  async (_, save) => {
+    const edit = (telephone: string, id?: number, remark = '') =>
+      save({ id, crmInfo: { ...crmInfo, telephone }, remark })
+    const phone = () => stationCustomers.only({ idNo: crmInfo.personIdCard }).phone
+    const id = await edit(crmInfo.telephone)
+    await edit('13705710066')
+    await edit(crmInfo.telephone, id, '周五来取')
+    expect(phone()).toBe('13705710066')
+    await edit('13705710077', id)
+    expect(phone()).toBe('13705710077')
+  },
+)
 
-test('so does whoever edits an older order of coupons', async () => {
-  const itemList = [{ couponConfigId: 1, vehicleType: 'TRACTOR', quantity: 1 }]
-  const save = (telephone: string, id?: number) =>
-    wu(addActiveOrder, { id, crmInfo: { ...crmInfo, telephone }, address: '', remark: '', itemList })
-  const id = await save(crmInfo.telephone)
-  await save('13705710066')
-  await save(crmInfo.telephone, id)
-  const { customerNo } = await wu(getActiveOrderDetail, { id })
-  expect(customerWith(customerNo).phone).toBe('13705710066')
-})
-
-test('a driver can buy coupons without his identity card, but not with half of its number, nor less than one', async () => {
-  const coupon = { couponConfigId: 1, vehicleType: 'TRACTOR', quantity: 1 }
+test('coupons are sold to a driver without his identity card, but not with half of its number, nor fewer than one', async () => {
   const buy = (personIdCard: string, itemList = [coupon]) =>
-    wu(addActiveOrder, { crmInfo: { ...crmInfo, personIdCard }, address: '', remark: '', itemList })
+    orderCoupons({ crmInfo: { ...crmInfo, personIdCard }, itemList })
   await refused(buy('', [coupon, { ...coupon, vehicleType: 'MIXER', quantity: -1 }]), '数量须在1到99之间')
   await refused(buy('', [coupon, coupon]), '商品不能重复')
   await refused(buy('33010619'), /身份证号格式不正确/)
@@ -278,7 +296,7 @@ test.each<[Partial<api.ReturnRequest> | { line: object }, string]>([
   expect(returns.where('saleId', demoSaleId('paid'))).toEqual([])
 })
 
-test('a return takes up its own draft that its creator never saw, and nothing later', async () => {
+test('a return that is handed in takes up its draft, and the sale has no other one meanwhile', async () => {
   const id = demoSaleId('invoiceFailed')
   const line = { materialId: sales.get(id)!.lines[0].materialId, quantity: 1 }
   await saveReturn(id, line, 'SAVE')
@@ -288,18 +306,13 @@ test('a return takes up its own draft that its creator never saw, and nothing la
 
 test('what was returned counts as sold no more, and a sale of which nothing is left no more stands', async () => {
   const contract = contracts.only({ orgId: 11, requirementType: 9, discountRate: 90 })
-  const {
-    customerName: companyName,
-    taxNo: businessLicenseNo,
-    phone: telephone,
-  } = customerWith(contract.crmNo)
   const line = { ...filter, sellPrice: 40.5, quantity: 2 }
   const ofContract = request({
     requirementType: 9,
     contractId: contract.id,
     contractNo: contract.contractNo,
     contractUrlList: [demoPhoto('合同')],
-    crmInfo: { ...blankCustomer(), companyName, businessLicenseNo, telephone },
+    crmInfo: asCustomInfo(customerWith(contract.crmNo)),
     materialList: [line],
   })
   const ofOrder = request({ workOrderId: filtersToSell(), materialList: [{ ...filter, sellPrice: 1 }] })
@@ -450,15 +463,10 @@ test('a free sale needs approval, and is paid once it is submitted', async () =>
 
 test('a sale stands with its accident truck until it goes to another or is voided', async () => {
   const contract = contracts.only({ orgId: 11, requirementType: 1 })
-  const {
-    customerName: companyName,
-    taxNo: businessLicenseNo,
-    phone: telephone,
-  } = customerWith(contract.crmNo)
   const wanted = request({
     requirementType: 1,
     contractId: contract.id,
-    crmInfo: { ...blankCustomer(), companyName, businessLicenseNo, telephone },
+    crmInfo: asCustomInfo(customerWith(contract.crmNo)),
   })
   const orderId = await wu(api.saveTerminalOrder, { ...wanted, accidentId: 1 })
   const listing = () =>
@@ -553,39 +561,29 @@ test('a wish for parts whose discount was refused or whose sale was voided waits
 test('a settlement with a letter holds its amount until it is decided', async () => {
   const id = demoSaleId('offline')
   const paymentOrderId = paymentOf(2, id)!.id
-  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
-  const proof = {
-    paymentOrderId,
-    statementCode,
-    voucherFileUrl: demoPhoto('凭证'),
-    thirdFileUrl: demoPhoto('函'),
-    remark: '',
-  }
-  await refused(wu(saveReceiptVoucher, { ...proof, thirdFileUrl: '' }), /三方付款函/)
-  await wu(saveReceiptVoucher, proof)
-  await refused(wu(saveReceiptVoucher, proof), /审批中/)
+  await refused(settle(paymentOrderId, { thirdFileUrl: '' }), /三方付款函/)
+  await settle(paymentOrderId)
+  await refused(settle(paymentOrderId), /审批中/)
   await refused(wu(submitCancelPayment, { id: paymentOrderId }), /不能取消/)
   decideApproval('三方付款', 'reject')
   expect(await wu(getReceiptPaymentInfo, { paymentOrderId })).toMatchObject({ auditStatusDesc: '已驳回' })
   const toCorrect = async () => (await todosOf(wu, '三方付款')).map(one => one.appUrl)
   expect(await toCorrect()).toEqual([expect.stringContaining(`receiptVoucher/create?orderId=${id}&`)])
-  await wu(saveReceiptVoucher, proof)
+  await settle(paymentOrderId)
   expect(await toCorrect()).toEqual([])
   decideApproval('三方付款')
   expect(sales.get(id)!.status).toBe(220)
 })
 
-test('a refused letter waits to be corrected, though another was sent before the refusal', async () => {
+test('of two letters for one payment, the refused one waits to be corrected until a third is sent', async () => {
   const paymentOrderId = paymentOf(2, demoSaleId('offline'))!.id
-  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
-  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('函'), remark: '' }
-  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode, withdrawalAmount: 1 })
-  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode })
+  await settle(paymentOrderId, { withdrawalAmount: 1 })
+  await settle(paymentOrderId)
   const [second, first] = waitingApprovals().filter(one => one.kind === '三方付款审批')
   decide(first.id, openTasks(first)[0].account, 'reject')
   decide(second.id, openTasks(second)[0].account, 'completion')
   expect(await todosOf(wu, '三方付款')).toHaveLength(1)
-  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode })
+  await settle(paymentOrderId)
   expect(await todosOf(wu, '三方付款')).toEqual([])
 })
 
@@ -594,9 +592,7 @@ test('what is drawn on credit in two parts counts as a whole', async () => {
     paymentOrders.find(one => one.status === paymentStatuses.unpaid && one.payWay === payWays.onCredit)!
   const { id: paymentOrderId, cents } = open()
   const drawRest = () => randomWork.steps['pay on credit']({ oneOf: () => open() } as unknown as Dice)
-  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
-  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('函'), remark: '' }
-  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode, withdrawalAmount: 1 })
+  await settle(paymentOrderId, { withdrawalAmount: 1 })
   await drawRest()
   decideApproval('三方付款', 'reject')
   await drawRest()
@@ -614,13 +610,11 @@ test('a sale is drawn on the credit of its buyer alone, and only while it is to 
 })
 
 test('a payment on credit waits for the station that buys, until that has paid or somebody else may have', async () => {
-  const [seller, buyer] = [wu, person(at(cast.stationManager, orgs.socialStation))]
+  const buyer = person(at(cast.stationManager, orgs.socialStation))
   const payment = paymentOf(2, demoSaleId('onCredit'))!
   const waiting = (who: typeof wu) => todosOf(who, payment.orderNo)
-  expect([await waiting(seller), await waiting(buyer)]).toMatchObject([[], [{ bizTypeDesc: '授信支付' }]])
-  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
-  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('函'), remark: '' }
-  await seller(saveReceiptVoucher, { ...papers, paymentOrderId: payment.id, statementCode })
+  expect([await waiting(wu), await waiting(buyer)]).toMatchObject([[], [{ bizTypeDesc: '授信支付' }]])
+  await settle(payment.id)
   expect(await waiting(buyer)).toEqual([])
   decideApproval('三方付款', 'reject')
   expect(await waiting(buyer)).toHaveLength(1)
@@ -628,7 +622,7 @@ test('a payment on credit waits for the station that buys, until that has paid o
   expect(await waiting(buyer)).toEqual([])
 })
 
-test('a station reads when it has ordered parts or a repair, also where it was asked for the money only later', async () => {
+test('what a station has bought bears the date of its order, and not that of its payment', async () => {
   const order = { busiId: demoSaleId('onCredit'), busiType: 2 } as const
   const payment = paymentOf(2, order.busiId)!
   const buyer = managerOf(buyerOf(payment)!)
@@ -679,9 +673,13 @@ test('the bill names who has paid on credit, and not the administrator', async (
 })
 
 test("a voucher books the transfer that it shows, and somebody else's not past the approval", async () => {
-  const flow = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
   const url = demoPhoto('回单')
-  const voucher = { ...flow, transAmt: '8000', attachUrlList: [{ url, urlKey: '' }], voucherUrl: url }
+  const voucher = {
+    ...strangersFlow(),
+    transAmt: '8000',
+    attachUrlList: [{ url, urlKey: '' }],
+    voucherUrl: url,
+  }
   const send = (changes?: Partial<typeof voucher>) =>
     wu(api.terminalSellAddPaymentVoucher, {
       ...voucher,
@@ -701,8 +699,7 @@ test("a voucher books the transfer that it shows, and somebody else's not past t
 test('the papers of a booked part are not offered for the rest', async () => {
   const { id: paymentOrderId, customer } = paymentOf(2, demoSaleId('offline'))!
   const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: customer.customerName })
-  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: '', remark: '' }
-  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode, withdrawalAmount: 1 })
+  await settle(paymentOrderId, { statementCode, thirdFileUrl: '', withdrawalAmount: 1 })
   expect(paymentOf(2, demoSaleId('offline'))).toMatchObject({ status: 100, paidCents: 100 })
   expect(await wu(getReceiptPaymentInfo, { paymentOrderId })).toEqual({})
 })
@@ -723,7 +720,7 @@ test('without a transfer nothing is paid, and a cancelled payment can be made an
   )
 })
 
-test('a sale reads as paid by code, though a colleague chose another way while its code was shown', async () => {
+test('a sale that is paid by its code reads so, whatever way was chosen last', async () => {
   const busiId = demoSaleId('byCode')
   await wu(changePaymentWay, { busiId, busiType: 2, payWay: payWays.offline })
   await pay(2, busiId)
@@ -734,13 +731,12 @@ test.each([1, 2])(
   'a sale reads as transferred where its buyer was to pay on credit, and %s of his transfers pay it',
   async count => {
     const busiId = demoSaleId('onCredit')
-    const { id: paymentOrderId, orgId, cents, customer, linkBusiNo: postScript } = paymentOf(2, busiId)!
-    const transfer = { orgId, bankAccountName: customer.customerName, bankAccountNo: '62', postScript }
+    const { id: paymentOrderId, cents, customer, linkBusiNo } = paymentOf(2, busiId)!
+    const transfer = (amount: number) => transferBy(customer.customerName, amount, linkBusiNo)
     const url = demoPhoto('回单')
     const voucher = { transAmt: '1', attachUrlList: [{ url, urlKey: '' }], voucherUrl: url, paymentOrderId }
-    if (count > 1)
-      await wu(addPaymentVoucher, { ...bankFlows.insert(newFlow({ ...transfer, cents: 100 })), ...voucher })
-    bankFlows.insert(newFlow({ ...transfer, cents }))
+    if (count > 1) await wu(addPaymentVoucher, { ...transfer(100), ...voucher })
+    transfer(cents)
     await wu(submitPayInfo, { busiId, busiType: 2 })
     expect(paymentOf(2, busiId)).toMatchObject({ status: 110, payWay: payWays.transfer })
   },
@@ -751,12 +747,10 @@ test.each([
   ['offline', 'offline'],
 ] as const)('a sale that somebody else pays by letter, where it was %s, reads %s', async (before, after) => {
   const busiId = demoSaleId('onCredit')
-  const { id: paymentOrderId, orgId, cents } = paymentOf(2, busiId)!
+  const { id: paymentOrderId, cents } = paymentOf(2, busiId)!
   await wu(changePaymentWay, { busiId, busiType: 2, payWay: payWays[before] })
-  const flow = { orgId, cents, bankAccountName: '陈国强', bankAccountNo: '62', postScript: '' }
-  const { statementCode } = bankFlows.insert(newFlow(flow))
-  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('函'), remark: '' }
-  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode })
+  const { statementCode } = transferBy('陈国强', cents)
+  await settle(paymentOrderId, { statementCode })
   decideApproval('三方付款')
   expect(paymentOf(2, busiId)).toMatchObject({ status: 110, payWay: payWays[after] })
 })
@@ -798,20 +792,13 @@ test('of two customers with one name, each pays his own orders and gets his own 
       return paymentOf(2, id)!
     }),
   )
-  const transfer = (postScript: string) =>
-    bankFlows.insert(
-      newFlow({ orgId: 11, bankAccountName: '王强', bankAccountNo: '62', cents: 9000, postScript }),
-    )
+  const transfer = (postScript?: string) => transferBy('王强', 9000, postScript)
   const confirm = ({ linkBusiId: busiId }: typeof his) => wu(submitPayInfo, { busiId, busiType: 2 })
-  transfer('配件货款')
+  transfer()
   await refused(confirm(his), /尚未收到/)
   const { statementCode } = transfer(`货款 ${his.linkBusiNo}`)
   await refused(confirm(others), /尚未收到/)
-  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: '', remark: '' }
-  await refused(
-    wu(saveReceiptVoucher, { ...papers, paymentOrderId: others.id, statementCode }),
-    new RegExp(his.linkBusiNo),
-  )
+  await refused(settle(others.id, { statementCode, thirdFileUrl: '' }), new RegExp(his.linkBusiNo))
   await confirm(his)
   transfer(others.linkBusiNo)
   await confirm(others)
@@ -836,10 +823,7 @@ test('whoever gives his identity card only later is the same customer, whose app
   const nextId = await wu(api.saveTerminalOrder, { ...wanted, discount: 1 })
   for (const busiId of [orderId, nextId]) {
     await wu(api.submitTerminalOrder, { orderId: busiId, invoiceFlag: 0, invoiceId: 0, payWay: 21 })
-    const { cents } = paymentOf(2, busiId)!
-    bankFlows.insert(
-      newFlow({ orgId: 11, bankAccountName: contactMan, bankAccountNo: '62', cents, postScript: '货款' }),
-    )
+    transferBy(contactMan, paymentOf(2, busiId)!.cents)
     await wu(submitPayInfo, { busiId, busiType: 2 })
   }
   const orderIds = [orderId, nextId].map(id => paymentOf(2, id)!.id)
@@ -850,13 +834,9 @@ test('whoever gives his identity card only later is the same customer, whose app
 test("a customer who has named a stranger's order by mistake still pays his own", async () => {
   const [own, strangers] = [paymentOf(2, demoSaleId('byCode'))!, paymentOf(2, demoSaleId('offline'))!]
   const { customer, cents, id: paymentOrderId, linkBusiId } = own
-  const { customerName: bankAccountName } = customer
-  const { statementCode } = bankFlows.insert(
-    newFlow({ orgId: 11, bankAccountName, bankAccountNo: '62', cents, postScript: strangers.linkBusiNo }),
-  )
+  const { statementCode } = transferBy(customer.customerName, cents, strangers.linkBusiNo)
   await refused(wu(submitPayInfo, { busiId: linkBusiId, busiType: 2 }), /尚未收到/)
-  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: '', remark: '' }
-  await wu(saveReceiptVoucher, { ...papers, paymentOrderId, statementCode })
+  await settle(paymentOrderId, { statementCode, thirdFileUrl: '' })
   expect(paymentOf(2, linkBusiId)).toMatchObject({ status: 110, paidCents: cents })
 })
 
@@ -888,7 +868,7 @@ test('a new sale leaves the customers of earlier ones as they were', async () =>
   expect(names).toEqual(['司机甲', '司机乙', '新星物流有限公司', '新星', customerName])
 })
 
-test('an invoice that failed locks nobody out, and a refused one leaves a payment that can be cancelled', async () => {
+test('a payment whose invoice has failed can be invoiced again, and one whose invoice was refused be cancelled', async () => {
   const batch = [
     demoSaleId('paidByPerson'),
     await wu(api.saveTerminalOrder, payer({ personName: '周德明', personIdCard: '330106198503120018' })),
@@ -917,12 +897,7 @@ test('an invoice that failed locks nobody out, and a refused one leaves a paymen
 
 test('a service order offers a coupon only when that is paid', async () => {
   const { id: workOrderId, truckVin: vin } = serviceOrders.get(demoOrderId('maintenance'))!
-  const id = await wu(addActiveOrder, {
-    crmInfo,
-    address: '',
-    remark: '',
-    itemList: [{ couponConfigId: 1, vehicleType: 'TRACTOR', quantity: 1 }],
-  })
+  const id = await orderCoupons()
   const { issueCode } = (await wu(getActiveOrderDetail, { id })).couponOrderItemDTOList[0]
     .couponIssueDTOList[0]
   const isOffered = async () =>
@@ -938,12 +913,7 @@ test('a service order offers a coupon only when that is paid', async () => {
 })
 
 test('each coupon of an order is bound once, to a truck of its own, before all are paid once, or called off', async () => {
-  const id = await wu(addActiveOrder, {
-    crmInfo,
-    address: '',
-    remark: '',
-    itemList: [{ couponConfigId: 1, vehicleType: 'TRACTOR', quantity: 2 }],
-  })
+  const id = await orderCoupons({ itemList: [{ ...coupon, quantity: 2 }] })
   const [{ couponIssueDTOList }] = (await wu(getActiveOrderDetail, { id })).couponOrderItemDTOList
   const [one, other] = couponIssueDTOList.map(({ issueCode }) => issueCode)
   const [first, second] = uniq(serviceOrders.all().map(order => order.truckVin))
@@ -978,17 +948,15 @@ test('a code is shown for the sum that is owed alone, and no invoice before that
 
 test('a transfer settles no more than it has brought, no less than a cent, and nothing that is paid or called off', async () => {
   const { id: paymentId, cents, linkBusiNo } = paymentOf(2, demoSaleId('offline'))!
-  const { id, statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
-  const papers = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('函'), remark: '' }
+  const { id, statementCode } = strangersFlow()
   const check = () => wu(batchTradeValid, { ...papers, statementCode, paymentOrderIdList: [paymentId] })
   bankFlows.update(id, { cents: cents - 1 })
   await refused(check(), '所选订单的待解款金额超过了流水的可用金额')
   bankFlows.update(id, { cents })
   await check()
 
-  const settle = (paymentOrderId: number, withdrawalAmount?: number) =>
-    wu(saveReceiptVoucher, { ...papers, statementCode, paymentOrderId, withdrawalAmount })
-  for (const yuan of [-1, 0.001]) await refused(settle(paymentId, yuan), '金额输入有误')
+  for (const withdrawalAmount of [-1, 0.001])
+    await refused(settle(paymentId, { withdrawalAmount }), '金额输入有误')
   await refused(settle(paymentOf(2, demoSaleId('paid'))!.id), '该支付单已支付或已取消')
   await wu(submitCancelPayment, { id: paymentId })
   await refused(settle(paymentId), '该支付单已支付或已取消')
@@ -1005,20 +973,13 @@ test('headquarters, which reads a payment, can show its code, too', async () => 
 
 test('a coupon that changes its model keeps its truck', async () => {
   const { truckVin: vin } = serviceOrders.get(demoOrderId('maintenance'))!
-  const save = (id: number | undefined, vehicleType: string) =>
-    wu(addActiveOrder, {
-      id,
-      crmInfo,
-      address: '',
-      remark: '',
-      itemList: [{ couponConfigId: 1, vehicleType, quantity: 2 }],
-    })
-  const id = await save(undefined, 'TRACTOR')
+  const itemList = [{ ...coupon, quantity: 2 }]
+  const id = await orderCoupons({ itemList })
   const issued = async () =>
     (await wu(getActiveOrderDetail, { id })).couponOrderItemDTOList[0].couponIssueDTOList
   await wu(bindOrderByVin, { vin, issueCode: (await issued())[1].issueCode })
   const before = await issued()
-  await save(id, 'MIXER')
+  await orderCoupons({ id, itemList: [{ ...itemList[0], vehicleType: 'MIXER' }] })
   expect(await issued()).toEqual(before.map(one => ({ ...one, vehicleType: 'MIXER' })))
 })
 
@@ -1029,7 +990,7 @@ test('a further signature takes no earlier one away', async () => {
   expect(sales.get(orderId)!.signImages).toEqual(photos)
 })
 
-test('whoever is asked in place of the factory’s service can read what to decide, also afterwards', async () => {
+test('whoever a decision was handed on to can read what it is about, also afterwards', async () => {
   const chen = person(cast.salesperson)
   const sale = sales.find(one => one.auditStatus === api.audit.waiting)!
   const sold = await wu(api.saveTerminalOrder, request())
@@ -1037,14 +998,8 @@ test('whoever is asked in place of the factory’s service can read what to deci
   await pay(2, sold)
   await saveReturn(sold, { materialId: 1, quantity: 1 }, 'COMMIT')
   const { id: returnId } = returns.all().at(-1)!
-  const { statementCode } = bankFlows.only({ orgId: 11, bankAccountName: '陈国强' })
-  await wu(saveReceiptVoucher, {
-    paymentOrderId: paymentOf(2, demoSaleId('offline'))!.id,
-    statementCode,
-    voucherFileUrl: demoPhoto('凭证'),
-    thirdFileUrl: demoPhoto('函'),
-    remark: '',
-  })
+  const { statementCode } = strangersFlow()
+  await settle(paymentOf(2, demoSaleId('offline'))!.id)
   const pages: [title: string, load: () => Promise<unknown>][] = [
     [`终端销售 ${sale.orderNo}`, () => chen(api.terminalSellParts, { orderId: sale.id, ...api.allLines })],
     [`终端销售 ${sale.orderNo}`, () => chen(api.terminalOrderDetail, { orderId: sale.id })],
