@@ -13,7 +13,7 @@ test('the day starts with a photo, not before five, and switches reporting on', 
   clock,
   page,
 }) => {
-  spare('lost', 'the user would tap the switch instead')
+  spare(['lost', 'once'], 'the user would tap the switch instead')
   spare('double', 'the clock is set before the second half of the first tap')
   await clock.set(`${today} 04:59`)
   await phone.simulate({ position })

@@ -1,7 +1,7 @@
 import { cast, expect, spare, test, today } from '@e2e/support'
 
 test('a visit’s track arrives until the day or the session ends', async ({ phone, page, backend, clock }) => {
-  spare('lost', 'counts its own requests')
+  spare(['lost', 'once'], 'counts its own requests')
   const reports: number[] = []
   page.on(
     'response',

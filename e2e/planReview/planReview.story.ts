@@ -1,13 +1,14 @@
 import { getLostOrderList } from '@/api/marketing/lostOrders'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
 import { fillReport } from '@e2e/lostOrders/fillReport'
-import { cast, expect, test } from '@e2e/support'
+import { cast, expect, spare, test } from '@e2e/support'
 
 test('a review files a lost order, and rolls a demand into the next plan', async ({
   phone,
   backend,
   clock,
 }) => {
+  spare('once', 'the plan shows what a review has added once its user or the line is back')
   await clock.set('2026-12-26 10:00')
   await phone.signIn(cast.secondSalesperson, '/marketing/crm/visit/planReview/list')
   await phone.card('2026年12月').click()

@@ -4,6 +4,7 @@ import { cast, expect, test, type Phone } from '@e2e/support'
 async function chooseModel(phone: Phone) {
   await phone.tap('请输入车型编码或者车型名称')
   await phone.choose('KT6 纯电牵引车 423kWh')
+  await expect(phone.text('磷酸铁锂 423kWh'), 'its prices are there').toBeVisible()
 }
 
 test('a price is stored as typed, for its owner alone, and one too low is forbidden', async ({

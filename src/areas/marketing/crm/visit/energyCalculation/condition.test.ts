@@ -5,7 +5,7 @@ import { shownLoadings, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser } from '@/testing/files'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { breakDown, intercept, signInAs } from '@server/testing'
+import { breakDown, holdUp, intercept, signInAs } from '@server/testing'
 import { historyData } from './common'
 import Condition from './condition.vue'
 import RoadSpectrum from './condition/roadSpectrum.vue'
@@ -179,6 +179,20 @@ it('keeps the spaces in the places of a condition whose remark alone is changed'
   expect(field('出发地').element.value).toBe('Laem Chabang')
   await field('备注').setValue('w e-t')
   expect(field('新名称').element.value).toBe('Mekong-Laem Chabang-Si Racha-wet')
+})
+
+it('can be saved while the lists of names load after a new name', async () => {
+  const [condition] = await queryCondition()
+  historyData.set({ condition })
+  const page = await mountPage(Condition)
+  await page.tap('修改工况名称')
+  await page.get('[placeholder=请输入备注]').setValue('冬季')
+  holdUp(/condition(\/queryByName.*)?$/)
+  await page.tap('保存')
+  await page.shows('修改成功')
+  await page.get('input[placeholder="请输入去程货重"]').setValue('35')
+  await page.tap('保存')
+  await page.shows('确定保存对该工况的修改吗？')
 })
 
 it('says why the session has ended, also while a track is being uploaded', async () => {
