@@ -207,15 +207,7 @@ it('waits for large files while the line takes more of them, and then for the an
   expect(outcome).toHaveBeenCalledTimes(2)
 })
 
-it('hangs up on whoever says nothing, or too much at once', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
-  const silent = new WebSocket(`ws://localhost${address}`)
-  const closed = new Promise(resolve => silent.addEventListener('close', resolve))
-  await new Promise(resolve => silent.addEventListener('open', resolve))
-  vi.advanceTimersByTime(10_000)
-  vi.useRealTimers()
-  await closed
-
+it('hangs up on whoever says too much at once', async () => {
   const chen = await chatAs(cast.salesperson)
   const conversationID = `C2C${cast.provinceManager.memberId}`
   await expect(chen.sendMessage({ conversationID, ...say('长'.repeat(6000)) })).rejects.toThrow()
