@@ -137,7 +137,7 @@ it('is pushed with the way to it, whichever organisation its reader is signed in
   for (const org of [orgs.dealer, orgs.socialStation]) {
     const pushes = await phoneOf(person(at(cast.stationManager, org)), message => JSON.stringify(message))
     await ma.sendMessage({ conversationID, ...say('车到了') })
-    await expect.poll(() => JSON.parse(pushes.at(-1)!)).toMatchObject({ payload, isToldThere: true })
+    await expect.poll(() => JSON.parse(pushes.at(-1)!)).toMatchObject({ payload, pageShowsIt: true })
   }
 })
 

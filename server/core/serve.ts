@@ -66,7 +66,7 @@ const calls = new AsyncLocalStorage<Call>()
 export const currentCall = () => calls.getStore()
 
 /** Whether the current call comes from this person, in any of his organisations. */
-export function isCalling({ userId }: Member) {
+export function isCaller({ userId }: Member) {
   const call = currentCall()
   return Boolean(call?.token) && call!.member.userId === userId
 }
