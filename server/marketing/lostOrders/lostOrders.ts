@@ -7,8 +7,6 @@ import {
   getIntention,
   getLostOrderDetail,
   getLostOrderList,
-  type LostOrderRecord,
-  type LostOrderReport,
   lostOrderStates,
   lostOrderStatuses,
   queryLostOrderAuditRecord,
@@ -17,6 +15,8 @@ import {
   saveLostOrder,
   saveLostOrder2,
   withdrawLostOrderAudit,
+  type LostOrderRecord,
+  type LostOrderReport,
 } from '@/api/marketing/lostOrders'
 import type { ReviewAnswers } from '@/api/marketing/monthPlans'
 import { isSame } from '@/utils/form'
