@@ -16,7 +16,7 @@ import { derived } from './core/derived'
 import { isWorking, members, type Member } from './core/people'
 import * as pushes from './core/push'
 import { newSecret } from './core/secret'
-import { callWatchers, isCalling } from './core/serve'
+import { callWatchers, isCaller } from './core/serve'
 import { finishDueWork } from './core/slowWork'
 import { todoSources } from './office/todos'
 import {
@@ -261,7 +261,7 @@ let pushed: [kind: string, appUrl: string, receiver: Stored<Member>][] = []
 function receivePushes() {
   const receive = (memberId: number, kind: string, appUrl: string) => {
     const receiver = members.get(memberId)
-    if (receiver && isWorking(receiver) && !isCalling(receiver))
+    if (receiver && isWorking(receiver) && !isCaller(receiver))
       pushed.push([`push: ${kind}`, appUrl, receiver])
   }
   const spies = [

@@ -52,8 +52,8 @@ const secretFiles = [
 
 type App = ReturnType<Backend['createBackend']>
 
-/** Whether a request is for the back-end. If so, the prefix is taken off its address. */
-function isForBackend(request: IncomingMessage) {
+/** Takes the back-end's prefix off a request's address. Returns false if the request is for the app's own files. */
+function takeOffPrefix(request: IncomingMessage) {
   const prefix = prefixes.find(one => request.url?.startsWith(`${one}/`))
   if (prefix) request.url = request.url!.slice(prefix.length)
   return Boolean(prefix)
@@ -99,9 +99,11 @@ function serveAssistant(appServer: ViteDevServer['httpServer'], backend: Request
 /** Runs the local back-end inside Vite's own servers, in one process. */
 export function localBackend(): Plugin[] {
   let resolve: object
+  /** Stories may make the back-end misbehave. */
   const withControl = Boolean(process.env.KORVEL_TEST)
 
-  function answer({ middlewares, httpServer }: ViteDevServer | PreviewServer, load: () => Promise<Backend>) {
+  /** Hands a server's requests for the back-end to it. `load` returns another module after a change of its source. */
+  function connect({ middlewares, httpServer }: ViteDevServer | PreviewServer, load: () => Promise<Backend>) {
     let running: { backend: Backend; app: App } | undefined
     const current = async () => {
       const backend = await load()
@@ -116,13 +118,13 @@ export function localBackend(): Plugin[] {
       },
     })
     middlewares.use((request: IncomingMessage, response: ServerResponse, next: () => void) =>
-      isForBackend(request) ? void backend(request, response) : next(),
+      takeOffPrefix(request) ? void backend(request, response) : next(),
     )
     serveAssistant(httpServer, backend)
     // Idle connections stay open: a request that is sent just when one closes would fail.
     if (httpServer) Object.assign(httpServer, { keepAliveTimeout: 0 })
     httpServer?.on('upgrade', async (request: IncomingMessage, stream: Duplex, head: Buffer) => {
-      if (!isForBackend(request)) return
+      if (!takeOffPrefix(request)) return
       stream.on('error', () => stream.destroy())
       const backend = await load().catch(() => void stream.destroy())
       backend?.acceptSocket(request, stream, head)
@@ -139,7 +141,7 @@ export function localBackend(): Plugin[] {
       resolve = { alias: config.resolve.alias }
     },
     configureServer(server) {
-      answer(server, () => server.ssrLoadModule('/server/app.ts') as Promise<Backend>)
+      connect(server, () => server.ssrLoadModule('/server/app.ts') as Promise<Backend>)
     },
     /** After a change all modules are loaded again, since they declare their things when loaded. */
     hotUpdate({ modules }) {
@@ -148,7 +150,7 @@ export function localBackend(): Plugin[] {
     // A back-end that fails to load stops the start, with its error.
     async configurePreviewServer(server) {
       const backend = await loadBackend({ resolve, plugins: [declaredShapes()] })
-      answer(server, async () => backend)
+      connect(server, async () => backend)
     },
   }
   return [declaredShapes(), serving]

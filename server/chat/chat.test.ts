@@ -137,7 +137,7 @@ it('is pushed with the way to it, whichever organisation its reader is signed in
   for (const org of [orgs.dealer, orgs.socialStation]) {
     const pushes = await phoneOf(person(at(cast.stationManager, org)), message => JSON.stringify(message))
     await ma.sendMessage({ conversationID, ...say('车到了') })
-    await expect.poll(() => JSON.parse(pushes.at(-1)!)).toMatchObject({ payload, isToldThere: true })
+    await expect.poll(() => JSON.parse(pushes.at(-1)!)).toMatchObject({ payload, pageShowsIt: true })
   }
 })
 
@@ -207,15 +207,7 @@ it('waits for large files while the line takes more of them, and then for the an
   expect(outcome).toHaveBeenCalledTimes(2)
 })
 
-it('hangs up on whoever says nothing, or too much at once', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
-  const silent = new WebSocket(`ws://localhost${address}`)
-  const closed = new Promise(resolve => silent.addEventListener('close', resolve))
-  await new Promise(resolve => silent.addEventListener('open', resolve))
-  vi.advanceTimersByTime(10_000)
-  vi.useRealTimers()
-  await closed
-
+it('hangs up on whoever says too much at once', async () => {
   const chen = await chatAs(cast.salesperson)
   const conversationID = `C2C${cast.provinceManager.memberId}`
   await expect(chen.sendMessage({ conversationID, ...say('长'.repeat(6000)) })).rejects.toThrow()

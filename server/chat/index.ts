@@ -84,8 +84,8 @@ function deliver(thread: Stored<Thread>, line: Stored<Line>, from: number, to: n
   if (isGroup ? messageRemindType === 'AcceptNotNotify' : isMuted(to, from)) return
   const [sender, words] = [nameOf(from), previewOf(line.content)]
   const path = `/pages/TUI-Chat/chat?conversationID=${conversationID}` as const
-  if (isGroup) push(to, thread.name || sender, `${sender}：${words}`, path, true)
-  else push(to, sender, words, path, true)
+  if (isGroup) push(to, thread.name || sender, `${sender}：${words}`, path, { pageShowsIt: true })
+  else push(to, sender, words, path, { pageShowsIt: true })
 }
 
 const operations: Operations = {
@@ -158,6 +158,7 @@ interface Call {
   parameters?: { payload?: { file?: ChatFile } }
 }
 
+/** Runs a call and sends its result, or why it has failed. `file` is what came before the call. */
 async function answer(
   socket: WebSocket,
   { id, name, parameters }: Call,
@@ -179,6 +180,7 @@ async function answer(
   }
 }
 
+/** Opens the chat for a sign-in, and ends it on the phone of an earlier one. */
 function startSession(memberId: number, sessionId: number): Chatter {
   tell(memberId, 'KICKED_OUT')
   chatters()
@@ -191,7 +193,7 @@ function startSession(memberId: number, sessionId: number): Chatter {
 
 function addSocket(memberId: number, sessionId: number, socket: WebSocket) {
   const present = chatters().get(memberId)
-  // The latest sign-in stays, since the older phone may only have found its network again.
+  // Only the latest sign-in may chat. An older phone may just have found its network again.
   if (present && present.sessionId > sessionId && memberOfSession(present.sessionId)) {
     socket.send(JSON.stringify({ event: 'KICKED_OUT' satisfies SocketEvent }))
     return socket.close()

@@ -7,21 +7,23 @@ import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
 
-// Clocks of the stations' working days and of business trips.
+// People clock in at each step of a station's working day, of a business trip, and of the work on either.
 
+/** A clock-in. */
 export type Clock = ScSignUpResponse
+/** Where somebody clocks in, with his pictures. */
 export type Spot = Omit<SignClockRecord, 'signUpConfigId' | 'signUpType' | 'busiId'>
 
 stationDictionaries.add({ schedule_complete: { 1: '已完成', 2: '部分完成', 3: '未完成' } })
 
 /** The day that a request names, by default today. */
-export function dayOf(text?: string) {
+export function requestedDay(text?: string) {
   refuseUnless(!text || (/^\d{4}-\d\d/.test(text) && dayjs(text).isValid()), '日期格式有误')
   return dayjs(text || now()).format('YYYY-MM-DD')
 }
 
 export function daysOfMonth(day: string) {
-  const first = dayjs(dayOf(day)).startOf('month')
+  const first = dayjs(requestedDay(day)).startOf('month')
   return range(first.daysInMonth()).map(index => inDays(index, first))
 }
 
@@ -31,6 +33,7 @@ export const workdaysBefore = (days: number) =>
     .map(ago => inDays(-ago))
     .filter(isWorkDay)
 
+/** The steps with these names, in this order. */
 export const stepsNamed = (firstId: number, ...names: string[]): SignUpConfig[] =>
   names.map((signUpName, index) => ({ id: firstId + index, signUpName, sortNum: index + 1 }))
 
@@ -65,7 +68,7 @@ export function newClock({ id, signUpName }: SignUpConfig, spot: Spot, time = no
 export const withClock = (clocks: readonly Clock[], clock: Clock) =>
   sortBy([...clocks.filter(one => one.signUpConfigId !== clock.signUpConfigId), clock], ['signUpConfigId'])
 
-/** The minutes from the earliest clock-in to the latest. A made-up clock-in may lie before those of earlier steps. */
+/** The minutes from the earliest clock-in to the latest. One that was applied for later may break the order of the steps. */
 export function minutesOf(clocks: readonly Clock[]) {
   const times = clocks.map(({ time }) => time).sort()
   return minutesBetween(times[0], times.at(-1)) ?? 0

@@ -1,6 +1,6 @@
 import { operTypes } from '@/api/workflow/audit'
 import type { Stored } from './database'
-import { holds, isWorking, members, type Member } from './people'
+import { hasRole, isWorking, members, type Member } from './people'
 import { newSecret } from './secret'
 
 // Who is asked to decide about a request, and what he has done.
@@ -52,7 +52,7 @@ export const taskOf = ({ id, domainAccount, name }: Stored<Member>, group?: stri
 export const localLeaders = ['主管', '服务经理', '站长']
 const leads = (member: Member, position: string) =>
   localLeaders.includes(position) &&
-  localLeaders.slice(localLeaders.indexOf(position) + 1).some(one => holds(member, one))
+  localLeaders.slice(localLeaders.indexOf(position) + 1).some(one => hasRole(member, one))
 
 /** Who decides in place of a position that nobody else holds, or that the applicant leads. */
 const superiors: Record<string, string> = {
@@ -65,7 +65,7 @@ const superiors: Record<string, string> = {
 /** Tasks for the others who hold a position. Only local leaders have to be of the applicant's own organisation. */
 function tasksInPosition(position: string, applicant: Member): Task[] {
   const others = members.all(
-    one => isWorking(one) && holds(one, position) && one.domainAccount !== applicant.domainAccount,
+    one => isWorking(one) && hasRole(one, position) && one.domainAccount !== applicant.domainAccount,
   )
   const colleagues = others.filter(one => one.orgId === applicant.orgId)
   const asked = colleagues.length || localLeaders.includes(position) ? colleagues : others

@@ -40,7 +40,9 @@ export interface Member extends EmployeeInfo {
   roles: string[]
 }
 
-export const holds = ({ position, roles }: Member, name: string) => position === name || roles.includes(name)
+/** Whether the role is the member's position or one of his further roles. */
+export const hasRole = ({ position, roles }: Member, role: string) =>
+  position === role || roles.includes(role)
 
 export function hashPassword(password: string, salt = randomBytes(16).toString('hex')) {
   return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`

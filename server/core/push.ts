@@ -5,7 +5,7 @@ import type { PushMessage } from '@/device/push'
 import type { Address, Link } from '@/runtime/pages'
 import { collection } from './database'
 import { isWorking, members } from './people'
-import { isCalling, serve } from './serve'
+import { isCaller, serve } from './serve'
 import { memberOfSession } from './session'
 import { socketRoute } from './sockets'
 
@@ -53,14 +53,20 @@ type Target = Address | `${Address}?${string}` | Link
  * Tells a member something, but not whoever has just caused it himself. A browser gets no target: it would open that at
  * once, without a tap.
  */
-export function push(memberId: number, title: string, content: string, path: Target, isToldThere = false) {
+export function push(
+  memberId: number,
+  title: string,
+  content: string,
+  path: Target,
+  { pageShowsIt }: Pick<PushMessage, 'pageShowsIt'> = {},
+) {
   const receiver = members.get(memberId)
-  if (!receiver || isCalling(receiver)) return
+  if (!receiver || isCaller(receiver)) return
   const payload = JSON.stringify({ orgId: receiver.orgId, clickTypeParam: { path } })
   sendPush(memberId, platform => ({
     title,
     content,
-    ...(platform !== 'web' && { payload, isToldThere }),
+    ...(platform !== 'web' && { payload, pageShowsIt }),
   }))
 }
 

@@ -52,14 +52,13 @@ export const route = (method: Method, path: string, handler: Handler) =>
     },
   })
 
-export function addressesAt({ origin }: URL): Call['address'] {
-  return path => `${origin}/shopApiPrefix/${path}`
-}
+/** The address of this back-end, by the origin under which the app reaches it. */
+export const rootAt = (origin: string) => `${origin}/shopApiPrefix/`
 
 export const callOf = (http: HttpContext): Call =>
   Object.assign(sessionOf(http.req.header('Authorization')), {
     http,
-    address: addressesAt(new URL(http.req.url)),
+    address: (path: string) => rootAt(new URL(http.req.url).origin) + path,
   })
 
 const calls = new AsyncLocalStorage<Call>()
@@ -67,7 +66,7 @@ const calls = new AsyncLocalStorage<Call>()
 export const currentCall = () => calls.getStore()
 
 /** Whether the current call comes from this person, in any of his organisations. */
-export function isCalling({ userId }: Member) {
+export function isCaller({ userId }: Member) {
   const call = currentCall()
   return Boolean(call?.token) && call!.member.userId === userId
 }

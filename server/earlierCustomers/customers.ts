@@ -20,11 +20,11 @@ import { isIn, serve } from '@server/core/serve'
 import { activities } from '@server/marketing/activities'
 import {
   canModify,
+  customerToChange,
+  customerToRead,
   isCompany,
   isOwnedBy,
-  modifiable,
   phonesOf,
-  readable,
 } from '@server/marketing/customerBook/customers'
 import type { Customer } from '@server/marketing/customerBook/market'
 import { createCustomer, editCustomer } from '@server/marketing/customerBook/saving'
@@ -196,10 +196,10 @@ const fullAddressOf = (form: EarlierForm, before?: EarlierForm) =>
 for (const book of earlierBooks) {
   const { market } = book
   serve(market.api.getCustomerDetail, market.audience, ({ id }, { member }) =>
-    flatRecordOf(book, readable(market, id, member), member),
+    flatRecordOf(book, customerToRead(market, id, member), member),
   )
   serve(market.api.putCustomerMy, market.audience, (form, { member }) =>
-    save(book, modifiable(market, form.id, member), form, member),
+    save(book, customerToChange(market, form.id, member), form, member),
   )
 }
 

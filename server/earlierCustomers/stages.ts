@@ -7,7 +7,7 @@ import { nowText } from '@server/core/clock'
 import { pageOf } from '@server/core/lists'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { modifiable, readable } from '@server/marketing/customerBook/customers'
+import { customerToChange, customerToRead } from '@server/marketing/customerBook/customers'
 import { countsOf } from '@server/marketing/customerBook/views'
 import { changeRound, earlierBooks, newRound, roundOf, type EarlierBook } from './books'
 import type { Round } from './kinds'
@@ -41,11 +41,11 @@ const doneIn = ({ completions }: Round, { workItems }: (typeof stages)[number]) 
 function serveStages(book: EarlierBook) {
   const { market } = book
   const { api, audience } = market
-  const read = (id: Id, { member }: Call) => roundOf(book, readable(market, id, member))
+  const read = (id: Id, { member }: Call) => roundOf(book, customerToRead(market, id, member))
 
   /** Changes a round, unless its work is finished. */
   function work(id: Id, { member }: Call, change: (round: Round) => Partial<Round>) {
-    const customer = modifiable(market, id, member)
+    const customer = customerToChange(market, id, member)
     const round = roundOf(book, customer)
     refuseUnless(!round.finishTime, '阶段工作已完成，请开启新阶段')
     changeRound(book, customer, change(round))
@@ -58,7 +58,7 @@ function serveStages(book: EarlierBook) {
     return { stageSort, remainTime: daysIn(round, stageSort), workItemNum }
   })
   serve(api.workStatisticsData, audience, ({ id }, { member }) =>
-    countsOf(market, readable(market, id, member)),
+    countsOf(market, customerToRead(market, id, member)),
   )
   serve(api.customerWorkItem, audience, ({ customerId }, call) => {
     const round = read(customerId, call)
@@ -100,7 +100,7 @@ function serveStages(book: EarlierBook) {
   )
 
   serve(api.historyWork, audience, ({ id }, { member }) => {
-    const customer = modifiable(market, id, member)
+    const customer = customerToChange(market, id, member)
     refuseUnless(roundOf(book, customer).finishTime, '请先完成阶段工作')
     changeRound(book, customer, { isFiled: true })
     book.rounds.insert(newRound(customer.id, nowText()))
@@ -112,7 +112,7 @@ function serveHistory({ market, rounds }: EarlierBook) {
 
   /** A customer's filed rounds, the latest first. */
   function filed(id: Id, { member }: Call) {
-    const customer = readable(market, id, member)
+    const customer = customerToRead(market, id, member)
     const found = rounds.where('customerId', customer.id).filter(one => Boolean(one.isFiled))
     return found.toReversed().map(round => ({ ...round, code: `S${round.id}` }))
   }

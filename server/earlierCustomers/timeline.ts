@@ -2,7 +2,7 @@ import type { TimelineRow } from '@/api/earlierCustomers'
 import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
-import { readable } from '@server/marketing/customerBook/customers'
+import { customerToRead } from '@server/marketing/customerBook/customers'
 import { buyTimeCodeOf } from '@server/marketing/visits/flat'
 import { pastVisitOf } from '@server/marketing/visits/views'
 import {
@@ -33,7 +33,7 @@ function rowOf(market: VisitMarket, visit: Stored<Visit>): TimelineRow {
 
 for (const { market, visits } of earlierBooks)
   serve(market.api.getIntentionVisitResult, market.audience, ({ bizId, ...page }, { member }) => {
-    const { id } = readable(market, bizId, member)
+    const { id } = customerToRead(market, bizId, member)
     const rows = visits.visits.where('customerId', id).map(one => rowOf(visits, one))
     return pageOf(
       rows.sort((a, b) => b.planVisitTime.localeCompare(a.planVisitTime)),

@@ -3,7 +3,7 @@ import { confirmConsent, internationalBook, internationalForce, levelOf } from '
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
-import { modifiable } from '@server/marketing/customerBook/customers'
+import { customerToChange } from '@server/marketing/customerBook/customers'
 import { demoCustomers } from './demoCustomers'
 import { internationalShelf, labels } from './dictionaries'
 import { internationalStaff } from './staff'
@@ -36,5 +36,5 @@ export const internationalMarket = serveCustomerBook(
 )
 
 serve(confirmConsent, internationalForce, ({ id }, { member }) => {
-  internationalMarket.customers.update(modifiable(internationalMarket, id, member).id, { agreed: 1 })
+  internationalMarket.customers.update(customerToChange(internationalMarket, id, member).id, { agreed: 1 })
 })

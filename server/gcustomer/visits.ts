@@ -29,7 +29,7 @@ import { pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { admitVisitor, canModify, readable } from '@server/marketing/customerBook/customers'
+import { admitVisitor, canModify, customerToRead } from '@server/marketing/customerBook/customers'
 import { createCustomer } from '@server/marketing/customerBook/saving'
 import { salesDictionaries, tablesOf } from '@server/marketing/dictionaries'
 import '@server/marketing/salesVisits'
@@ -77,7 +77,7 @@ const voiceOf = ({ customerVoiceList }: Partial<VisitReport>) => customerVoiceLi
 /** The customer of a new visit. A company from the master data is looked up in the book, or added as the member's. */
 function customerOf({ customerId, sapNumber }: NewVisit, member: Stored<Member>): Partial<Visit> {
   if (customerId) {
-    return { customerId: readable(book, customerId, member).id }
+    return { customerId: customerToRead(book, customerId, member).id }
   }
   const master = masterCustomers.find(one => one.mcs_sapnumber === sapNumber)
   refuseUnless(master, '请选择客户名称')

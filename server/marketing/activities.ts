@@ -14,7 +14,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { readsWorkOf } from './contracts/contracts'
-import { canModify, isSought, readable } from './customerBook/customers'
+import { canModify, customerToRead, isFoundBy } from './customerBook/customers'
 import { salesDictionaries, textOf, truckModels } from './dictionaries'
 import { salesMarket } from './salesCustomers'
 
@@ -104,7 +104,7 @@ serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrP
     .flatMap(({ id, name, orgName, type, startTime, activityCustomerId }) => {
       const customer = salesMarket.customers.get(activityCustomerId)
       const isHidden = !customer || !canModify(customer, call.member)
-      if (!finds(nameOrPhone, name) && !(customer && isSought(customer, nameOrPhone, isHidden))) return []
+      if (!finds(nameOrPhone, name) && !(customer && isFoundBy(customer, nameOrPhone, isHidden))) return []
       const contact = customer?.contactInfos?.[0]
       return {
         id,
@@ -150,7 +150,7 @@ function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity):
     [one.activityCustomerId, ...one.activityResults.map(row => row.customerId)].map(Number)
   const known = before ? customersOf(before) : []
   const customerOf = (id: number | string) =>
-    known.includes(Number(id)) ? id : readable(salesMarket, id, member).id
+    known.includes(Number(id)) ? id : customerToRead(salesMarket, id, member).id
 
   return {
     ...activity,

@@ -19,9 +19,9 @@ import { serve, type Call } from '@server/core/serve'
 import { activities } from '@server/marketing/activities'
 import {
   canModify,
+  customerToChange,
   isCompany,
-  isSought,
-  modifiable,
+  isFoundBy,
   ownerIdOf,
 } from '@server/marketing/customerBook/customers'
 import type { Customer } from '@server/marketing/customerBook/market'
@@ -97,7 +97,7 @@ const fromActivities = (): Intention[] =>
       }),
     )
 
-function readable({ member }: Call) {
+function readableIntentions({ member }: Call) {
   const managed = unitsManagedBy(member.id)
   const isReadable = (one: Customer) =>
     canModify(one, member) || Boolean(ownerIdOf(one) && managed.has(one.unitId!))
@@ -108,7 +108,7 @@ function readable({ member }: Call) {
 }
 
 function intentionWith(id: string | number, call: Call) {
-  const intention = readable(call).find(one => isSame(one.id, id))
+  const intention = readableIntentions(call).find(one => isSame(one.id, id))
   refuseUnless(intention, '意向不存在', 404)
   return intention
 }
@@ -142,10 +142,10 @@ const daysByTimeType: Record<string, number> = { 1: 7, 2: 15, 3: 30, 4: 90, 5: 1
 
 serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) => {
   const days = daysByTimeType[timeType]
-  const found = readable(call).filter(
+  const found = readableIntentions(call).filter(
     ({ customer, planVisitTime }) =>
       (!days || (planVisitTime && planVisitTime <= inDays(days))) &&
-      isSought(customer, nameOrPhone, !canModify(customer, call.member)),
+      isFoundBy(customer, nameOrPhone, !canModify(customer, call.member)),
   )
   const rows = dueFirst(
     found,
@@ -161,7 +161,7 @@ serve(getIntentionTruck, salesForce, () =>
 )
 serve(putEditIntention, salesForce, ({ id, intentionTruckRefList }, call) => {
   const { customer, status, keep } = intentionWith(id, call)
-  modifiable(salesMarket, customer.id, call.member)
+  customerToChange(salesMarket, customer.id, call.member)
   refuseUnless(status === statuses.waiting, '该购车意向已关闭')
   const trucks = intentionTruckRefList.map(({ predictBuyCarId, buyNum }) => {
     const model = truckModels.find(one => one.modelCode === predictBuyCarId)

@@ -10,7 +10,7 @@ import { requireFile } from '@server/core/files'
 import { visible } from '@server/core/records'
 import { refuseFuture, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, followMerges, readable } from './customerBook/customers'
+import { customerToRead, customerWith, followMerges } from './customerBook/customers'
 import { salesDictionaries, textOf } from './dictionaries'
 import { leaves } from './reports/attendance'
 import { salesMarket } from './salesCustomers'
@@ -142,7 +142,7 @@ serve(api.getDetailList, branchHeads, ({ id }, call) =>
 serve(api.visitManagerQuery, branchHeads, ({ id }, call) => ({ data: shown(mine(call).need(id)) }))
 
 serve(api.goalLabel, branchHeads, ({ customerId }, { member }) => {
-  const goalType = goalOf(readable(salesMarket, customerId, member).id)
+  const goalType = goalOf(customerToRead(salesMarket, customerId, member).id)
   return { data: goalType ? { goalType, goalTypeName: textOf('goalCustomer', goalType)! } : undefined }
 })
 
@@ -161,7 +161,7 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
   const customer =
     content.type === api.entryTypes.customer ? customerWith(salesMarket, content.customerId) : undefined
   // The entry may keep a customer who has left the branch since.
-  if (customer && customer.id !== before?.customerId) readable(salesMarket, customer.id, call.member)
+  if (customer && customer.id !== before?.customerId) customerToRead(salesMarket, customer.id, call.member)
 
   const entry = {
     ...content,

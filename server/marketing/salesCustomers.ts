@@ -15,7 +15,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies, companyNamed, troubles } from './companies'
 import { marketOf, serveCustomerBook } from './customerBook'
-import { customerWith, modifiable, pageOfCustomer } from './customerBook/customers'
+import { customerToChange, customerWith, pageOfCustomer } from './customerBook/customers'
 import type { Customer } from './customerBook/market'
 import { hasOpenRequest } from './customerBook/rights'
 import { changeCustomer, changesOf, checkSave, refuseNamesake } from './customerBook/saving'
@@ -98,7 +98,7 @@ const conversions = approvalKind<Conversion>('销售客户类型转换', {
 })
 
 serve(convertCustomer, salesForce, (save, { member }) => {
-  const customer = modifiable(salesMarket, save.id, member)
+  const customer = customerToChange(salesMarket, save.id, member)
   const { id, name, customerCate } = customer
   const codes = [customerCate, save.customerCate].map(String)
   refuseUnless(
@@ -136,5 +136,5 @@ serve(queryBeidouElectricityStock, salesForce, ({ companyName }) => {
 })
 
 serve(customerCluePut, salesForce, ({ id, clueNum }, { member }) => {
-  endLead(openLead(clueNum, member), modifiable(salesMarket, id, member).id)
+  endLead(openLead(clueNum, member), customerToChange(salesMarket, id, member).id)
 })

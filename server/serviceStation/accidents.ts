@@ -70,7 +70,7 @@ const examples: [stage: number, days: number, reason: string, description: strin
   [60, 21, '倒车时撞上立柱', '车架尾部及尾灯损坏'],
   [70, 40, '避让行人撞上护栏', '右侧车门及后视镜损坏'],
 ]
-const timeText = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD HH:mm:00')
+const minuteText = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD HH:mm:00')
 
 export const accidents = collection<Accident>('accidentTrucks', () =>
   demoStations.flatMap((orgId, place) =>
@@ -85,7 +85,7 @@ export const accidents = collection<Accident>('accidentTrucks', () =>
         linkBusiNo: orderNumber('SG', happened),
         vin,
         customerName: ownerName!,
-        faultTime: timeText(happened),
+        faultTime: minuteText(happened),
         faultType: [1, 2, 3, 1, 1][index],
         faultLevel: [1, 3, 2, 2, 1][index],
         dutyWorkerNo: engineersOf(orgId)[index % 2].workNo,
@@ -93,7 +93,7 @@ export const accidents = collection<Accident>('accidentTrucks', () =>
         faultDesc,
         processStatus,
         progressList: range(processStatus / 10).map(stage => ({
-          finishTime: timeText(happened.add(stage * 2, 'day')),
+          finishTime: minuteText(happened.add(stage * 2, 'day')),
         })),
         busiAttachDTOList: [{ attachCode: 'scene', attachUrlList: [demoPhoto('事故现场')] }],
         linked: { [bought]: linksOf(bought), [sold]: linksOf(sold) },
@@ -135,7 +135,8 @@ function shown({ orgId, ...accident }: Stored<Accident>): api.AccidentTruck {
   }
 }
 
-const withVin = (vin: string, call: Call) =>
+/** The latest accidents first, of the trucks whose VIN contains what was typed. */
+const foundByVin = (vin: string, call: Call) =>
   seen(call)
     .all(one => finds(vin, one.vin))
     .sort(latestBy('faultTime'))
@@ -144,10 +145,10 @@ serve(api.getAccidentCarList, readers, ({ vin, processStatus = '', ...page }, ca
   const isInStage = (one: Accident) =>
     processStatus === '' ||
     (processStatus ? one.processStatus === processStatus : one.processStatus !== completed)
-  return pageOf(withVin(vin, call).filter(isInStage), page, shown)
+  return pageOf(foundByVin(vin, call).filter(isInStage), page, shown)
 })
 serve(api.getAccidentCarVinInfoArray, readers, ({ vin, ...page }, call) =>
-  pageOf(withVin(vin, call), page, one => ({ id: one.id, vin: one.vin, time: one.faultTime })),
+  pageOf(foundByVin(vin, call), page, one => ({ id: one.id, vin: one.vin, time: one.faultTime })),
 )
 serve(api.getAccidentCarDetail, readers, ({ id }, call) => shown(seen(call).need(id)))
 serve(api.getAccidentOrderInfo, readers, ({ faultId }, call) => {

@@ -35,7 +35,7 @@ export const newTask = (
 /** A planned visit to each of the member's demo customers. */
 export const demoVisits = (memberId: number, month: Dayjs): api.StationVisitItem[] =>
   myCustomers
-    .all(one => one.memberId === memberId && dayjs(now()).diff(one.submitTime, 'day') > 90)
+    .demo(one => one.memberId === memberId)
     .map(shownCustomer)
     .map(fleet => ({
       visitCustomerId: fleet.id,

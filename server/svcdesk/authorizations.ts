@@ -9,7 +9,7 @@ import { cast } from '@server/core/cast'
 import { isDay, now, nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
-import { holds, isWorking, members, nameOf, type Member } from '@server/core/people'
+import { hasRole, isWorking, members, nameOf, type Member } from '@server/core/people'
 import { push } from '@server/core/push'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
@@ -73,7 +73,7 @@ const leadingPositions = [...localLeaders, '区域经理', '分公司总经理']
 /** The members who can decide a member's appeals, but nobody whom he leads himself. */
 export function judgesOf(member: Stored<Member>) {
   const others = members.where('orgId', member.orgId).filter(one => one.id !== member.id)
-  const leaders = uniq(leadingPositions.flatMap(position => others.filter(one => holds(one, position))))
+  const leaders = uniq(leadingPositions.flatMap(position => others.filter(one => hasRole(one, position))))
   return leaders.length && !isOneOf(stationManagers, member) ? leaders : [reviewer()]
 }
 

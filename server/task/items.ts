@@ -23,13 +23,13 @@ import {
   askForDate,
   changeTask,
   dateToConfirm,
+  isUndecided,
   itemsOf,
   pageOfTask,
   settle,
   taskItems,
   tasks,
   taskWith,
-  waits,
 } from './records'
 
 serve(getImList, signedIn, ({ projectId }, call) => ({
@@ -83,7 +83,8 @@ serve(addIm, signedIn, (item, call) => {
   refuseUnless(item.imContent.trim(), '请填写申请说明或原因！')
   refuseUnless(!item.delayDate || isDay(item.delayDate), '请选择日期')
   const asked = { ...said, imType: item.imType, delayDate: item.delayDate }
-  const isAsked = (one: Stored<TaskItem>) => waits(one) && isEqual(omit(one, ['id', 'createDate']), asked)
+  const isAsked = (one: Stored<TaskItem>) =>
+    isUndecided(one) && isEqual(omit(one, ['id', 'createDate']), asked)
   // The applicant may not know that he has asked already, as after a lost answer. Only the supervisor sees the request.
   refuseUnless(!itemsOf(task.id).some(isAsked), '相同的申请已提交，请等待审批')
   addItem(asked)
@@ -94,7 +95,7 @@ serve(approveIm, signedIn, (decision, call) => {
   const item = taskItems.get(decision.imId)
   refuseUnless(item, '任务已修改，请核对后再审批', 409)
   const task = taskWith(item.taskId, call)
-  refuseUnless(waits(item), '该申请已处理', 409)
+  refuseUnless(isUndecided(item), '该申请已处理', 409)
   const { imStatus } = decision
   let remark = decision.imContent
 
@@ -123,7 +124,7 @@ serve(approveIm, signedIn, (decision, call) => {
       remark,
     )
   if (task.end || !tasks.get(task.id)!.end) return
-  const others = itemsOf(task.id).filter(waits)
+  const others = itemsOf(task.id).filter(isUndecided)
   for (const other of others) settle(other, call.member.id, imStatuses.rejected, '任务已结束')
   for (const id of without(uniq(others.filter(isHeard).map(one => one.memberId)), item.memberId))
     push(id, '任务审批', `${task.projectName} 已结束`, pageOfTask(task))

@@ -16,7 +16,7 @@ import { nameOf } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { itemAnswer, taskAnswer } from './answers'
 import type { Task } from './kinds'
-import { isAssigned, itemsOf, statusOf, tasks, taskWith, treeOf, waits } from './records'
+import { isAssigned, isUndecided, itemsOf, statusOf, tasks, taskWith, treeOf } from './records'
 
 /** The tasks that each list holds for a member. */
 const kinds: Record<string, (task: Task, id: number) => boolean> = {
@@ -65,7 +65,7 @@ serve(getTaskDetail, signedIn, ({ projectId }, call) => {
   const items = itemsOf(task.id).filter(({ imType }) => imType !== imTypes.message)
   return {
     ...taskAnswer(task, call),
-    approvalPendingIms: items.filter(waits).map(itemAnswer),
+    approvalPendingIms: items.filter(isUndecided).map(itemAnswer),
     imChangeHistorys: items.map(itemAnswer),
     confirmationDate: items.some(({ imType }) => imType === imTypes.confirmDate) ? 1 : 0,
   }

@@ -4,7 +4,7 @@ import { cast } from '@server/core/cast'
 import { inDays } from '@server/core/clock'
 import type { Dice, RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
-import { dateToConfirm, itemsOf, taskItems, tasks, waits } from './records'
+import { dateToConfirm, isUndecided, itemsOf, taskItems, tasks } from './records'
 import { bodyWith } from './testing'
 
 const people = [cast.serviceAdvisor, cast.stationManager, cast.supervisor].map(person)
@@ -55,7 +55,7 @@ export const randomWork: RandomWork = {
     },
     'decide about a task'(dice) {
       const { id, supervisor } = someTask(dice)
-      const { id: imId } = dice.oneOf(itemsOf(id).filter(waits))
+      const { id: imId } = dice.oneOf(itemsOf(id).filter(isUndecided))
       return personWith(supervisor[0])(api.approveIm, {
         imId,
         imContent: '',
@@ -76,7 +76,7 @@ export const randomWork: RandomWork = {
         applyImContent: '',
       }),
     任务审批({ appUrl = '' }, who) {
-      const { id: imId } = itemsOf(Number(appUrl.split('projectId=')[1])).find(waits)!
+      const { id: imId } = itemsOf(Number(appUrl.split('projectId=')[1])).find(isUndecided)!
       return who(api.approveIm, { imId, imContent: '', imStatus: 2 })
     },
   },
@@ -84,12 +84,16 @@ export const randomWork: RandomWork = {
   rules: {
     'nothing waits about a task that has ended but its opening again': () => () =>
       expect(
-        taskItems.all(one => waits(one) && one.imType !== reopen && Boolean(tasks.get(one.taskId)!.end)),
+        taskItems.all(
+          one => isUndecided(one) && one.imType !== reopen && Boolean(tasks.get(one.taskId)!.end),
+        ),
       ).toEqual([]),
     'the date that is to be confirmed is the one of the task': () => () => {
       for (const { id, checkDate } of tasks.all())
         expect(dateToConfirm(id)?.delayDate ?? checkDate, `task ${id}`).toBe(checkDate)
-      const dates = taskItems.all(one => waits(one) && one.imType === confirmDate).map(one => one.taskId)
+      const dates = taskItems
+        .all(one => isUndecided(one) && one.imType === confirmDate)
+        .map(one => one.taskId)
       expect(new Set(dates).size).toBe(dates.length)
     },
   },

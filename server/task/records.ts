@@ -17,13 +17,14 @@ export function taskWith(id: number | string | undefined, { org }: Call) {
   return task
 }
 
+/** The people who carry a task out. */
 const crewOf = ({ mainOwner, undertakeUser, directOwner }: Task) =>
   [mainOwner, undertakeUser, directOwner].flat()
 export const isAssigned = (task: Task, memberId: number) => crewOf(task).includes(memberId)
 
 const peopleAtWork = (task: Task) => (task.end ? [] : crewOf(task))
 
-/** Changes a task. For people who get it by this, it is new work. */
+/** Changes a task, and notes the time for people to whom it becomes new work: it may be handed on to them or open again. */
 export function changeTask(before: Stored<Task>, changes: Partial<Task>) {
   const newcomers = difference(peopleAtWork({ ...before, ...changes }), peopleAtWork(before))
   const handedOn = { ...before.handedOn, ...Object.fromEntries(newcomers.map(id => [id, nowText()])) }
@@ -32,6 +33,7 @@ export function changeTask(before: Stored<Task>, changes: Partial<Task>) {
 
 export const pageOfTask = ({ id }: Stored<Task>) => `/pages/task/taskDetail?projectId=${id}` as const
 
+/** The task's number, as pages show it. */
 export const numberOf = (taskId: number) => `RW${String(taskId).padStart(6, '0')}`
 
 export const itemsOf = (taskId: number) => taskItems.where('taskId', taskId)
@@ -49,9 +51,10 @@ export function settle(item: Stored<TaskItem>, memberId: number, imStatus: ImSta
 const { confirmDate, close, changeDate, cancel, reopen } = imTypes
 const decidable: ImType[] = [confirmDate, close, changeDate, cancel, reopen]
 
-export const waits = ({ imType, decided }: TaskItem) => decidable.includes(imType) && !decided
+/** Whether an item is a request that waits for a decision. */
+export const isUndecided = ({ imType, decided }: TaskItem) => decidable.includes(imType) && !decided
 export const dateToConfirm = (taskId: number) =>
-  itemsOf(taskId).find(item => item.imType === confirmDate && waits(item))
+  itemsOf(taskId).find(item => item.imType === confirmDate && isUndecided(item))
 
 /**
  * Asks to confirm the date of a task and who carries it out. If these have changed since the last time, the former

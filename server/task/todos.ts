@@ -4,7 +4,7 @@ import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { decidedAs, todoSources } from '@server/office/todos'
 import type { Task } from './kinds'
-import { isAssigned, itemsOf, numberOf, pageOfTask, taskItems, tasks, waits } from './records'
+import { isAssigned, isUndecided, itemsOf, numberOf, pageOfTask, taskItems, tasks } from './records'
 
 const about = (task: Stored<Task>) => ({
   bizNo: numberOf(task.id),
@@ -28,7 +28,7 @@ const tasksOf = (member: Stored<Member>) =>
 
 const decisionsOf = (member: Stored<Member>) =>
   taskItems
-    .all(item => (waits(item) || item.decided !== undefined) && item.imType !== imTypes.confirmDate)
+    .all(item => (isUndecided(item) || item.decided !== undefined) && item.imType !== imTypes.confirmDate)
     .flatMap(({ taskId, memberId, createDate, decided }) => {
       const task = tasks.get(taskId)!
       if ((decided?.memberId ?? task.supervisor[0]) !== member.id) return []

@@ -16,17 +16,19 @@ export type PictureSource = 'camera' | 'album'
 const longestSide = 1920
 const quality = 70
 
-const names = {
+const sourceNames = {
   left: () => say('使用上次拍的照片', 'Use the last photo'),
   camera: () => say('拍照', 'Take photo'),
   album: () => say('从相册选择', 'Choose from album'),
 }
 
 /** Returns the chosen source, or nothing for the second tap of a double tap. */
-const chooseSource = async <Source extends keyof typeof names>(
+async function chooseSource<Source extends keyof typeof sourceNames>(
   sources: Source[],
-): Promise<Source | undefined> =>
-  isSecondTap() ? undefined : sources[sources.length > 1 ? await choose(sources.map(one => names[one]())) : 0]
+): Promise<Source | undefined> {
+  if (isSecondTap()) return
+  return sources[sources.length > 1 ? await choose(sources.map(one => sourceNames[one]())) : 0]
+}
 
 type Shot = Pick<Photo, 'webPath' | 'path' | 'format'> & {
   /** When the photo was found. */
@@ -34,21 +36,21 @@ type Shot = Pick<Photo, 'webPath' | 'path' | 'format'> & {
 }
 
 /**
- * Photos taken while Android had ended the app, which can happen while the camera is open. The next start finds them, and the
- * user can choose them for any form.
+ * Photos that no form has got, since Android can end the app while the camera is open. The next start finds them, and then
+ * the user can choose them for any form.
  */
 const leftPhotos = stored<Shot[]>('leftPhotos')
 const hour = 3_600_000
 const ageOf = ({ at = 0 }: Pick<Shot, 'at'>) => Date.now() - at
 const isKept = (shot: Pick<Shot, 'at'>) => ageOf(shot) < longestAbsence
-/** A form writes the present time and place on a new photo, so an older one counts as a picture from the album. */
+/** A form stamps a photo from the camera with the present time and place, so an older one counts as one from the album. */
 const sourceOf = (shot: Shot): PictureSource => (ageOf(shot) < hour ? 'camera' : 'album')
-const add = (shot: Shot) =>
+const keepLeft = (shot: Shot) =>
   leftPhotos.set([
     ...(leftPhotos.get() ?? []).filter(isKept),
     { at: Date.now(), ...pick(shot, ['webPath', 'path', 'format']) },
   ])
-function forget({ webPath }: Shot) {
+function forgetLeft({ webPath }: Shot) {
   const others = leftPhotos.get()?.filter(one => one.webPath !== webPath)
   leftPhotos.set(others?.length ? others : undefined)
 }
@@ -64,7 +66,7 @@ async function deleteOldPhotos() {
 if (onPhone) {
   if (platform() === 'android') deleteOldPhotos().catch(() => {}) // the folder doesn't exist before the first photo
   void App.addListener('appRestoredResult', ({ methodName, success, data }) => {
-    if (methodName === 'getPhoto' && success) add(data)
+    if (methodName === 'getPhoto' && success) keepLeft(data)
   })
 }
 
@@ -90,7 +92,7 @@ export async function choosePictures({
     : undefined
   const source = await chooseSource(left ? ['left', ...sources] : sources)
   if (!source) return { source, files: [] }
-  if (left) forget(left)
+  if (left) forgetLeft(left)
   if (source === 'left') return { source: sourceOf(left!), files: await filesOf([left!]).catch(noPictures) }
   await aboutToUse('CAMERA')
   return { source, files: await (onPhone ? phonePictures : browserPictures)(source, limit).catch(noPictures) }

@@ -23,10 +23,10 @@ export async function addContact(contact: PhoneContact) {
   if (!onPhone) throw new Error('a browser has no address book')
   await aboutToUse('WRITE_CONTACTS')
   await Contacts.requestPermissions()
-  const weChat = contact.weChatNumber && `WeChat: ${contact.weChatNumber}`
-  // On an iPhone, few apps may write notes, so the WeChat number is a URL there.
-  const place = platform() === 'ios' ? { urls: weChat ? [weChat] : [] } : { note: weChat }
-  // Android would write null as "null".
+  const note = contact.weChatNumber && `WeChat: ${contact.weChatNumber}`
+  // An iPhone lets few apps write notes, so this one stands among the web addresses there.
+  const withNote = platform() === 'ios' ? { urls: note ? [note] : [] } : { note }
+  // The plugin wants a first name, and Android writes null as "null".
   const { firstName = '', mobilePhoneNumber: number, email: address, organization: company } = contact
   return Contacts.createContact({
     contact: {
@@ -34,7 +34,7 @@ export async function addContact(contact: PhoneContact) {
       phones: number ? [{ type: PhoneType.Mobile, number }] : [],
       emails: address ? [{ type: EmailType.Work, address }] : [],
       organization: { company },
-      ...place,
+      ...withNote,
     },
   })
 }

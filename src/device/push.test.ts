@@ -43,7 +43,7 @@ it.each(['android', 'ios'] as const)(
     stackPages.push(createPage(0, { fullPath: fullPath('C2C7'), meta: {} } as StackPage['route']))
     const chat = (id: string) => ({
       payload: JSON.stringify({ orgId: 11, clickTypeParam: { path: fullPath(id) } }),
-      isToldThere: true,
+      pageShowsIt: true,
     })
     arrive('张三：在吗', chat('C2C8'))
     arrive('李四：在吗', chat('C2C7')) // this chat is open

@@ -11,8 +11,8 @@ export interface PushMessage {
   content?: string
   /** What the app should do, in the server's own format. */
   payload?: string
-  /** The page that the message leads to shows it, too, as a chat does. While that page is open, there is no notification. */
-  isToldThere?: boolean
+  /** The page to which a tap leads shows the message itself, as a chat does. While it is open, there is no notification. */
+  pageShowsIt?: boolean
 }
 
 /** "click": the user has tapped the notification. "receive": the message came to a browser, which has no notifications. */
@@ -25,8 +25,8 @@ interface Driver {
   clientId(): Promise<string>
 }
 
-const concernsOpenApp = ({ payload, isToldThere }: PushMessage) =>
-  payload && !(isToldThere && payload.includes(JSON.stringify(topPage.value?.route.fullPath)))
+const concernsOpenApp = ({ payload, pageShowsIt }: PushMessage) =>
+  payload && !(pageShowsIt && payload.includes(JSON.stringify(topPage.value?.route.fullPath)))
 
 /**
  * The id of a notification, which must be an integer on Android. It starts with the time, since older notifications may

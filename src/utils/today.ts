@@ -11,13 +11,13 @@ export function useToday() {
 }
 
 /**
- * A period that the user can change. While it is the present one, it follows the calendar, but not while `waits` returns
- * true, such as while the user types.
+ * A period that the user can change. Until then it follows the calendar, but stands still while `isHeld` returns true, such
+ * as while the user types something about it.
  */
-function usePresent<Period>(periodOf: (day: string) => Period, waits = () => false) {
+function usePresent<Period>(periodOf: (day: string) => Period, isHeld = () => false) {
   const period = shallowRef(periodOf(useToday().value))
   watch(
-    computed<string>(before => (before && waits() ? before : today.value)),
+    computed<string>(before => (before && isHeld() ? before : today.value)),
     (now, before) => {
       if (period.value === periodOf(before)) period.value = periodOf(now)
     },
@@ -33,20 +33,20 @@ const shifted =
     dayjs(day).add(later, unit).format(format)
 
 /** Today, or so many days later. `useDay(-1)` is yesterday. */
-export const useDay = (later = 0, waits?: () => boolean) => usePresent(shifted(later, 'day'), waits)
+export const useDay = (later = 0, isHeld?: () => boolean) => usePresent(shifted(later, 'day'), isHeld)
 /** This month, "YYYY-MM", or so many months later. */
-export const useMonth = (later = 0, waits?: () => boolean) =>
-  usePresent(shifted(later, 'month', 'YYYY-MM'), waits)
+export const useMonth = (later = 0, isHeld?: () => boolean) =>
+  usePresent(shifted(later, 'month', 'YYYY-MM'), isHeld)
 /** This year, as a number. */
 export const useYear = () => usePresent(day => dayjs(day).year())
 
 /**
- * A range of dates: `useRange([-7, 0], 'day')` is the last week. The start changes only after the end, so that it is never
- * later.
+ * A range of dates: `useRange([-7, 0], 'day')` is the last week. Once the user has changed the end, the start follows the
+ * calendar no longer, or it would pass the end.
  */
 export function useRange([from, to]: [number, number], unit: Unit, format?: string) {
-  const present = shifted(to, unit, format)
-  const end = usePresent(present)
-  const start = usePresent(shifted(from, unit, format), () => end.value !== present(today.value))
+  const endOn = shifted(to, unit, format)
+  const end = usePresent(endOn)
+  const start = usePresent(shifted(from, unit, format), () => end.value !== endOn(today.value))
   return { start, end }
 }

@@ -14,7 +14,7 @@ import { collection, type Stored } from '@server/core/database'
 import { developmentRoute } from '@server/core/development'
 import { demoPhoto } from '@server/core/files'
 import { html, htmlPage } from '@server/core/html'
-import { holds, isWorking, members } from '@server/core/people'
+import { hasRole, isWorking, members } from '@server/core/people'
 import { steps } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -36,7 +36,7 @@ export interface Receipt extends NewReceipt {
 
 export const serviceEngineers = () =>
   members
-    .all(one => holds(one, '服务工程师') && isWorking(one))
+    .all(one => hasRole(one, '服务工程师') && isWorking(one))
     .map(({ id, name, domainAccount }) => ({ id, name, domainAccount }))
 
 /** The parties that sign a receipt. The seal platform certifies only companies, so persons sign on paper. */

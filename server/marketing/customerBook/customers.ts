@@ -27,15 +27,14 @@ export const phonesOf = ({ phone, contactInfos = [] }: Customer) =>
  * Whether a search finds the customer: by his name, or by the name or number of one of his people. If the digits of a
  * number are hidden, only the whole number finds him, so that nobody can find them out one by one.
  */
-export function isSought(customer: Customer, typed = '', isHidden = false) {
+export function isFoundBy(customer: Customer, typed = '', isHidden = false) {
   const { name, contactInfos: people = [] } = customer
-  const abroad = [customer, ...people].map(({ phone, nationName }) => dialled(phone ?? '', nationName))
-  const numbers = [...phonesOf(customer), ...abroad, ...people.flatMap(one => one.tel || [])]
+  const withCodes = [customer, ...people].map(({ phone, nationName }) => dialled(phone ?? '', nationName))
+  const numbers = [...phonesOf(customer), ...withCodes, ...people.flatMap(one => one.tel || [])]
+  const wholeNumber = mobileIn(typed) || typed
   return (
     finds(typed, name, ...people.map(one => one.name)) ||
-    numbers.some(
-      one => readAlike(one, mobileIn(typed) || typed) || finds(typed, isHidden ? maskMiddle(one) : one),
-    )
+    numbers.some(one => readAlike(one, wholeNumber) || finds(typed, isHidden ? maskMiddle(one) : one))
   )
 }
 
@@ -80,7 +79,8 @@ export function customerWith(market: Market, id: Id | undefined) {
   return customer
 }
 
-export function readable(market: Market, id: Id | undefined, member: Stored<Member>) {
+/** Finds a customer for a member who wants to see him, and refuses those who may not. */
+export function customerToRead(market: Market, id: Id | undefined, member: Stored<Member>) {
   const customer = customerWith(market, id)
   refuseUnless(
     canRead(market, customer, member) || isAskedAbout(market, customer, member),
@@ -90,7 +90,8 @@ export function readable(market: Market, id: Id | undefined, member: Stored<Memb
   return customer
 }
 
-export function modifiable(market: Market, id: Id | undefined, member: Stored<Member>) {
+/** Finds a customer for a member who wants to change him, and refuses those who may not. */
+export function customerToChange(market: Market, id: Id | undefined, member: Stored<Member>) {
   const customer = customerWith(market, id)
   refuseUnless(canModify(customer, member), '您无权修改该客户', 403)
   return customer

@@ -6,7 +6,7 @@ import { finds, latestFirst, pageOf } from '@server/core/lists'
 import { nameOf } from '@server/core/people'
 import { serve } from '@server/core/serve'
 import { truckModels } from '@server/marketing/dictionaries'
-import { canModify, isOwnedBy, isSought, readable } from './customers'
+import { canModify, customerToRead, isFoundBy, isOwnedBy } from './customers'
 import type { Customer, Market } from './market'
 import { hasOpenRequest } from './rights'
 import { asCarTeam, rowOf } from './views'
@@ -48,7 +48,7 @@ const matches =
     return (
       (!nameOrPhone ||
         (inPool && finds(nameOrPhone, nameOf(customer.accountId))) ||
-        isSought(customer, nameOrPhone, inPool || market.visits.of(customer.id).has400Order)) &&
+        isFoundBy(customer, nameOrPhone, inPool || market.visits.of(customer.id).has400Order)) &&
       Object.entries(chosen).every(([field, codes]) => {
         const wanted = query[field as keyof CustomerQuery]
         return !wanted || codes(customer).some(code => String(wanted).split(',').includes(String(code)))
@@ -103,7 +103,7 @@ export function serveLists(market: Market) {
 
   serve(api.queryFleetList, audience, (ids, { member }) =>
     ids.map(id => ({
-      ...asCarTeam(market, readable(market, id, member), member),
+      ...asCarTeam(market, customerToRead(market, id, member), member),
       carTeamNature: '',
       carTeamNatureName: '',
     })),

@@ -7,7 +7,14 @@ import { members } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
-import { canModify, customerWith, modifiable, ownerIdOf, pageOfCustomer, readable } from './customers'
+import {
+  canModify,
+  customerToChange,
+  customerToRead,
+  customerWith,
+  ownerIdOf,
+  pageOfCustomer,
+} from './customers'
 import type { Market } from './market'
 
 const fields = [
@@ -50,12 +57,12 @@ export function serveLocations(market: Market) {
   )
 
   serve(api.qryAddressByCustomerid, maker, ({ customerId }, { member }) => {
-    const { id } = readable(market, customerId, member)
+    const { id } = customerToRead(market, customerId, member)
     return { data: locations.where('customerId', id).map(one => omit(one, ['customerId', 'auditId'])) }
   })
 
   serve(api.submitAddressAudit, audience, (sent, { member }) => {
-    const customer = modifiable(market, sent.customerId, member)
+    const customer = customerToChange(market, sent.customerId, member)
     const others = locations.where('customerId', customer.id)
     const before = others.find(one => one.id === Number(sent.id))
     const isThere = (one: ResidentLocation) => isEqual(pick(one, addressFields), pick(sent, addressFields))
@@ -96,7 +103,7 @@ export function serveLocations(market: Market) {
   serve(api.deleteAddress, audience, ({ id }, { member }) => {
     const location = locations.get(id)
     refuseUnless(location, '常驻地不存在', 404)
-    modifiable(market, location.customerId, member)
+    customerToChange(market, location.customerId, member)
     refuseUnless(location.auditStatus !== locationStatuses.waiting, '该常驻地正在审批中')
     locations.remove(location.id)
   })

@@ -16,7 +16,7 @@ import { photosOf, place, sellers } from '@server/marketing/testing'
 import { isOpen, listStatusOf, type Visit, type VisitMarket } from '@server/marketing/visits/visits'
 import { decideRandomly, requestIn, waitsWhileAsked, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
-import { isCompany, isOwnedBy, readable } from './customers'
+import { customerToRead, isCompany, isOwnedBy } from './customers'
 import type { Customer } from './market'
 
 interface MarketWork {
@@ -312,7 +312,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
           expect(todo.memberId, JSON.stringify(todo)).toBe(customers.get(todo.customerId)!.accountId)
         const waits = (one: Visit) => listStatusOf(market, one) === listStatuses.waiting && !one.isLeftBehind
         for (const visit of visits.all(waits))
-          if (visit.customerId) readable(book, visit.customerId, members.get(visit.memberId)!)
+          if (visit.customerId) customerToRead(book, visit.customerId, members.get(visit.memberId)!)
       },
       ...(plans && {
         [`${book.title}: a plan is in approval while its request waits`]: waitsWhileAsked(

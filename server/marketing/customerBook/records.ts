@@ -6,7 +6,7 @@ import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { endLead, openLead } from '@server/marketing/leads/leads'
-import { isOwnedBy, modifiable, phonesOf, readable } from './customers'
+import { customerToChange, customerToRead, isOwnedBy, phonesOf } from './customers'
 import type { Market } from './market'
 import { mergeInto, joinedForm } from './merging'
 import { hasOpenRequest } from './rights'
@@ -19,11 +19,11 @@ export function serveRecords(market: Market) {
 
   // Everybody at the maker may ask, since a request about a customer can be handed on to anybody.
   serve(api.companyDetail, maker, ({ id }, { member }) =>
-    recordOf(market, readable(market, id, member), member),
+    recordOf(market, customerToRead(market, id, member), member),
   )
 
   serve(api.customerStatistic, maker, ({ id }, { member }) => ({
-    data: countsOf(market, readable(market, id, member)),
+    data: countsOf(market, customerToRead(market, id, member)),
   }))
 
   serve(api.addCustomer, audience, (save, { member }) => {
@@ -35,7 +35,7 @@ export function serveRecords(market: Market) {
   })
 
   serve(api.editCustomer, audience, (save, { member }) =>
-    editCustomer(market, readable(market, save.id, member), save, member),
+    editCustomer(market, customerToRead(market, save.id, member), save, member),
   )
 
   serve(api.canMergeCustomer, audience, (contacts, { member }) => {
@@ -59,7 +59,7 @@ export function serveRecords(market: Market) {
   /** The customer with whom a save is merged: the member's own, without open requests. */
   function duplicateOf(save: CustomerSave, member: Stored<Member>) {
     refuseUnless(save.mergeCustomerId, '请选择需合并的客户')
-    const duplicate = modifiable(market, save.mergeCustomerId, member)
+    const duplicate = customerToChange(market, save.mergeCustomerId, member)
     refuseUnless(isOwnedBy(duplicate, member), '只有责任人可以合并客户', 403)
     refuseUnless(
       [save, duplicate].every(one => rules.mergeable.includes(String(one.customerCate))),
@@ -83,7 +83,7 @@ export function serveRecords(market: Market) {
   })
 
   serve(api.mergeUpdate, audience, (save, { member }) => {
-    const customer = modifiable(market, save.id, member)
+    const customer = customerToChange(market, save.id, member)
     const duplicate = duplicateOf({ ...save, customerCate: customer.customerCate }, member)
     editCustomer(market, customer, save, member)
     mergeInto(market, customer.id, duplicate)

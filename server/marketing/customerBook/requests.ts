@@ -14,9 +14,9 @@ import { hideLinkIf } from '@server/office/todos'
 import {
   admitVisitor,
   canRead,
+  customerToChange,
   customerWith,
   isOwnedBy,
-  modifiable,
   ownerIdOf,
   pageOfCustomer,
 } from './customers'
@@ -177,7 +177,7 @@ function serveTransfers(market: Market, requests: Requests) {
     })
   }
   serve(api.customerPlanMonth, audience, ({ customerId }, { member }) =>
-    market.plans.of(modifiable(market, customerId, member).id),
+    market.plans.of(customerToChange(market, customerId, member).id),
   )
   serve(api.customerTransfer, audience, transfer)
   serve(api.transferCustomer, audience, transfer)

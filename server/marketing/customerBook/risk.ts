@@ -7,7 +7,7 @@ import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { troubles } from '@server/marketing/companies'
-import { canModify, findCustomer, readable } from './customers'
+import { canModify, customerToRead, findCustomer } from './customers'
 import type { Market } from './market'
 
 interface Profile extends RiskQuery {
@@ -65,7 +65,7 @@ export function serveRisk(market: Market) {
   }
 
   serve(api.riskProfile, audience, (query, { member }) => {
-    const customer = query.localCustId ? readable(market, query.localCustId, member) : undefined
+    const customer = query.localCustId ? customerToRead(market, query.localCustId, member) : undefined
     const name = nameOf(query)
     refuseUnless(name !== troubles.credit, '征信服务未返回结果，请稍后再试')
     // Several people may have the same name, so a person's phone number has to agree, too.

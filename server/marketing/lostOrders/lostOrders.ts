@@ -36,7 +36,12 @@ import { visible } from '@server/core/records'
 import { statusChanged, Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { readsWorkOf } from '@server/marketing/contracts/contracts'
-import { canModify, customerWith, followMerges, modifiable } from '@server/marketing/customerBook/customers'
+import {
+  canModify,
+  customerToChange,
+  customerWith,
+  followMerges,
+} from '@server/marketing/customerBook/customers'
 import { textsOf } from '@server/marketing/customerBook/views'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { managersOf } from '@server/marketing/salesOrganisation'
@@ -114,7 +119,7 @@ function checked(report: LostOrderReport, member: Stored<Member>, before?: LostO
   const isKnown = before && isSame(before.customerId, report.customerId)
   const customer = isKnown
     ? customerWith(salesMarket, report.customerId)
-    : modifiable(salesMarket, report.customerId, member)
+    : customerToChange(salesMarket, report.customerId, member)
   const quantity = Number(report.quantity)
   if (!Number.isInteger(quantity) || quantity < 1 || quantity > 1000)
     throw new Refusal('丢单数量应为1-1000的整数')
@@ -269,7 +274,7 @@ serve(getIntention, salesForce, ({ customerId }, { member }) => {
 })
 
 serve(closeIntention, salesForce, ({ id, bizId, demandCloseReason }, { member }) => {
-  const customer = modifiable(salesMarket, bizId, member)
+  const customer = customerToChange(salesMarket, bizId, member)
   refuseUnless(
     customer.intentions.some(one => isSame(one.id, id)),
     '购车意向不存在',

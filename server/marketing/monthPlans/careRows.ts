@@ -3,7 +3,7 @@ import type { Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, modifiable, readable } from '@server/marketing/customerBook/customers'
+import { customerToChange, customerToRead, customerWith } from '@server/marketing/customerBook/customers'
 import { dealCounts, labelsOf, monthOf, planOf, type CareRow, type PlanMarket } from './plans'
 
 export const careRowOf = (
@@ -28,7 +28,7 @@ export function serveCareRows(market: PlanMarket) {
 
   /** The figures of the fleets are demo data, which follow from their ids. */
   serve(api.getCareFigures, audience, ({ customerId }, { member }) => {
-    const { id } = readable(book, customerId, member)
+    const { id } = customerToRead(book, customerId, member)
     const { orderCount: orderNum, deliverCount: deliverNum } = dealCounts(book, id)
     const fleetOperationalDatas = book.customers.where('sceneCustomerId', id).map(one => ({
       fleetName: one.name,
@@ -39,7 +39,7 @@ export function serveCareRows(market: PlanMarket) {
   })
 
   serve(api.saveCustomerRelationship, audience, ({ customerId, visitMonth, planVisitCount: count }, call) => {
-    const { id } = modifiable(book, customerId, call.member)
+    const { id } = customerToChange(book, customerId, call.member)
     const month = monthOf(visitMonth)
     const planVisitCount = Number(count)
     refuseUnless(Number.isInteger(planVisitCount) && planVisitCount > 0, '请选择计划拜访次数')

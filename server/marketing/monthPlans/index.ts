@@ -10,7 +10,7 @@ import { latestBy, pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { serve } from '@server/core/serve'
-import { customerWith, isOwnedBy, readable } from '@server/marketing/customerBook/customers'
+import { customerToRead, customerWith, isOwnedBy } from '@server/marketing/customerBook/customers'
 import { linkToBook } from './bookLinks'
 import { careRowOf, serveCareRows } from './careRows'
 import {
@@ -127,7 +127,7 @@ export function servePlans(market: PlanMarket) {
   })
 
   serve(api.visitPlanCustomerCheck, audience, ({ customerId, visitMonth }, { member }) => {
-    const { id } = readable(book, customerId, member)
+    const { id } = customerToRead(book, customerId, member)
     const latest = maxBy(book.deals.of(id).customerResps ?? [], one => Date.parse(one.signDate))
     return {
       ...market.claimOn?.(id, { memberId: member.id, month: visitMonth.slice(0, 7) }),
@@ -140,7 +140,7 @@ export function servePlans(market: PlanMarket) {
   serve(
     api.customerTransport,
     audience,
-    ({ customerId }, { member }) => readable(book, customerId, member).transport,
+    ({ customerId }, { member }) => customerToRead(book, customerId, member).transport,
   )
 
   linkToBook(market)

@@ -4,7 +4,7 @@ import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { customerWith, readable } from '@server/marketing/customerBook/customers'
+import { customerToRead, customerWith } from '@server/marketing/customerBook/customers'
 import { isAlike } from '@server/marketing/customerBook/entries'
 import type { Customer, Market } from '@server/marketing/customerBook/market'
 import { editCustomer } from '@server/marketing/customerBook/saving'
@@ -38,7 +38,7 @@ export function serveContacts(
   }
 
   serve(api.addContact, book.audience, ({ customerId, contactInfos }, { member }) => {
-    addContact(readable(book, customerId, member), contactInfos, member)
+    addContact(customerToRead(book, customerId, member), contactInfos, member)
   })
   serve(api.addContactTwo, book.audience, ({ customerId, contactInfos }, { member }) =>
     addContact(met(customerId, member), contactInfos, member),

@@ -14,7 +14,7 @@ import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { canModify, customerWith, readable } from '@server/marketing/customerBook/customers'
+import { canModify, customerToRead, customerWith } from '@server/marketing/customerBook/customers'
 import { inMonths } from '@server/core/clock'
 import { isSame } from '@/utils/form'
 import { pointsOf } from './saving'
@@ -157,7 +157,7 @@ export function serveFlatVisits(locking: VisitMarket) {
     const { id } = customerWith(book, customerId)
     // The visitor may ask this also if the customer has gone to another region.
     const isVisitor = visits.where('customerId', id).some(one => one.memberId === member.id)
-    if (!isVisitor) readable(book, id, member)
+    if (!isVisitor) customerToRead(book, id, member)
     const [last] = completedVisits(market, id)
     if (!last) return {}
     const [today, day] = [clockOf(last), endTimeOf(last)].map(time => time.slice(0, 10))
@@ -169,7 +169,7 @@ export function serveFlatVisits(locking: VisitMarket) {
   })
   serve(api.getDecisionMaker, audience, ({ customerId, role }, { member }) => {
     // A member who may only read the customer gets an empty list.
-    const customer = readable(book, customerId, member)
+    const customer = customerToRead(book, customerId, member)
     const { decisionMakers = [] } = canModify(customer, member) ? customer : {}
     return { list: decisionMakers.filter(one => !role || isSame(one.role, role)) }
   })

@@ -24,10 +24,10 @@ import {
   admitVisitor,
   canModify,
   canRead,
+  customerToRead,
   customerWith,
   isOwnedBy,
   ownerOf,
-  readable,
 } from '@server/marketing/customerBook/customers'
 import type { Customer } from '@server/marketing/customerBook/market'
 import { serveContacts } from './contacts'
@@ -98,7 +98,7 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
   const named = market.rules.readPlan(plan, member)
   refuseUnless(named?.customerId || plan.customerId || !hasCustomer, '请选择客户名称')
   const customer = hasCustomer
-    ? (market.book.customers.get(named?.customerId) ?? readable(market.book, plan.customerId, member))
+    ? (market.book.customers.get(named?.customerId) ?? customerToRead(market.book, plan.customerId, member))
     : undefined
   const obstacle = customer && obstacleOf(market, customer.id, member)
   refuseUnless(!obstacle, obstacle?.msg ?? '')
@@ -198,7 +198,7 @@ export function servePlanning(market: VisitMarket) {
   })
 
   serve(api.checkCustomer, audience, ({ customerId }, { member }) => {
-    const customer = readable(book, customerId, member)
+    const customer = customerToRead(book, customerId, member)
     const obstacle = obstacleOf(market, customer.id, member)
     if (obstacle) return { customerFlag: false, ...obstacle }
     const responsible = ownerOf(customer)
@@ -207,7 +207,7 @@ export function servePlanning(market: VisitMarket) {
   })
   serve(api.newAddVisit, audience, (plan, { member }) => createVisit(market, plan, member).id)
   serve(api.getRefinementText, audience, ({ customerId }, { member }) =>
-    briefingOf(market, readable(book, customerId, member)),
+    briefingOf(market, customerToRead(book, customerId, member)),
   )
 
   serve(api.checkCustomerResponsibility, audience, ({ customerId, visitId }, { member }) => {
@@ -237,7 +237,7 @@ export function servePlanning(market: VisitMarket) {
           one.visitType === visitTypes.cold &&
           (isSame(one.customerId, customerId) || listStatusOf(market, one) === listStatuses.underWay),
       )
-    return isOnColdVisit ? customerWith(book, customerId) : readable(book, customerId, member)
+    return isOnColdVisit ? customerWith(book, customerId) : customerToRead(book, customerId, member)
   }
   serveContacts(book, api, met)
 }

@@ -18,7 +18,7 @@ import { members, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { canModify, customerWith, isSought } from '@server/marketing/customerBook/customers'
+import { canModify, customerWith, isFoundBy } from '@server/marketing/customerBook/customers'
 import { hideLinkIf, refusalOf, sentBackBy, todosAbout } from '@server/office/todos'
 import { completedVisits, isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
@@ -119,7 +119,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
       if (!customerName) return true
       const customer = customerWith(book, customerId)
       const isHidden = !canModify(customer, call.member) || book.visits.of(customerId).has400Order
-      return isSought(customer, customerName, isHidden)
+      return isFoundBy(customer, customerName, isHidden)
     })
     const having = (wanted: number) => found.filter(one => statusOf(one) === wanted)
     const [unFinishCount, overdueCount, overdueUpgradeCount, approveCount, finishCount] = [1, 2, 3, 4, 5].map(

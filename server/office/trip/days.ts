@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { maker } from '@/api/audience'
 import { isFixed, skippedBefore, takesClocks, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/office/trip'
-import { dayOf, daysOfMonth, newClock, stepAmong, withClock } from '@server/clockIn/clocks'
+import { daysOfMonth, newClock, requestedDay, stepAmong, withClock } from '@server/clockIn/clocks'
 import { now } from '@server/core/clock'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -40,7 +40,7 @@ const plansOn = (date: string, { member }: Call) =>
 
 serve(api.initTripCalendar, maker, ({ submitDate }, call) => {
   convertDuePlans()
-  const { id, date, clocks } = ensureDay(call.member.id, dayOf(submitDate))
+  const { id, date, clocks } = ensureDay(call.member.id, requestedDay(submitDate))
   return {
     id,
     signUpDTOList: clocks,

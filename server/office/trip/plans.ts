@@ -1,7 +1,7 @@
 import { pick } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import * as api from '@/api/office/trip'
-import { dayOf } from '@server/clockIn/clocks'
+import { requestedDay } from '@server/clockIn/clocks'
 import { inDays, today } from '@server/core/clock'
 import { collection, outsideTransaction, type Stored } from '@server/core/database'
 import { dictionaryShelf } from '@server/core/dictionaries'
@@ -77,7 +77,7 @@ export function convertDuePlans() {
 
 serve(api.getTripPlanDetail, maker, ({ id }, call) => shownPlan(mine(call).need(id)))
 serve(api.convertTripPlanToWorkMatters, maker, ({ id, submitDate }, call) =>
-  convert(mine(call).need(id), dayOf(submitDate)),
+  convert(mine(call).need(id), requestedDay(submitDate)),
 )
 
 /** The users who have let the app write into their calendars. The chat platform is played: any code is a consent. */
@@ -90,10 +90,10 @@ serve(api.saveTripPlan, maker, ({ id, matterrSubTypeIdList, feishuAuthCode, subm
   refuseWrong(api.tripPlanChecks(work, typeWith(work.matterTypeId)))
   const plan = {
     ...work,
-    planTime: dayOf(work.planStartTime),
+    planTime: requestedDay(work.planStartTime),
     autoConvertToMatter: work.autoConvertToMatter === '' ? '' : Number(work.autoConvertToMatter),
   }
-  const isOver = plan.planTime < dayOf(submitDate) || plan.planTime < inDays(-1) // yesterday may still be today elsewhere
+  const isOver = plan.planTime < requestedDay(submitDate) || plan.planTime < inDays(-1) // yesterday may still be today elsewhere
   refuseUnless(!isOver, '不能计划已过去的日期')
   if (plan.syncToFeishu && !hasGranted(call.user.id)) {
     refuseUnless(feishuAuthCode, '请先授权飞书日历')

@@ -19,7 +19,7 @@ import { qualityDepartmentId } from '@server/core/departments'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
 import { operationLog } from '@server/core/operationLog'
-import { holds, members, nameOf } from '@server/core/people'
+import { hasRole, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
@@ -116,7 +116,7 @@ const commentOf = ({ log }: Approval) => log.at(-1)?.comment || '审批未通过
 
 /** Who decides about results: the head of quality, or headquarters where he has examined the truck himself. */
 const deciderBeside = (memberId: number) =>
-  members.find(one => holds(one, '质量主管') && one.id !== memberId)?.id ?? 'factoryService'
+  members.find(one => hasRole(one, '质量主管') && one.id !== memberId)?.id ?? 'factoryService'
 
 export const detailPageOf = ({ busiCategory, taskCode }: Pick<Check, 'busiCategory' | 'taskCode'>) =>
   `/serviceStation/newCheckOrder/${isOutbound(busiCategory) ? 'out' : 'pre'}Detail?id=${taskCode}`

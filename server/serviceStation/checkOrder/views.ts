@@ -21,8 +21,15 @@ export function rowOf(task: Stored<Check>): api.CheckTask {
   const { modelName, modelCode, fuelType } = truckWithVin(task.vin)!
   const examiner = members.get(task.examinerId)
   return {
-    ...pick(task, ['id', 'taskCode', 'status', 'busiCategory', 'vin', 'customerId', 'createTime', 'isStart']),
     ...pick(task, [
+      'id',
+      'taskCode',
+      'status',
+      'busiCategory',
+      'vin',
+      'customerId',
+      'createTime',
+      'isStart',
       'accountManager',
       'accountManagerTel',
       'truckAddress',
@@ -40,20 +47,17 @@ export function rowOf(task: Stored<Check>): api.CheckTask {
 }
 
 function detailOf(task: Stored<Check>): api.CheckTaskDetail {
-  const shown = (items: api.IssueRecord[], examples: 'exampleUrlList' | 'examplePhoto') =>
-    items.map(item => ({
-      ...item,
-      [examples]: [demoPhoto(`${item.problemPart}示例`)],
-    }))
+  const withExamples = (items: api.IssueRecord[], field: 'exampleUrlList' | 'examplePhoto') =>
+    items.map(item => ({ ...item, [field]: [demoPhoto(`${item.problemPart}示例`)] }))
   return {
     ...rowOf(task),
     ...pick(task, ['deliveryCheckFlag', 'remark', 'rejectedReason']),
     ...(isAbnormal(task) && pick(task, ['abnormalType', 'suggestRemark'])),
-    issueRecords: shown(
+    issueRecords: withExamples(
       task.issueRecords,
       api.isOutbound(task.busiCategory) ? 'exampleUrlList' : 'examplePhoto',
     ),
-    otherRecords: shown(task.otherRecords, 'exampleUrlList'),
+    otherRecords: withExamples(task.otherRecords, 'exampleUrlList'),
     materialFlag: task.materials.some(one => one.quantityReal),
     checkTaskMaterialList: task.materials.map(one => ({
       ...one,
@@ -98,10 +102,11 @@ serve(api.getTaskOrderDetail, serviceReaders, ({ taskCode }, call) => ({
   data: detailOf(seenChecks.readableBy(call).need(task => task.taskCode === taskCode)),
 }))
 
-/** Whether a check still has to be started. The pages of the quality department don't show who dispatches it. */
-export const isPending = ({ status, isStart }: Check) =>
+/** Whether nobody has started the check yet, be its examiner named or not. */
+export const isUnstarted = ({ status, isStart }: Check) =>
   !isStart && [...api.dispatchStatuses, ...api.proofStatuses].includes(status)
-const qualityStatus = (task: Check) => (isPending(task) ? api.notStarted : task.status)
+/** The status on the pages of the quality department, where all checks that nobody has started have the same. */
+const qualityStatus = (task: Check) => (isUnstarted(task) ? api.notStarted : task.status)
 
 serve(api.getCheckList, api.checkStaff, (page, call) =>
   pageOf(seenChecks(call).all().sort(latestFirst), page, task => ({

@@ -12,7 +12,7 @@ import { chosenStation } from '@server/stations/stations'
 import type { Check } from './kinds'
 import { askToCallOff, askToComplete, checkPlan, checks, log, seenChecks } from './records'
 import { holdsFor, usageOf } from './usage'
-import { isPending, withTaskCode } from './views'
+import { isUnstarted, withTaskCode } from './views'
 
 type Task = Stored<Check>
 const { checkCodes: codes, checkStatus: status, proofStatuses } = api
@@ -40,7 +40,7 @@ const dispatchedStatus: Record<number, number> = {
 export const afterDispatch = (task: Check) => dispatchedStatus[task.status] ?? task.status
 
 function start(task: Task, { member }: Call) {
-  refuseUnless(isPending(task), '该检查单当前不能开始检查')
+  refuseUnless(isUnstarted(task), '该检查单当前不能开始检查')
   checks.update(task.id, {
     isStart: 1,
     status: afterDispatch(task),

@@ -1,3 +1,4 @@
+import { uniq } from 'es-toolkit'
 import { beforeEach, expect, test } from 'vitest'
 import { initiatorWithdraw } from '@/api/workflow/audit'
 import * as trip from '@/api/office/trip'
@@ -208,7 +209,7 @@ test('a station plans one open month once, and makes its tasks once', async () =
   ]).toEqual(['taken', '该计划当前不能创建拜访任务'])
   expect(await pending()).toEqual([])
   const { list } = await ask(visits.getMyVisitList, { pageNum: 1, pageSize: 100 })
-  const days = list.filter(one => one.status === visits.taskStatus.saved).map(one => one.visitDate)
+  const days = uniq(list.filter(one => one.status === visits.taskStatus.saved).map(one => one.visitDate))
   expect(days.slice(-2)).toEqual(['2027-01-19', '2027-01-20'])
   expect(days).toEqual(days.toSorted())
 })

@@ -3,7 +3,7 @@ import { sumBy } from 'es-toolkit'
 import { homeStations } from '@/api/audience'
 import { clockOf, takesClocks, type SignClockRecord } from '@/api/clockIn'
 import * as api from '@/api/serviceStation/employeeManage'
-import { dayOf, daysOfMonth, hoursOf, newClock, stepAmong, withClock } from '@server/clockIn/clocks'
+import { daysOfMonth, hoursOf, newClock, requestedDay, stepAmong, withClock } from '@server/clockIn/clocks'
 import { isWorkDay, now, today } from '@server/core/clock'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -24,7 +24,7 @@ const questions: api.SummaryQuestion[] = [
 ]
 
 serve(api.initCalendar, homeStations, ({ createDate }, call) => {
-  const { id, clocks, answers } = ensureDay(call.member.id, dayOf(createDate))
+  const { id, clocks, answers } = ensureDay(call.member.id, requestedDay(createDate))
   return {
     id,
     scSignUpResponseList: clocks,

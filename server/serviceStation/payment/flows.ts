@@ -20,7 +20,7 @@ import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { demoCustomer, stationCustomers } from '../customers'
 import { toCents, toYuan } from '../cents'
-import { bookMoney, setPayWay, owed, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
+import { bookMoney, markPaidBy, owed, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
 import { demoStations } from '../serviceOrder/cast'
 import { demoSaleId } from '../terminalSales/cast'
 
@@ -129,9 +129,9 @@ function hold(paymentOrderId: number, cents: number) {
 /** Marks a payment as paid by transfer, also if several transfers have paid it. */
 function markPaidByTransfer(payment: Stored<PaymentOrder>) {
   const booked = settlements.where('paymentOrderId', payment.id).filter(one => one.state === 'booked')
-  setPayWay(
-    payWays.transfer,
+  markPaidBy(
     payment,
+    payWays.transfer,
     sumBy(booked, one => one.cents),
   )
 }

@@ -49,8 +49,8 @@ export interface PaymentOrder extends Bill {
   paidCents: number
   /** The cents in settlements that wait for their approval. */
   heldCents?: number
-  /** True if the payment is in the books for an invoice, paid or not. */
-  isPosted?: boolean
+  /** An invoice was issued about the payment, paid or not, and hasn't failed. */
+  hasInvoice?: boolean
   /** The cents that were drawn on the buyer's credit. */
   creditCents?: number
   refundedCents?: number
@@ -130,7 +130,8 @@ export const paymentOf = (busiType: BusiType, linkBusiId: number) =>
 
 /** The cents that are neither paid nor in a waiting settlement. */
 export const owed = ({ cents, paidCents, heldCents = 0 }: PaymentOrder) => cents - paidCents - heldCents
-export const isPosted = (one: PaymentOrder) => Boolean(one.isPosted || one.paidCents || one.heldCents)
+/** Whether the payment is in the books, so that it can't be cancelled. */
+export const isPosted = (one: PaymentOrder) => Boolean(one.hasInvoice || one.paidCents || one.heldCents)
 export const refuseUnlessOpen = ({ status }: PaymentOrder) =>
   refuseUnless(status === paymentStatuses.unpaid, '该支付单已支付或已取消')
 
@@ -144,8 +145,8 @@ export function bookMoney(payment: Stored<PaymentOrder>, offered: number) {
   return cents
 }
 
-/** Sets the way of payment if the whole sum has come in one way, since a colleague may have chosen another. */
-export function setPayWay(payWay: PayWay, { id, cents }: Stored<PaymentOrder>, booked: number) {
+/** Enters how a payment was really paid, which can differ from the chosen way, if the whole sum has come in this one. */
+export function markPaidBy({ id, cents }: Stored<PaymentOrder>, payWay: PayWay, booked: number) {
   if (booked === cents) paymentOrders.update(id, { payWay })
 }
 
@@ -156,7 +157,7 @@ export function cancelPayment(payment: Stored<PaymentOrder>) {
   kindOf(after).cancelled?.(after)
 }
 
-export function changeWay(payment: Stored<PaymentOrder>, payWay: PayWay) {
+export function changePayWay(payment: Stored<PaymentOrder>, payWay: PayWay) {
   refuseUnlessOpen(payment)
   checkPayWay({ ...payment, payWay })
   return paymentOrders.update(payment.id, { payWay })

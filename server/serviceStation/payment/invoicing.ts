@@ -125,7 +125,7 @@ const amountOf = ({ items }: Pick<Invoice, 'items'>) => toYuan(sumBy(items, item
 /** Sets an invoice's status. Its payments are in the books, paid or not, until it fails. */
 function setStatus(id: number, status: typeof issuing | typeof failed) {
   for (const { paymentId } of invoices.update(id, { status }).items)
-    paymentOrders.update(paymentId, { isPosted: status === issuing })
+    paymentOrders.update(paymentId, { hasInvoice: status === issuing })
 }
 
 const issue = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {

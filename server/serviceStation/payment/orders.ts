@@ -12,7 +12,7 @@ import { toYuan } from '../cents'
 import {
   buyerOf,
   cancelPayment,
-  changeWay,
+  changePayWay,
   isPosted,
   kindOf,
   ourPayments,
@@ -127,7 +127,7 @@ serve(api.getPaymentList, serviceStaff, (query, { org, member }) => {
 })
 
 serve(api.changePaymentWay, serviceStaff, ({ payWay, ...business }, call) =>
-  Boolean(changeWay(ours(business, call), payWay)),
+  Boolean(changePayWay(ours(business, call), payWay)),
 )
 serve(api.submitCancelPayment, serviceStaff, ({ id }, call) => cancelPayment(ourPayments(call).need(id)))
 serve(api.addPaymentVoucher, homeStations, (voucher, call) =>

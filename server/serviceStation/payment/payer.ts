@@ -7,7 +7,7 @@ import { html, htmlPage } from '@server/core/html'
 import { refuseUnless } from '@server/core/refusal'
 import { route } from '@server/core/serve'
 import { toCents, toYuan } from '../cents'
-import { bookMoney, setPayWay, kindOf, owed, payeeOf, paymentOrders, type PaymentOrder } from '.'
+import { bookMoney, kindOf, markPaidBy, owed, payeeOf, paymentOrders, type PaymentOrder } from '.'
 import { bankFlows, newFlow } from './flows'
 
 // Plays the payer's side after he has scanned a code: the order, his payment app and his bank.
@@ -18,7 +18,7 @@ const owedYuan = (payment: PaymentOrder) => fixed(toYuan(owed(payment)))
 /** Pays, and returns the message to the payer. */
 function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, unknown>) {
   if (payment.status !== paymentStatuses.unpaid) return
-  if (payer === undefined) return void setPayWay(payWays.byCode, payment, bookMoney(payment, owed(payment)))
+  if (payer === undefined) return void markPaidBy(payment, payWays.byCode, bookMoney(payment, owed(payment)))
   const bankAccountName = String(payer).trim()
   const yuan = String(Number(amount))
   if (!bankAccountName || !isTransferAmount(yuan)) return '请填写付款户名和正确的金额'

@@ -25,6 +25,7 @@ export interface Collaboration extends Omit<
   assistRecordNumber: string
   openTime: string
   finishTime?: string
+  /** Missing until the user calls. Without an answer, it has 0 seconds. */
   call?: { seconds: number; answerTime?: string; endTime?: string; opinion?: string }
   rating?: api.ExpertRating
 }
@@ -71,6 +72,7 @@ export const myCollaborations = visible(
   '协作单',
   (one, { member }) => one.memberId === member.id,
 )
+/** The caller's collaboration whose call has this number. */
 const withRecord = (number: string, call: Call) =>
   myCollaborations(call).need(one => one.assistRecordNumber === number)
 
@@ -148,6 +150,7 @@ serve(api.createCollaboration, stations, (order, { member, org }) => {
   return { serviceOrderNumber, ...numbered }
 })
 
+// The phone says that it calls the expert, and after the call how it went.
 serve(api.modifyBusyStatus, stations, ({ assistRecordNumber }, call) => {
   const one = withRecord(assistRecordNumber, call)
   if (!one.call) collaborations.update(one.id, { call: { seconds: 0 } })

@@ -30,7 +30,7 @@ import { toYuan } from '../cents'
 import {
   bookMoney,
   cancelPayment,
-  changeWay,
+  changePayWay,
   isPosted,
   newPayment,
   openPayment,
@@ -188,7 +188,7 @@ function submit(sale: Stored<Sale>, payWay: PayWay, { member }: Call) {
 function payBy(payWay: PayWay, orderId: number, call: Call) {
   const sale = ourSales(call).need(orderId)
   const payment = paymentOf(busiTypes.sale, orderId)
-  return payment ? changeWay(payment, payWay) : submit(sale, payWay, call)
+  return payment ? changePayWay(payment, payWay) : submit(sale, payWay, call)
 }
 
 serve(api.submitTerminalOrder, serviceStaff, ({ orderId, invoiceFlag, payWay }, call) => {

@@ -17,6 +17,7 @@ import type * as kinds from './kinds'
 type Row<T> = T & { id: number }
 type Keeper = Row<Member>
 
+/** The tools that stations keep a record of. */
 const configured: [name: string, category: string, spec: string, more?: Partial<kinds.Config>][] = [
   ['故障诊断仪', 'DETECTION', '蓝牙版，含 OBD 线束', { equipCondition: '直服/个' }],
   ['数字万用表', '检测类', 'CAT III 1000V'],
@@ -29,6 +30,7 @@ const configured: [name: string, category: string, spec: string, more?: Partial<
 ]
 
 const dayOf = (time: Dayjs) => time.format('YYYY-MM-DD')
+/** A time of the working day so many days ago, another one for each day. */
 const ago = (days: number) =>
   dayjs(now())
     .subtract(days, 'day')
@@ -46,7 +48,7 @@ function add<T>(rows: Row<T>[], record: NoInfer<T>) {
   return row
 }
 
-/** Makes the demo records together, since they name each other, by telling what has happened. */
+/** What has happened with the tools. Each method tells an event, and adds its records, which name each other. */
 class History {
   configs: Row<kinds.Config>[] = []
   requisitions: Row<kinds.Requisition>[] = []
@@ -73,7 +75,7 @@ class History {
 
   configOf = (name: string) => this.configs[configured.findIndex(([one]) => one === name)]
 
-  /** Issues tools to a keeper. One without a configuration isn't taken in. */
+  /** A keeper gets tools. One without a configuration isn't taken in. */
   issue(keeper: Keeper, time: Dayjs, names: string[], receiveType = '补充领用') {
     const fails = !names.every(this.configOf)
     const { id: requisitionId, lines } = add(this.requisitions, {
@@ -101,8 +103,8 @@ class History {
     })
   }
 
-  /** A tool whose life ends on this day. */
-  expiring = (keeper: Keeper, name: string, day: Dayjs) =>
+  /** A keeper gets a tool, so long ago that its life ends on this day. */
+  issueExpiring = (keeper: Keeper, name: string, day: Dayjs) =>
     this.issue(keeper, day.subtract(serviceLifeOf(categoryName(this.configOf(name).category)), 'year'), [
       name,
     ])[0]
@@ -121,6 +123,7 @@ class History {
     orderNo: orderNumber(prefix, time),
   })
 
+  /** A keeper asks for a tool to be written off. */
   scrap(tool: Row<kinds.Tool>, time: Dayjs, status: kinds.Scrap['status'], damage?: string) {
     const order = add(this.scraps, {
       ...this.numbered('BF', tool.keeperId, time),
@@ -134,6 +137,7 @@ class History {
     this.review(reviews.scrap, order, time)
   }
 
+  /** A keeper hands a tool over to a colleague. */
   handOver(tool: Row<kinds.Tool>, receiver: Keeper, time: Dayjs, status: kinds.Handover['status']) {
     const [handoverType, reason] =
       status === 'COMPLETED' ? ['调岗', '调往外勤组，工具留站使用'] : ['临时移交', '外出培训两周']
@@ -153,7 +157,8 @@ class History {
     this.review(reviews.handover, order, time)
   }
 
-  plan(
+  /** Headquarters has the tools of these keepers counted. */
+  planCount(
     keepers: Keeper[],
     time: Dayjs,
     inventoryType: string,
@@ -179,7 +184,7 @@ class History {
     })
   }
 
-  /** Counts a keeper's tools. Returns the lines, all in order so far. */
+  /** A keeper counts his tools. Returns the lines, in which nothing is wrong yet. */
   count(task: Row<kinds.MainTask>, keeper: Keeper, status: kinds.SubTask['status']) {
     const time = dayjs(task.planStartDate).add(9, 'hour')
     const isCounted = status !== 'PENDING' && status !== 'ABANDONED'
@@ -206,7 +211,8 @@ class History {
     return subTask.lines
   }
 
-  differ(
+  /** A count finds something wrong with a tool. */
+  findFault(
     lines: kinds.Line[],
     tool: Row<kinds.Tool>,
     time: Dayjs,
@@ -221,7 +227,8 @@ class History {
     return found
   }
 
-  lose(
+  /** A count finds that a tool is lost, which its keeper pays for. */
+  findLost(
     lines: kinds.Line[],
     tool: Row<kinds.Tool>,
     time: Dayjs,
@@ -230,7 +237,7 @@ class History {
   ) {
     const { confirmTime: retireTime } = add(this.compensations, {
       ...this.numbered('PC', tool.keeperId, time),
-      ...this.differ(lines, tool, time, '人为', '外出救援后遗失'),
+      ...this.findFault(lines, tool, time, '人为', '外出救援后遗失'),
       toolId: tool.id,
       status,
       ...(status !== 'PENDING_APPROVAL' && { approver: cast.headquarters.name, approveTime: timeText(time) }),
@@ -246,7 +253,7 @@ function addYear(history: History, keepers: Keeper[], yearsAgo: number) {
   const daysPassed = Math.min(365, dayjs(now()).diff(start, 'day'))
   if (daysPassed < 5) return // too few for what follows
   const at = (share: number) => start.add(Math.floor(daysPassed * share), 'day').add(8, 'hour')
-  const task = history.plan(
+  const task = history.planCount(
     keepers,
     at(0.5),
     ...([
@@ -257,12 +264,12 @@ function addYear(history: History, keepers: Keeper[], yearsAgo: number) {
   )
   keepers.forEach((keeper, place) => {
     const luck = (place * 5 + yearsAgo * 3) % 7
-    const old = history.expiring(keeper, '绝缘手套', at(0.3))
+    const old = history.issueExpiring(keeper, '绝缘手套', at(0.3))
     history.scrap(old, at(0.3).add(luck === 1 ? 3 : 0, 'day'), 'WRITTEN_OFF')
     const mislaid = ['数字万用表', '套筒组套', '液压千斤顶'][place % 3]
     const [lost] = luck % 3 === 2 ? history.issue(keeper, at(0.1).subtract(1, 'day'), [mislaid]) : []
     const lines = history.count(task, keeper, 'COMPLETED')
-    if (lost) history.lose(lines, lost, at(0.5), 'COMPLETED', luck === 5 && daysPassed > 60 ? 20 : 0)
+    if (lost) history.findLost(lines, lost, at(0.5), 'COMPLETED', luck === 5 && daysPassed > 60 ? 20 : 0)
     const colleague = keepers.find(one => one.orgId === keeper.orgId && one !== keeper)
     if (luck === 3 && colleague)
       history.handOver(history.issue(keeper, at(0.6), ['套筒组套'])[0], colleague, at(0.7), 'COMPLETED')
@@ -286,18 +293,18 @@ function addPresent(history: History, keepers: Keeper[]) {
   history.issue(further, ago(3), ['胎压检测仪'])
   history.issue(zheng, ago(1), ['防护面罩'], '以旧换新')
 
-  const overdue = history.expiring(ma, '绝缘手套', ago(12))
-  history.expiring(ma, '防护面罩', ago(40))
-  history.expiring(ma, '套筒组套', ago(-18))
+  const overdue = history.issueExpiring(ma, '绝缘手套', ago(12))
+  history.issueExpiring(ma, '防护面罩', ago(40))
+  history.issueExpiring(ma, '套筒组套', ago(-18))
   keepers
     .slice(2)
-    .forEach((keeper, place) => history.expiring(keeper, '绝缘手套', ago(((place * 53) % 200) - 150)))
+    .forEach((keeper, place) => history.issueExpiring(keeper, '绝缘手套', ago(((place * 53) % 200) - 150)))
 
-  const special = history.plan([ma, zheng, far], ago(25), '专项盘点', '手动')
+  const special = history.planCount([ma, zheng, far], ago(25), '专项盘点', '手动')
   const lines = history.count(special, ma, 'COMPLETED')
-  history.lose(lines, meter, ago(24), 'PENDING_CONFIRM')
-  history.differ(lines, wrench, ago(24), '非人为', '气缸漏气，无法达到额定扭矩')
-  history.lose(history.count(special, zheng, 'COMPLETED'), hisMeter, ago(24), 'PENDING_APPROVAL')
+  history.findLost(lines, meter, ago(24), 'PENDING_CONFIRM')
+  history.findFault(lines, wrench, ago(24), '非人为', '气缸漏气，无法达到额定扭矩')
+  history.findLost(history.count(special, zheng, 'COMPLETED'), hisMeter, ago(24), 'PENDING_APPROVAL')
   history.count(special, far, 'COMPLETED')
 
   history.scrap(overdue, ago(14), 'REJECTED')
@@ -311,15 +318,15 @@ function addPresent(history: History, keepers: Keeper[]) {
   history.handOver(jack, zheng, ago(1), 'CREATED')
   history.handOver(hisJack, ma, ago(2), 'IN_REVIEW')
 
-  history.count(history.plan([ma], ago(45), 'SPECIAL', 'MANUAL', 'ABANDONED'), ma, 'ABANDONED')
-  const running = history.plan([ma, zheng, far, further], ago(8), '季度盘点', '手动')
+  history.count(history.planCount([ma], ago(45), 'SPECIAL', 'MANUAL', 'ABANDONED'), ma, 'ABANDONED')
+  const running = history.planCount([ma, zheng, far, further], ago(8), '季度盘点', '手动')
   history.count(running, ma, 'REJECTED')
   history.count(running, zheng, 'IN_REVIEW')
   history.count(running, far, 'IN_REVIEW')
   history.count(running, further, 'COMPLETED')
-  const fresh = history.plan([ma, further], ago(1), '年度盘点', '自动')
+  const fresh = history.planCount([ma, further], ago(1), '年度盘点', '自动')
   for (const keeper of [ma, further]) history.count(fresh, keeper, 'PENDING')
-  history.plan([far], ago(1), '专项盘点', '手动', 'CREATED')
+  history.planCount([far], ago(1), '专项盘点', '手动', 'CREATED')
 }
 
 export const demo = perDataSet('demo of the tools', () => {

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { clamp } from 'es-toolkit'
 import { simulation } from '@/device/platform'
 
 /** A simulated recorder card. It is kept over reloads, and all tabs share it. */
@@ -13,46 +14,52 @@ export interface SimulatedCard {
   recording?: { name: string; since: number; paused?: boolean }
 }
 
-interface Desk {
+/** What the simulation remembers. */
+interface Simulated {
   bluetoothOff?: boolean
   cards: Record<string, SimulatedCard>
 }
 
 const key = 'simulatedCards'
-const desk = (): Desk => JSON.parse(localStorage.getItem(key) ?? '{"cards":{}}')
+const simulated = (): Simulated => JSON.parse(localStorage.getItem(key) ?? '{"cards":{}}')
 
-function save(changes: Partial<Desk>) {
-  localStorage.setItem(key, JSON.stringify({ ...desk(), ...changes }))
+function save(changes: Partial<Simulated>) {
+  localStorage.setItem(key, JSON.stringify({ ...simulated(), ...changes }))
   dispatchEvent(new Event(key))
 }
 
-const get = (serialNumber: string): SimulatedCard => desk().cards[serialNumber] ?? { serialNumber, files: [] }
+const get = (serialNumber: string): SimulatedCard =>
+  simulated().cards[serialNumber] ?? { serialNumber, files: [] }
 
-const change = (sn: string, changes: Partial<SimulatedCard>) =>
-  save({ cards: { ...desk().cards, [sn]: { ...get(sn), ...changes } } })
+const change = (serialNumber: string, changes: Partial<SimulatedCard>) =>
+  save({ cards: { ...simulated().cards, [serialNumber]: { ...get(serialNumber), ...changes } } })
 
-/** A name from the recording's start, or from the next free second. */
-function newName({ files }: SimulatedCard, time = Date.now()) {
-  const nameAt = () => `${dayjs(time).format('YYYYMMDDHHmmss')}.opus`
-  while (files.some(({ name }) => name === nameAt())) time += 1000
-  return nameAt()
+/** Names a recording that starts now by the time, or by the next second that no other file has. */
+function newName({ files }: SimulatedCard) {
+  let start = dayjs()
+  const name = () => `${start.format('YYYYMMDDHHmmss')}.opus`
+  while (files.some(one => one.name === name())) start = start.add(1, 'second')
+  return name()
 }
+
+const longestRecording = 600
 
 /** The cards, for the development panel and browser tests. */
 export const simulatedCards = {
   get,
   change,
   all: () => (simulation().cards ?? ['HB2400A001', 'HB2400A002']).map(get),
-  isBluetoothOn: () => !desk().bluetoothOff,
+  isBluetoothOn: () => !simulated().bluetoothOff,
   turnBluetooth: (on: boolean) => save({ bluetoothOff: !on }),
 
   /** Starts or ends a recording. */
-  pressButton(sn: string) {
-    const card = get(sn)
-    if (!card.recording) return change(sn, { recording: { name: newName(card), since: Date.now() } })
+  pressButton(serialNumber: string) {
+    const card = get(serialNumber)
+    if (!card.recording)
+      return change(serialNumber, { recording: { name: newName(card), since: Date.now() } })
     const { name, since } = card.recording
-    const seconds = Math.min(Math.max(1, Math.round((Date.now() - since) / 1000)), 600)
-    change(sn, { recording: undefined, files: [...card.files, { name, seconds }] })
+    const seconds = clamp(Math.round((Date.now() - since) / 1000), 1, longestRecording)
+    change(serialNumber, { recording: undefined, files: [...card.files, { name, seconds }] })
   },
 
   /** Reports changes in all tabs, until the returned function is called. */

@@ -40,10 +40,10 @@ export function useCustomerChoice(market: Pick<Market, 'root'>) {
   }
 
   return {
-    /** Returns whether another page waits for a customer. */
-    isWanted: () => Boolean(wanted.urlType || wanted.onclikItem),
-    /** Returns whether the list only serves the choice, without buttons for visits and new customers. */
-    isOnlyWanted: () => Boolean(wanted.urlType),
+    /** Returns whether the user chooses a customer for another page. */
+    isForPage: () => Boolean(wanted.urlType || wanted.onclikItem),
+    /** Returns whether the list serves nothing but that choice, so that visits and new customers have no buttons. */
+    isOnlyForPage: () => Boolean(wanted.urlType),
     /** Returns the category that the other page accepts. */
     category: () => (wanted.urlType && wanted.customerCate) || '',
 

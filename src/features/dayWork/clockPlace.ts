@@ -1,5 +1,5 @@
 import { mapCodes } from '@/api/mapService'
-import { messageOf, type ServerError } from '@/api/operation'
+import { messageOf } from '@/api/operation'
 import type { Point } from '@/device/location'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
@@ -14,6 +14,7 @@ export interface ClockPlace extends Point {
   location: string
   /** The address without its regions. */
   address: string
+  /** The measured position. */
   addressJson: string
 }
 
@@ -22,7 +23,7 @@ const tell = (message: string) => void toast(message, { duration: 4000 })
 async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
   const point = wgs84ToGcj02(fix.longitude, fix.latitude)
   const answer = await lookUp(point)
-  if (!answer) throw {} satisfies ServerError
+  if (!answer) throw new Error()
   const { infocode, info, regeocode } = answer
   if (String(infocode) !== mapCodes.ok || !regeocode) return tell(`${infocode}: ${info}`)
   const location = text(regeocode.formatted_address)
@@ -47,7 +48,7 @@ interface Settings {
   failed?: string
 }
 
-/** Finds the place of a clock-in. Where that fails, tells the user why and returns nothing. */
+/** Returns a function that finds the place of a clock-in. Where that fails, it tells the user why and returns nothing. */
 export function useClockPlace({ measure, waiting = '获取定位信息...', failed = '定位失败!' }: Settings) {
   const { loading } = usePage()
   const complain = (error: unknown) => tell(messageOf(error, failed))

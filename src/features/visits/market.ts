@@ -1,6 +1,6 @@
-// The visits of all markets, each defined in `markets/`. `VisitRun` takes a `VisitForm`, which lies beside its page;
-// `earlier/` has those before version 3, and the pages of flat visits, which have no version. At the back-end:
-// `serveVisits(visitMarketOf(…))`.
+// The markets' visits differ, and `markets/` defines each. A visit also has a version, whose cards and checks are a
+// `VisitForm`: that of version 3 lies beside its page, and the others in `earlier/`, with the pages of flat visits, the
+// oldest, which have no version. The back-end has `serveVisits(visitMarketOf(…))`.
 import { inject, provide, type Component, type InjectionKey } from 'vue'
 import type { Code } from '@/api/customerBook'
 import type { queryEngineerList } from '@/api/gcustomer/visits'
@@ -47,7 +47,9 @@ export interface VisitMarket {
   openVisit: (open: Move, row: Pick<VisitListRow, 'id' | 'version' | 'visitType'>) => void
   /** Opens another page for visits of a type that isn't planned here, and returns whether it has. */
   openOtherPage?: (move: Move, visitType: Code) => boolean
+  /** Returns a new visit. */
   defaults: () => VisitRecord
+  /** Returns whether nothing about the visit can be changed any more. */
   isLocked: (visit: VisitRecord) => boolean
   /** Returns whether the planned date can still be changed. */
   isNotDepart: (visit: VisitRecord) => boolean
@@ -55,8 +57,8 @@ export interface VisitMarket {
   clock: (visit?: Partial<VisitRecord>, time?: string) => string
   /** Converts a time of the visit back to the phone's time zone. */
   phoneTime: (visit: Partial<VisitRecord> | undefined, time: string) => string
-  /** Uses the cards and steps of version 1. */
-  isOlder?: true
+  /** The visits are of version 1, which has fewer rows and questions. */
+  isVersionOne?: true
   /** Prepares a loaded visit for its page. */
   afterLoad?: (visit: VisitRecord) => void
   /** Returns further fields of a save. */
@@ -67,8 +69,8 @@ export interface VisitMarket {
   photoGrid?: Component
   /** Finds service engineers, if not those of the sales company. */
   engineers?: typeof queryEngineerList
-  /** The card of a listed visit has no contact. */
-  cardIsPlain?: true
+  /** A visit's card in a list shows no contact. */
+  cardHidesContact?: true
   /** Locates or chooses the region of a point, with the properties of `RegionRow`. */
   regionRow: Component
   /** The visit type whose goal "其他" takes a text. */

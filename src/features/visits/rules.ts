@@ -58,10 +58,10 @@ export const expenseChecks = (
 ]
 
 /** During the visit, the answer can wait, except on older pages. */
-export function requirementChecks(visit: VisitRecord, isOlder = false): Check[] {
+export function requirementChecks(visit: VisitRecord, isVersionOne = false): Check[] {
   const { buyWill, intention, visitType, status } = visit
   const { intentionTruckRef: trucks, competitivenessFlag, visitCompetitiveness } = intention
-  const mayWait = !isOlder && visitType !== visitTypes.phone && status === visitStatuses.started
+  const mayWait = !isVersionOne && visitType !== visitTypes.phone && status === visitStatuses.started
   if (buyWill === unanswered && !intention.id) return [[!mayWait, '请选择购车意愿']]
   if (buyWill === 0 || buyWill === mayBuy) return []
   return [

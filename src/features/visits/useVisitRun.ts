@@ -131,7 +131,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         const located = locate()
         if (market.checksNotice && !(await checkNotice(id))) return false
         await located()
-        if (kind === 'setOut' && !market.isOlder)
+        if (kind === 'setOut' && !market.isVersionOne)
           visit().selfDrive = !market.asksForTrips || (await askSelfDrive()) ? 1 : 0
         return true
       },
@@ -156,8 +156,8 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       ...sending,
       async confirm() {
         if (!(await passesAll('end'))) return false
-        const located = market.isOlder ? undefined : locate()
-        if (market.isOlder) opensCustomer = await askToComplete()
+        const located = market.isVersionOne ? undefined : locate()
+        if (market.isVersionOne) opensCustomer = await askToComplete()
         isLastVisit = market.asksForTrips && isOnSite() && (await askLastVisit())
         await located?.()
         return true

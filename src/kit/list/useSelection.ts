@@ -25,7 +25,7 @@ export function useSelection<Row extends object>(
         .forEach(toggle),
   })
 
-  /** The last position of each row under the current query. */
+  /** Where each row lay in the list when it was last loaded. A search begins anew. */
   const places = new Map<unknown, number>()
 
   watch(
@@ -33,11 +33,12 @@ export function useSelection<Row extends object>(
     () => {
       const { rows, answer, status } = toValue(list)!
       if (!answer) return places.clear()
-      const covered = status === 'nomore' ? Infinity : rows.length
-      const isGone = (row: Row) => (places.get(row[key]) ?? Infinity) < covered
       const now = new Map(rows.map(row => [row[key], row]))
+      // A reload may load fewer pages, so a row that lay further down may still exist.
+      const reach = status === 'nomore' ? Infinity : rows.length
+      const isGone = (row: Row) => !now.has(row[key]) && (places.get(row[key]) ?? Infinity) < reach
       ticked.value = ticked.value
-        .filter(row => now.has(row[key]) || !isGone(row))
+        .filter(row => !isGone(row))
         .map(row => now.get(row[key]) ?? row)
         .filter(canBeTicked)
       rows.forEach((row, place) => places.set(row[key], place))

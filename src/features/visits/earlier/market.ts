@@ -20,7 +20,7 @@ export const earlier = (market: VisitMarket): VisitMarket => ({
 
 export const inVersionOne = (market: VisitMarket): VisitMarket => ({
   ...earlier(market),
-  isOlder: true,
+  isVersionOne: true,
   // Its switch can't show an unanswered question.
   defaults: () => ({ ...market.defaults(), nextVisit: 0 }),
   afterLoad(visit) {

@@ -68,7 +68,7 @@ export const internationalVisits: VisitMarket = {
   book: internationalMarket,
   api: internationalVisitApi,
   engineers: queryEngineerList,
-  cardIsPlain: true,
+  cardHidesContact: true,
   openVisit: (open, { id, version }) =>
     open(`${root}/${pagesByVersion[version as 2 | 3] ?? 'comm/newDetail'}`, { id }),
   defaults: () => ({ ...blankVisit(), mcsId: '', mcsName: '' }),
