@@ -7,7 +7,7 @@ import {
 } from '@/api/marketing/energyCalculation'
 import { messageOf } from '@/api/operation'
 import { FILE_HOST_URL } from '@/config'
-import { stored } from '@/device/storage'
+import { handOver } from '@/kit/page/handOver'
 import { currentLanguage, t } from '@/locale'
 import en from '@/locale/sceneEnergy/en'
 import zh from '@/locale/sceneEnergy/zh-Hans'
@@ -37,10 +37,10 @@ export const missing = (label: EnergyText) => say(label) + say('required')
 export const hostedPicture = (name: string) => `${FILE_HOST_URL}shop_app/static/energyCalculation/${name}.png`
 
 /** The condition and the truck that the history hands to the page that it opens. */
-export const historyData = stored<{
+export const historyData = handOver<{
   condition: ConditionRecord
   truckType?: Pick<TruckTypeRecord, 'modelId'>
-}>('ec-historyData', { until: 'switchOrg' })
+}>('ec-historyData')
 
 export const formatNum = (value?: number | string | null, decimals = 2) =>
   typeof value === 'number' ? round(value, decimals) : value || '--'
