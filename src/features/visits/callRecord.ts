@@ -20,21 +20,21 @@ export const callStatuses = codes([
   [1, '超时', 'red'],
 ])
 
-type Response = Pick<
+type CallBack = Pick<
   VisitRecord,
   'responseTime' | 'responsedPosition' | 'interviewerName' | 'assistInterviewerName'
 >
 
 /** Returns the text of who has called back, and when. */
-export function responsedContent({ responseTime, responsedPosition: position, ...order }: Response) {
+export function responsedContent({ responseTime, responsedPosition: position, ...order }: CallBack) {
   const name = position === respondents.second ? order.assistInterviewerName : order.interviewerName
   return (
     responseTime && `${position === respondents.visitor ? 'A岗' : 'B岗'}已响应：${responseTime} ${name ?? ''}`
   )
 }
 
-/** How long a call waits for the server to record it. */
-const recordLimit = 3000
+/** The longest time that the phone waits before it dials, in milliseconds. */
+const longestWait = 3000
 
 /** Calls the visited person. The phone dials whether or not the server has recorded the call. */
 export function useCall(api: Api) {
@@ -45,14 +45,15 @@ export function useCall(api: Api) {
     if (!isAnyNumber(phone)) return toast('请输入正确的手机号')
     if (isCalling) return
     isCalling = true
+    // The server records the present time, unless the report comes late.
     const call = { contractTime: '', visitId: visit.id }
-    const note = tell(api.recordCall, call, { late: { ...call, contractTime: getCommonTime() } })
-    const recording = note.catch(error => {
+    const report = tell(api.recordCall, call, { late: { ...call, contractTime: getCommonTime() } })
+    const recording = report.catch(error => {
       const content = `您本次拜访客户的时间记录失败，请截图当前界面，联系IT人员${itContact.name}（${itContact.phone}）`
       if (isFourZeroZero(visit) && isRefusal(error))
         void modal({ content, confirmText: '确 定', showCancel: false })
     })
-    await Promise.race([recording, delay(recordLimit)])
+    await Promise.race([recording, delay(longestWait)])
     isCalling = false
     dial(phone)
   }

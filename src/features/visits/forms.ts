@@ -1,4 +1,4 @@
-import { firstStatusOf, isFourZeroZero, visitStatuses, visitTypes } from '@/api/visits'
+import { firstStatusOf, isFourZeroZero, stepPoints, visitStatuses, visitTypes } from '@/api/visits'
 import CardPainPoint from '@/features/customerBook/cards/cardPainPoint.vue'
 import CardTransportCapacity from '@/features/customerBook/cards/cardTransportCapacity.vue'
 import type { Check } from '@/utils/checks'
@@ -20,33 +20,35 @@ import { hasStarted, isNotDepart, type Visit } from './visitRecord'
 
 // Cards and checks that the forms of all markets and versions use.
 
-const { planned, departed, started, completed } = visitStatuses
+const { started, completed, expired } = visitStatuses
 const { offline, phone, innerWork, cold } = visitTypes
 
-export const isOf = ({ visitType }: Visit, ...types: number[]) => types.includes(visitType)
+/** Returns whether the visit is of one of these types. */
+export const isOfType = ({ visitType }: Visit, ...types: number[]) => types.includes(visitType)
 
-/** Returns whether the visit has started. A call has all its cards at once. */
-const isBegun = (visit: Visit) => hasStarted(visit) || isOf(visit, phone)
-const isBegunAtCustomer = (visit: Visit) => isBegun(visit) && !isOf(visit, innerWork)
+/** Returns whether to show the cards that tell how the visit went: from its start on, and at once for a call. */
+const showsReport = (visit: Visit) => hasStarted(visit) || isOfType(visit, phone)
+/** Returns whether to show the cards about the customer, whom inner work doesn't have. */
+const showsCustomerReport = (visit: Visit) => showsReport(visit) && !isOfType(visit, innerWork)
 
-/** Returns a condition: the visit has started and is of one of these types. */
+/** Returns the condition for a card of the report that only visits of these types have. */
 export const onceStarted =
   (...types: number[]) =>
   (visit: Visit) =>
-    isOf(visit, ...types) && isBegun(visit)
+    isOfType(visit, ...types) && showsReport(visit)
 
-/** Returns whether the visit has this step, and has taken it or takes it next. */
-const hasStep = (from: number, point: 'departAddress' | 'startAddress' | 'endAddress') => (visit: Visit) =>
-  !isOf(visit, phone) &&
-  firstStatusOf(visit.visitType) <= from &&
-  (visit.status > completed
-    ? visit.status === visitStatuses.expired && visit[point].provinceName
-    : visit.status >= from)
+/** Returns the condition for a step's card: visits of this type have the step, and it is taken or comes next. */
+const hasStep = (point: (typeof stepPoints)[number]) => (visit: Visit) => {
+  const statusBefore = stepPoints.indexOf(point)
+  if (isOfType(visit, phone) || statusBefore < firstStatusOf(visit.visitType)) return false
+  if (visit.status <= completed) return visit.status >= statusBefore
+  return visit.status === expired && visit[point].provinceName
+}
 
-export const addressCard = (addressType: 'depart' | 'start' | 'end', more?: object): Card => ({
+export const addressCard = (addressType: 'depart' | 'start' | 'end', props?: object): Card => ({
   view: AddressModule,
-  shows: hasStep({ depart: planned, start: departed, end: started }[addressType], `${addressType}Address`),
-  props: () => ({ addressType, ...more }),
+  shows: hasStep(`${addressType}Address`),
+  props: () => ({ addressType, ...props }),
 })
 
 /** The cards of version 3, from top to bottom. */
@@ -56,29 +58,32 @@ export const cards = {
   startAddress: addressCard('start'),
   truckKind: {
     view: TruckKind,
-    shows: visit => !isOf(visit, innerWork) && hasStep(departed, 'startAddress')(visit),
+    shows: visit => !isOfType(visit, innerWork) && hasStep('startAddress')(visit),
   },
   midPoints: {
     view: VisitMiddlewayClock,
-    shows: visit => visit.midPoints.length || (visit.status === started && !isOf(visit, phone)),
+    shows: visit => visit.midPoints.length || (visit.status === started && !isOfType(visit, phone)),
   },
-  visitPurpose: { view: VisitPurpose, shows: isBegun, props: () => ({ talk: wholeTalk }) },
+  visitPurpose: { view: VisitPurpose, shows: showsReport, props: () => ({ talk: wholeTalk }) },
   customerRequirement: {
     view: VisitCustomerRequirement,
-    shows: isBegunAtCustomer,
+    shows: showsCustomerReport,
     props: run => ({ onConfirmCustomerRequirement: run.onSaveClick }),
   },
-  cardPainPoint: { view: CardPainPoint, shows: isBegunAtCustomer },
+  cardPainPoint: { view: CardPainPoint, shows: showsCustomerReport },
   cardTransportCapacity: {
     view: CardTransportCapacity,
-    shows: isBegunAtCustomer,
+    shows: showsCustomerReport,
     props: () => ({ fromType: 'visit' }),
   },
-  visitNextSteps: { view: VisitNextSteps, shows: isBegunAtCustomer },
-  todayCost: { view: TodayCost, shows: isBegun, props: () => ({ isDetailed: true }) },
-  visitSummary: { view: VisitSummary, shows: isBegun },
-  endAddress: { ...addressCard('end'), shows: visit => visit.status === completed && !isOf(visit, phone) },
-  visitEndModule: { view: VisitEnd, shows: visit => visit.status === started && !isOf(visit, phone) },
+  visitNextSteps: { view: VisitNextSteps, shows: showsCustomerReport },
+  todayCost: { view: TodayCost, shows: showsReport, props: () => ({ isDetailed: true }) },
+  visitSummary: { view: VisitSummary, shows: showsReport },
+  endAddress: {
+    ...addressCard('end'),
+    shows: visit => visit.status === completed && !isOfType(visit, phone),
+  },
+  visitEndModule: { view: VisitEnd, shows: visit => visit.status === started && !isOfType(visit, phone) },
 } satisfies Record<string, Card>
 
 /** The goals are fixed at the start, since they also store whether they were reached. */
@@ -111,7 +116,9 @@ export const phonePlanChecks = (visit: Visit): Check[] => [
   planCheck(visit),
 ]
 
-/** Returns whether the visit can be cancelled: until it starts, or for types without a departure, until its first step. */
+/**
+ * Returns whether the visit can be cancelled: until it starts, or for a call until its end. An order of the hotline can't.
+ */
 export const isCancellable = (visit: Visit) =>
   !isFourZeroZero(visit) && (visit.status < started || isNotDepart(visit))
 
@@ -120,9 +127,9 @@ export const validateAll = (visit: Visit): Rule[] => [
   'visitPurpose',
   'visitNextSteps',
   'todayCost',
-  isOf(visit, offline, cold) && 'truckKind',
+  isOfType(visit, offline, cold) && 'truckKind',
   'customerRequirement',
-  isOf(visit, phone, innerWork) && summaryCheck(visit.visitedRemark),
+  isOfType(visit, phone, innerWork) && summaryCheck(visit.visitedRemark),
   'cardPainPoint',
   'cardTransportCapacity',
 ]
@@ -138,13 +145,13 @@ export const wholeCustomerQuestion = {
 /** Returns the checks when a version-3 visit is saved: none before the start, and only some during a call or inner work. */
 export function validateOnSave(visit: Visit): Rule[] {
   if (visit.status === started)
-    return isOf(visit, phone, innerWork)
+    return isOfType(visit, phone, innerWork)
       ? ['visitNextSteps', 'customerRequirement', 'todayCost']
       : validateAll(visit)
   if (visit.status !== completed) return []
-  if (isOf(visit, phone))
+  if (isOfType(visit, phone))
     return [summaryCheck(visit.visitedRemark), planCheck(visit), 'visitNextSteps', 'customerRequirement']
-  if (isOf(visit, innerWork)) return validateAll(visit)
+  if (isOfType(visit, innerWork)) return validateAll(visit)
   return [
     'visitPurpose.validateAll',
     'customerRequirement',

@@ -8,6 +8,7 @@ import { emptyAddress, interviewee, withFullAddress } from './visitRecord'
 
 const { phone, innerWork, cold } = visitTypes
 
+/** Returns the form of a new visit. */
 export const emptyPlan = (visitType: number) => ({
   visitType,
   customerId: '' as VisitRecord['customerId'],
@@ -42,6 +43,7 @@ export function newVisitChecks(plan: Plan): Check[] {
   ]
 }
 
+/** Returns the request that creates the planned visit. */
 export function requestOf(plan: Plan): NewVisit {
   const { visitType, goalList, customerId, customerName, intervieweeName, intervieweePhone, planResult } =
     plan
@@ -51,7 +53,7 @@ export function requestOf(plan: Plan): NewVisit {
   return { ...request, customerId, customerName, intervieweeName, intervieweePhone, planResult }
 }
 
-/** Returns the options for sending a plan. A failure other than a plain refusal is told in a dialog. */
+/** Returns the texts around the sending of a plan. A failure other than a plain refusal is told in a dialog. */
 export const sendingPlan = (modal: (notice: Modal) => Promise<unknown>) => ({
   loading: '加载中',
   failed: ({ code, message, causeMessage }: ServerError) =>

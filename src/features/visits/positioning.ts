@@ -9,6 +9,7 @@ import { regionText } from './visitRecord'
 export interface Positioning {
   /** Milliseconds, after which the step goes on without a position. */
   limit: number
+  /** Whether a position that is found later is still taken over. */
   lateCounts?: boolean
   source?: PlaceSource
 }

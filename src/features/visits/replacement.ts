@@ -19,10 +19,10 @@ export type ReplacementForm = Visit &
   BukaApplication & {
     /** The oldest visits have no goals, so the user chooses them here. */
     choosesGoals: boolean
-    /** The approval of a refused application, which shows the reason. */
-    refusedIn?: string
-    /** Whether there is an application that isn't refused. */
-    isAsked: boolean
+    /** The approval of the last application. It shows why that was refused. */
+    auditFlowId?: string
+    /** The user has applied already, and wasn't refused. */
+    hasApplied: boolean
   }
 
 /** Loads the visit, and fills in the entries of a refused application. */
@@ -37,16 +37,16 @@ export async function loadForm(
       .bukaDetails({ visitId })
       .catch(error => (isRefusal(error) ? undefined : Promise.reject(error))),
   ])
-  const { auditFlowIdStr: refusedIn, busiData, auditStatus } = former ?? {}
+  const { auditFlowIdStr: auditFlowId, busiData, auditStatus } = former ?? {}
   const { visitContents, ...refused }: Partial<BukaApplication> = busiData ?? {}
   const endAddress = { ...emptyAddress(), remark: '' }
   const choosesGoals = !goalStr(visit.goalList)
   return {
     ...visit,
-    refusedIn,
-    isAsked: [submitted, underWay, passed].some(state => state === auditStatus),
+    auditFlowId,
+    hasApplied: [submitted, underWay, passed].some(state => state === auditStatus),
     choosesGoals,
-    goalList: choosesGoals ? [{ goal: '' }] : visit.goalList, // it also stores whether the goals were reached
+    goalList: choosesGoals ? [{ goal: '' }] : visit.goalList, // each entry also stores whether the goal was reached
     bukaType: '1',
     endAddress,
     endAttachments: [],
@@ -59,10 +59,13 @@ export async function loadForm(
   }
 }
 
-/** Returns the range for the end: from a minute after the last step until the end of that day. */
+/** For a visit without any step. */
+const anyTime = { min: Date.UTC(2026, 0, 1), max: Date.UTC(2028, 11, 31) }
+
+/** Returns the limits for the visit's end: from a minute after the last step until the end of that day. */
 export function timesOf({ startAddress, departAddress }: ReplacementForm) {
   const lastStep = dayjs(startAddress.actTime || departAddress.actTime || null)
-  if (!lastStep.isValid()) return { min: Date.UTC(2026, 0, 1), max: Date.UTC(2028, 11, 31) }
+  if (!lastStep.isValid()) return anyTime
   const max = +lastStep.endOf('day')
   return { start: +lastStep, min: Math.min(+lastStep.add(1, 'minute'), max), max }
 }
@@ -81,6 +84,7 @@ export function checksOf({ endAddress, goalList, ...form }: ReplacementForm): Ch
   ]
 }
 
+/** Returns the application with the form's entries. */
 export const applicationOf = (form: ReplacementForm): BukaApplication => ({
   ...pick(form, ['visitId', 'customerId', 'customerName', 'bukaType', 'endAttachments', 'visitContent']),
   ...pick(form, ['intervieweeId', 'intervieweeName', 'intervieweePhone']),

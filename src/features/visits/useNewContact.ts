@@ -17,11 +17,11 @@ export function useNewContact(
   record?: LoadedRecord,
 ) {
   const { loading } = usePage()
-  const isVisited = (id?: Id) => isSame(id, visit().customerId)
+  const isItsCustomer = (id?: Id) => isSame(id, visit().customerId)
   onResult(
     addContactSuccess,
     ({ id }) =>
-      isVisited(id) &&
+      isItsCustomer(id) &&
       loading('加载中', async () => {
         visit().contactInfos = (await contactsOf(id)) ?? []
       }),
@@ -30,7 +30,7 @@ export function useNewContact(
   onResult(
     queryContactSuccess,
     contact =>
-      isVisited(contact.customerId) &&
+      isItsCustomer(contact.customerId) &&
       Object.assign(visit(), interviewee(contact), { contactInfos: [contact, ...visit().contactInfos] }),
     record,
   )

@@ -9,6 +9,7 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { usePage } from '@/runtime/usePage'
 import type { Check } from '@/utils/checks'
+import { isSame } from '@/utils/form'
 import { addressFields } from '@/utils/regions'
 import type { VisitMarket } from './market'
 import { emptyPlan, sendingPlan } from './plan'
@@ -26,12 +27,12 @@ export function useNewVisit(
   const isFree = useHotlineCheck(book)
   const { submit } = useSubmit()
   const plan = reactive(emptyPlan(visitType))
-  /** The customer from whose page the user has come. Each has a draft of his own. */
+  const isChosen = (id?: Id) => isSame(id, plan.customerId)
+  /** The customer from whose page the user has come. His draft holds no plan for another one. */
   const fromCustomer = cameFrom()
-  const isSame = (id?: Id) => String(id) === String(plan.customerId)
   useUnsaved(
     `${book.root}/newVisit/${visitType}/${fromCustomer ?? ''}`,
-    () => (fromCustomer && plan.customerId && !isSame(fromCustomer) ? undefined : plan),
+    () => (fromCustomer && plan.customerId && !isChosen(fromCustomer) ? undefined : plan),
     {
       // Without a customer, the phone fills in the address.
       isTyped: (field, { address }) =>
@@ -58,25 +59,28 @@ export function useNewVisit(
   }
 
   onResults({
-    selectdCeneCustomer: async one =>
+    selectdCeneCustomer: async customer =>
       hasCustomer &&
-      !isSame(one.id) &&
-      (await isFree(one)) &&
-      takeCustomer(await loading('加载中', () => book.api.companyDetail({ id: one.id }))),
+      !isChosen(customer.id) &&
+      (await isFree(customer)) &&
+      takeCustomer(await loading('加载中', () => book.api.companyDetail({ id: customer.id }))),
   })
   useNewContact(
     () => plan,
     async id => (await book.api.companyDetail({ id })).contactInfos,
   )
 
-  /** Runs once for the same plan, which would otherwise find its own visit when it is sent again. */
+  /**
+   * Asks the server whether the user may visit the customer then. Only once for the same plan, since a visit that was
+   * created without an answer would stand in its own way.
+   */
   const mayBeVisited = doneOnce(async ({ address, customerId }: typeof plan) => {
     if (!hasCustomer) return true
     const question = { targetTime: address.actTime.slice(0, 7), customerId, visitType }
     const answer = await loading('加载中', () => api.checkCustomer(question))
     const { customerFlag, msg: content, visitId, version } = answer
     if (customerFlag) return true
-    if (!visitId) return modal({ content })
+    if (!visitId) return modal({ content }) // only a warning
     if (await modal({ title: '添加拜访失败', content, confirmText: '前往拜访' }))
       openVisit(redirect, { id: visitId, version, visitType })
     return false

@@ -23,7 +23,8 @@ import {
   type Visit,
 } from './visitRecord'
 
-const visited = ['intervieweeId', 'intervieweeName', 'intervieweePhone'] as const
+/** The visited person, one of the customer's contacts. */
+const intervieweeFields = ['intervieweeId', 'intervieweeName', 'intervieweePhone'] as const
 
 /** Fields of a visit that belong to its customer, and also change on his page. */
 const customerFields: (keyof Visit)[] = [
@@ -33,7 +34,7 @@ const customerFields: (keyof Visit)[] = [
   'owner',
   'planAddress',
   'contactInfos',
-  ...visited,
+  ...intervieweeFields,
   'transport',
   'intention',
   'formerIntention',
@@ -68,7 +69,6 @@ export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
   return {
     ...visit,
     ...freshRequirement(visit),
-    tempTime: Date.now(),
     isSave: Boolean(visit.customerId),
   }
 }
@@ -91,40 +91,40 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
   const { loading } = usePage()
   const { sendLostOrders, tellLostOrders } = useLostOrderReports()
   const record = useRecord(() => (id ? loadVisit(market, id) : ''), {
+    /** Takes over steps of another phone. A visit that is gone can still be read. */
     takeState(held, visit) {
-      // Takes over steps of another phone. If the visit is gone, its entries stay to be read.
       if (held.status === undefined) visit.canEdit = false
       else if (!held.canEdit || held.status > visit.status) Object.assign(visit, pick(held, progressFields))
       visit.midPoints = held.midPoints ?? visit.midPoints
-      if (held.canEdit) follow(last => withCustomer(last, held as Visit))
+      if (held.canEdit) follow(last => withStoredCustomer(last, held as Visit))
     },
   })
   const { catchUp, follow } = useMerge(
     record,
-    async last => withCustomer(last, await loadVisit(market, id)),
+    async last => withStoredCustomer(last, await loadVisit(market, id)),
     {
       isClosed,
       groups: visit => ({
-        visited: [visit, visited],
+        interviewee: [visit, intervieweeFields],
         price: [visit.customerDemandZsyDTO ?? {}, Object.keys(priceOf())],
       }),
     },
   )
-  /** Returns whether one of these is about the page's customer, who may have been replaced or merged. */
-  const hasSameCustomer = (...known: Visit[]) =>
-    known.some(({ customerId }) => isSame(customerId, record.data!.customerId))
-  /** Takes over the customer's present fields, unless he now belongs to a colleague. */
-  const withCustomer = (last: Visit, held: Visit): Visit => ({
-    ...last,
-    ...(hasSameCustomer(last, held) &&
-      pick(held, last.customerId && !held.owner ? ['owner'] : customerFields)),
-  })
+  /**
+   * Returns the last known visit with its customer as stored now, or only with the new `owner`, if he has passed to a
+   * colleague. After the user has chosen another customer, nothing is taken over.
+   */
+  function withStoredCustomer(last: Visit, held: Visit): Visit {
+    const { customerId } = record.data!
+    if (![last, held].some(visit => isSame(visit.customerId, customerId))) return last
+    return { ...last, ...pick(held, last.customerId && !held.owner ? ['owner'] : customerFields) }
+  }
 
   const canChange = (visit: Visit) => !isForeign(visit) && !isDisabled(visit, market.isLocked(visit))
-  const changeable = () => (record.data && canChange(record.data) ? record.data : undefined)
-  const { saved } = useUnsaved(`${market.book.root}/visit/${id}`, changeable, { isTyped })
+  const visitToChange = () => (record.data && canChange(record.data) ? record.data : undefined)
+  const { saved } = useUnsaved(`${market.book.root}/visit/${id}`, visitToChange, { isTyped })
 
-  /** Sends a waiting lost-order report first. */
+  /** Saves the visit, after a lost-order report that waits for it. */
   async function save(more?: Partial<VisitSave>) {
     const visit = record.data!
     await sendLostOrders()
@@ -134,19 +134,20 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     saved() // also if the reload fails
   }
 
+  const loadCustomer = (customerId: Id) => api.checkCustomerResponsibility({ customerId, visitId: id })
+  /** Makes this the customer of a cold visit. */
   const takeCustomer = (customerId: Id = '') =>
     loading('加载中', async () => {
       const { type, contactInfoRespList, intention, ...customer } = await loadCustomer(customerId)
       const visit = record.data!
-      // Entries from before the visit had a customer are about this one.
-      const isHis = !visit.customerId && type && !intention
-      Object.assign(visit, customer, !isHis && otherRequirement(visit, type ? intention : undefined), {
+      // A requirement that was entered before the visit had a customer is about this one, unless he has his own.
+      const keepsRequirement = !visit.customerId && type && !intention
+      const requirement = keepsRequirement ? {} : otherRequirement(visit, type ? intention : undefined)
+      Object.assign(visit, customer, requirement, {
         contactInfos: contactInfoRespList ?? [],
         owner: type === customerRoles.owner || type === customerRoles.assistant,
-        tempTime: Date.now(),
       })
     })
-  const loadCustomer = (customerId: Id) => api.checkCustomerResponsibility({ customerId, visitId: id })
 
   onResults(
     {

@@ -64,7 +64,7 @@ function tellFailure({ code, message, causeMessage }: ServerError) {
   toast(message || causeMessage || '网络超时', { duration: 5000 })
 }
 
-/** Calls a check of a shown card. */
+/** Calls a card's function, such as `validate`, and returns whether the card passes. */
 type AskCard = (name: string, method: string) => boolean | Promise<boolean>
 
 /** Takes a visit through its steps. Each step saves first, and then loads the visit again. */
@@ -98,7 +98,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   /** A visit by phone has no places and no trip home. */
   const isOnSite = () => visit().visitType !== visitTypes.phone
 
-  /** Starts to locate the phone, and returns a function that waits for it. Meanwhile the user answers questions. */
+  /** Locates the phone for the next step, while the user answers questions. The returned function waits for the place. */
   function locate() {
     const shown = visit()
     const point = stepPoints[visit().status]
@@ -116,13 +116,14 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       void takePosition(() => point, form.position)
   })
 
-  /** Moves the page on to the next status, if the reload has failed. */
-  function showNextStatus(from: number) {
-    if (record.data?.status === from) record.data.status++
+  /** Loads the visit again after a step. If that fails, the page still shows that the step is taken. */
+  async function showNextStatus(statusBefore: number) {
+    await record.refresh()
+    if (record.data?.status === statusBefore) record.data.status++
   }
 
-  function begin(from: number) {
-    const { kind, question } = steps[from]
+  function departOrStart(status: number) {
+    const { kind, question } = steps[status]
     return submit({
       ...sending,
       async confirm() {
@@ -143,8 +144,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       async next() {
         tellLostOrders()
         if (form.startsTracking) void visitLocationInstance.startService()
-        await record.refresh()
-        showNextStatus(from)
+        await showNextStatus(status)
       },
     })
   }
@@ -169,8 +169,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       },
       async next() {
         tellLostOrders()
-        await record.refresh()
-        showNextStatus(visitStatuses.started)
+        await showNextStatus(visitStatuses.started)
         const { root } = market.book
         const { customerId, customerCate } = visit()
         if (opensCustomer) open(`${root}/client/customDetail`, { customId: customerId, customerCate })
@@ -186,7 +185,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   return {
     record,
     step,
-    takeStep: () => (visit().status === visitStatuses.started ? end() : begin(visit().status)),
+    takeStep: () => (visit().status === visitStatuses.started ? end() : departOrStart(visit().status)),
 
     onSaveClick: () =>
       submit({

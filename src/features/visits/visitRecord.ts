@@ -18,8 +18,6 @@ import { emptyRegion, joinNames } from '@/utils/regions'
 
 /** The visit of a page. The cards edit it in place. */
 export interface Visit extends VisitRecord {
-  /** Changes with every load, and with the customer. */
-  tempTime: number
   /** The customer is stored, and can't be replaced. */
   isSave: boolean
   /** The visit was loaded with a "yes" and the requirement that follows from it. */
@@ -167,12 +165,12 @@ export const statusTitles = codes([
   [visitStatuses.expired, '拜访详情（已过期）'],
 ])
 
-/** Locked by the server, or after noon of the day after its end. */
+/** Returns whether the server has locked the visit, or it is past noon of the day after its end. */
 export const isPastCorrection = (
   visit: Pick<VisitRecord, 'canEdit' | 'status'> & { endAddress?: { actTime?: string } },
 ) => !visit.canEdit || (visit.status === visitStatuses.completed && dayjs().isAfter(lastCorrection(visit)))
 
-/** Returns whether nothing can be changed. */
+/** Returns whether nothing can be changed. `isOverTime` is the market's `isLocked`. */
 export const isDisabled = ({ status }: VisitRecord, isOverTime = false) =>
   isOverTime || status > visitStatuses.completed
 
@@ -180,6 +178,7 @@ export const isDisabled = ({ status }: VisitRecord, isOverTime = false) =>
 export const isNextVisitFixed = ({ status, nextVisitStatus = 0 }: VisitRecord, isOverTime = false) =>
   isOverTime || status >= visitStatuses.completed || nextVisitStatus >= 1
 
+/** Returns whether the visit's first step still lies ahead. */
 export const isNotDepart = ({ status, visitType }: VisitRecord) => status === firstStatusOf(visitType)
 
 /** Returns whether the visit has started, also if it was cancelled later. */
@@ -202,9 +201,10 @@ export const withFullAddress = <Point extends Region>(point: Point, gap = '') =>
 
 export const goalStr = (goals: Goal[]) => goals.map(({ goal }) => goal).join()
 
+/** The activities that take a text, by their codes. */
 const typedItems: Record<string, string | undefined> = { 3: '娱乐', 4: '其他' }
 
-/** Returns the activities as one text. Replacement cards write it without the mark. */
+/** Returns the activities as one text. The mark stands before typed texts, but not in replacement cards. */
 export const visitContentStr = (items: ChosenItem[], mark = '+ ') =>
   items
     .map(({ itemId, item, input }) =>

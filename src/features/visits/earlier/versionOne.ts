@@ -1,7 +1,7 @@
 import { h, type Component } from 'vue'
 import { stages, type Stage } from '@/api/flatVisits'
 import { isFourZeroZero, visitStatuses, visitTypes } from '@/api/visits'
-import { cards, endQuestion, isOf, phonePlanChecks, summaryCheck } from '@/features/visits/forms'
+import { cards, endQuestion, isOfType, phonePlanChecks, summaryCheck } from '@/features/visits/forms'
 import { placeChecks } from '@/features/visits/rules'
 import type { Card, Rule, VisitForm } from '@/features/visits/useVisitRun'
 import type { CardProps, Visit } from '@/features/visits/visitRecord'
@@ -21,7 +21,7 @@ const { offline, phone, customerWork, lead } = visitTypes
 const from =
   (status: number, ...types: number[]) =>
   (visit: Visit) =>
-    isOf(visit, ...types) && (visit.status >= status || isOf(visit, phone))
+    isOfType(visit, ...types) && (visit.status >= status || isOfType(visit, phone))
 
 const onSite = from(started, offline, customerWork)
 const selling = from(started, offline, phone)
@@ -45,7 +45,7 @@ const photoCard = (list: string, status: number): Card => ({
 
 const formCards = (nextSteps: Component): VisitForm['cards'] => ({
   commonModule: cards.commonModule,
-  addPurpose: { view: GoalsCard, shows: visit => isOf(visit, offline) && visit.status === planned },
+  addPurpose: { view: GoalsCard, shows: visit => isOfType(visit, offline) && visit.status === planned },
   departAddress: stageCard('depart', offline),
   startAddress: stageCard('start', offline, customerWork),
   purposeList: {
@@ -70,12 +70,12 @@ const formCards = (nextSteps: Component): VisitForm['cards'] => ({
 
 /** Checks the cards first, and then the fields of the page. */
 function stepChecks(visit: Visit): Rule[] {
-  if (isOf(visit, phone))
+  if (isOfType(visit, phone))
     return ['nextCall', 'customerRequirement', ...phonePlanChecks(visit), summaryCheck(visit.visitedRemark)]
-  if (!isOf(visit, offline, customerWork)) return []
-  const truckKind = (visit.status === departed || isOf(visit, customerWork)) && 'truckKind'
+  if (!isOfType(visit, offline, customerWork)) return []
+  const truckKind = (visit.status === departed || isOfType(visit, customerWork)) && 'truckKind'
   if (visit.status === planned)
-    return isOf(visit, offline)
+    return isOfType(visit, offline)
       ? ['addPurpose', ...placeChecks(visit.departAddress, '请选择出发地省市区', '请填写出发地详细地址')]
       : [truckKind]
   if (visit.status === departed)
@@ -120,7 +120,7 @@ export const versionOne = ({
     save: saveChecks,
   },
   position,
-  isForeign: visit => visit.version > 1 || isOf(visit, lead),
+  isForeign: visit => visit.version > 1 || isOfType(visit, lead),
   startedText: '开始拜访成功',
   offersSave: visit => visit.status <= started,
   canCancel: visit => !isFourZeroZero(visit),

@@ -4,7 +4,7 @@ import {
   cards,
   departureChecks,
   endQuestion,
-  isOf,
+  isOfType,
   onceStarted,
   phonePlanChecks,
   startChecks,
@@ -26,8 +26,8 @@ const selling = onceStarted(offline, phone, cold)
 const located = { source: getGcj02Location, keepsPlace: true }
 
 function endChecks(visit: Visit): Rule[] {
-  const contact: Rule = [!isOf(visit, innerWork) && !visit.intervieweeName, '请选择联系人']
-  if (isOf(visit, phone))
+  const contact: Rule = [!isOfType(visit, innerWork) && !visit.intervieweeName, '请选择联系人']
+  if (isOfType(visit, phone))
     return [
       'visitNextSteps',
       'customerRequirement',
@@ -41,7 +41,7 @@ function endChecks(visit: Visit): Rule[] {
     'endAddress',
     'visitPurpose.validateCustomer',
     'todayCost',
-    isOf(visit, customerWork) && 'truckKind',
+    isOfType(visit, customerWork) && 'truckKind',
     contact,
     ...placeChecks(visit.endAddress, '请选择结束拜访地区省市区', '请填写结束拜访详细地址'),
     'summaryInParts',
@@ -51,11 +51,11 @@ function endChecks(visit: Visit): Rule[] {
 function saveChecks(visit: Visit): Rule[] {
   const isDone = visit.status === completed
   return [
-    isOf(visit, offline, phone) && 'visitNextSteps',
-    isOf(visit, offline, phone) && 'customerRequirement',
-    isOf(visit, offline, customerWork) && 'todayCost',
+    isOfType(visit, offline, phone) && 'visitNextSteps',
+    isOfType(visit, offline, phone) && 'customerRequirement',
+    isOfType(visit, offline, customerWork) && 'todayCost',
     'visitPurpose.validateCustomer',
-    isDone && isOf(visit, phone) && summaryCheck(visit.visitedRemarkMap.visitedRemark),
+    isDone && isOfType(visit, phone) && summaryCheck(visit.visitedRemarkMap.visitedRemark),
     isDone && 'visitPurpose',
     isDone && 'summaryInParts',
   ]

@@ -19,7 +19,7 @@ test('a late verdict on a voice that was taken back does not let the next one pa
     if (url.includes('checkSound'))
       return Response.json({ code: 200, data: { flag: isFit, message: '太短' } })
   })
-  const visit = { ...blankVisit(), ...freshRequirement(blankVisit()), tempTime: 0, isSave: false }
+  const visit = { ...blankVisit(), ...freshRequirement(blankVisit()), isSave: false }
   let validate = async (): Promise<boolean> => false
   const page = await mountPage(
     defineComponent(() => {

@@ -6,7 +6,7 @@ import {
   endQuestion,
   goalsCheck,
   isCancellable,
-  isOf,
+  isOfType,
   planCheck,
   startChecks,
   validateAll,
@@ -37,7 +37,7 @@ const voiceChecks = (visit: VisitRecord): Check[] => [
 const talkOrVoice: TalkForm = {
   rows: visit => [
     hasActivities(visit) && [ActivityRows, { required: !hasVoice(visit) }],
-    !isOf(visit, innerWork) && [VoiceRows],
+    !isOfType(visit, innerWork) && [VoiceRows],
     !hasVoice(visit) && [TalkRow],
   ],
   saveChecks: visit => [...personChecks(visit), ...(hasVoice(visit) ? voiceChecks(visit) : [])],
@@ -56,23 +56,23 @@ export const versionThree: VisitForm = {
     setOut: departureChecks,
     start: visit => [goalsCheck(visit), ...startChecks(visit)],
     end: visit => [
-      isOf(visit, phone) && planCheck(visit),
+      isOfType(visit, phone) && planCheck(visit),
       'visitPurpose.validateAll',
       ...validateAll(visit),
       'voiceCheck',
       'visitEndModule',
-      isOf(visit, phone) && endQuestion,
+      isOfType(visit, phone) && endQuestion,
     ],
     save: visit => [
       ...validateOnSave(visit),
       visit.status === visitStatuses.completed &&
-        isOf(visit, offline, customerWork, cold) &&
+        isOfType(visit, offline, customerWork, cold) &&
         wholeCustomerQuestion,
     ],
   },
   position: { limit: 10_000 },
   // To-dos open this page for visits of all versions.
-  isForeign: visit => visit.version !== 3 || isOf(visit, lead),
+  isForeign: visit => visit.version !== 3 || isOfType(visit, lead),
   startsTracking: true,
   canCancel: isCancellable,
 }
