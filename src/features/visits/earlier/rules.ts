@@ -29,7 +29,6 @@ export function nextVisitChecks(visit: VisitRecord): Check[] {
   const content: Check[] = isNextByPhone(visit)
     ? [[!visit.nextPlanResult, '填写计划拜访内容']]
     : goalListChecks(visit.nextVisitGoalList)
-  // The switch sets a type, but another card may answer "yes" without one.
   return [...content, [visit.nextVisit === 1 && !visit.nextVisitType, '请选择拜访方式']]
 }
 
@@ -65,11 +64,12 @@ export const hasArrived = ({ visitType, status, points }: FlatVisit) =>
     ? Number(visitType) === visitTypes.phone || Boolean(points.start.actTime)
     : status >= visitStatuses.started
 
-/** Offline visits need the purchase intention once they have started, all others always. */
+/** Returns whether the page asks for the purchase intention: in an offline visit from its start on, otherwise always. */
 export const asksBuyWill = (visit: FlatVisit) =>
   Number(visit.visitType) !== visitTypes.offline || hasArrived(visit)
-export const checkBuyWill = (visit: FlatVisit) => (asksBuyWill(visit) ? buyWillChecks(visit) : [])
+export const flatBuyWillChecks = (visit: FlatVisit) => (asksBuyWill(visit) ? buyWillChecks(visit) : [])
 
+/** Returns the checks before the next step. */
 export function flatStepChecks(visit: FlatVisit): Check[] {
   const { plan, depart, start, end } = visit.points
   const byStatus: Check[][] = [
@@ -84,7 +84,7 @@ export function flatStepChecks(visit: FlatVisit): Check[] {
     [!plan.province && !plan.provinceName, '请选择目的地省市区'],
     ...byStatus[visit.status],
   ]
-  return [...(Number(visit.visitType) === visitTypes.offline ? places : []), ...checkBuyWill(visit)]
+  return [...(Number(visit.visitType) === visitTypes.offline ? places : []), ...flatBuyWillChecks(visit)]
 }
 
 export const isFlatUnderWay = ({ status }: FlatVisitRecord) => status < visitStatuses.completed

@@ -18,7 +18,7 @@ import { firstWrong } from '@/utils/checks'
 import { getCommonTime } from '@/utils/getCommonTime'
 import { dialled } from '@/utils/phoneNumbers'
 import { addressFields } from '@/utils/regions'
-import { canEditFlat, checkBuyWill, flatStepChecks, type FlatVisit } from './rules'
+import { canEditFlat, flatBuyWillChecks, flatStepChecks, type FlatVisit } from './rules'
 
 /** The step that follows each status. */
 const steps = [
@@ -32,7 +32,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
   const { api, book } = market
   const { modal, loading, open, redirect, after } = usePage()
   const { askToComplete } = useStepQuestions(market)
-  const dial = useCall({ recordCall: api.recordCallPhone })
+  const call = useCall({ recordCall: api.recordCallPhone })
 
   async function load(): Promise<FlatVisit> {
     const flat = await api.getVisitDetails({ id })
@@ -44,6 +44,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     return { ...flat, nextVisitType: flat.nextVisitType || visitTypes.offline, points }
   }
 
+  /** Opens the page for the visit's version, since lists may lead here with any visit. */
   function openItsPage({ id, version, visitType }: FlatVisit) {
     if (version === 1 && Number(visitType) !== visitTypes.lead)
       redirect(`${book.root}/visit/comm/newDetail`, { id })
@@ -54,7 +55,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     loaded: visit => void (visit.version && openItsPage(visit)),
     takeState(held, visit) {
       visit.status = held.status ?? visitStatuses.expired
-      // Steps that weren't taken have shown the present time.
+      // Steps that weren't taken show the present time, unless the visit has ended.
       for (const stage of stages) visit.points[stage].actTime = (held.points ?? visit.points)[stage].actTime
     },
   })
@@ -66,9 +67,9 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     return (next && isEntered(next)) || !isEqual(toRaw(points.plan), nestedPoints(visit).plan)
   }
   // A visit of another version has its own page, and its own draft.
-  const changeable = () =>
+  const visitToChange = () =>
     record.data && canEditFlat(record.data) && !record.data.version ? record.data : undefined
-  const { saved } = useUnsaved(`${book.root}/visit/${id}`, changeable, { isTyped })
+  const { saved } = useUnsaved(`${book.root}/visit/${id}`, visitToChange, { isTyped })
   const { submit } = useSubmit(record)
   const visit = () => record.data!
   const nextPoint = computed(() => record.data?.points[stages[record.data.status]])
@@ -135,7 +136,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     onSaveClick: () =>
       submit({
         ...sending,
-        checks: () => checkBuyWill(visit()),
+        checks: () => flatBuyWillChecks(visit()),
         send: () => save(),
         done: '编辑成功',
         next: record.refresh,
@@ -155,8 +156,8 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
 
     /** Calls the customer and saves the visit. An incomplete purchase intention isn't saved, and stays on the page. */
     callNumber() {
-      void dial(visit(), dialled(visit().intervieweePhone, visit().nationName))
-      const isComplete = !firstWrong(checkBuyWill(visit()))
+      void call(visit(), dialled(visit().intervieweePhone, visit().nationName))
+      const isComplete = !firstWrong(flatBuyWillChecks(visit()))
       return submit({
         send: () => save(isComplete ? {} : { buyWill: unanswered }),
         failed: '网络超时',

@@ -17,15 +17,16 @@ import SummaryCard from './SummaryCard.vue'
 const { planned, departed, started, completed } = visitStatuses
 const { offline, phone, customerWork, lead } = visitTypes
 
-/** Shows a card from this status on, for visits of these types. A call has all its cards at once. */
-const from =
+/** Returns the condition for a card that visits of these types have from this status on, and a call at once. */
+const shownFrom =
   (status: number, ...types: number[]) =>
   (visit: Visit) =>
     isOfType(visit, ...types) && (visit.status >= status || isOfType(visit, phone))
 
-const onSite = from(started, offline, customerWork)
-const selling = from(started, offline, phone)
+const onSite = shownFrom(started, offline, customerWork)
+const selling = shownFrom(started, offline, phone)
 
+/** The card of a step's time and place. */
 function stageCard(stage: Stage, ...types: number[]): Card {
   const status = stages.indexOf(stage)
   const view = ({ params, isOverTime }: CardProps) =>
@@ -34,15 +35,19 @@ function stageCard(stage: Stage, ...types: number[]): Card {
       point: params[`${stage}Address`],
       isNext: params.status === status && !isOverTime,
     })
-  return { view: Object.assign(view, { props: ['params', 'isOverTime'] }), shows: from(status, ...types) }
+  return {
+    view: Object.assign(view, { props: ['params', 'isOverTime'] }),
+    shows: shownFrom(status, ...types),
+  }
 }
 
 const photoCard = (list: string, status: number): Card => ({
   view: SitePhotos,
-  shows: from(status, offline, customerWork),
+  shows: shownFrom(status, offline, customerWork),
   props: () => ({ list, status }),
 })
 
+/** The cards from top to bottom. */
 const formCards = (nextSteps: Component): VisitForm['cards'] => ({
   commonModule: cards.commonModule,
   addPurpose: { view: GoalsCard, shows: visit => isOfType(visit, offline) && visit.status === planned },
@@ -50,20 +55,20 @@ const formCards = (nextSteps: Component): VisitForm['cards'] => ({
   startAddress: stageCard('start', offline, customerWork),
   purposeList: {
     view: GoalsCard,
-    shows: visit => from(departed, offline)(visit) && visit.goalList.length,
+    shows: visit => shownFrom(departed, offline)(visit) && visit.goalList.length,
   },
   startPhotos: photoCard('startAttachments', departed),
   addVisitPurpose: { view: AddVisitPurpose, shows: onSite },
-  nextSteps: { view: nextSteps, shows: from(started, offline) },
-  summary: { view: SummaryCard, shows: from(started, offline, phone, customerWork) },
+  nextSteps: { view: nextSteps, shows: shownFrom(started, offline) },
+  summary: { view: SummaryCard, shows: shownFrom(started, offline, phone, customerWork) },
   todayCost: { view: cards.todayCost.view, shows: visit => onSite(visit) && visit.customerId },
-  truckKind: { view: cards.truckKind.view, shows: from(planned, offline, customerWork) },
-  nextCall: { view: NextVisit, shows: from(started, phone) },
+  truckKind: { view: cards.truckKind.view, shows: shownFrom(planned, offline, customerWork) },
+  nextCall: { view: NextVisit, shows: shownFrom(started, phone) },
   customerRequirement: {
     ...cards.customerRequirement,
     shows: visit => selling(visit) && visit.customerId,
   },
-  nextVisit: { view: NextVisit, shows: from(started, offline) },
+  nextVisit: { view: NextVisit, shows: shownFrom(started, offline) },
   endPhotos: photoCard('endAttachments', started),
   endAddress: stageCard('end', offline, customerWork),
 })
@@ -107,9 +112,10 @@ function saveChecks(visit: Visit): Rule[] {
   ]
 }
 
-/** Visits of version 1, and flat ones that a list opens. The page provides its market `inVersionOne`. */
+/** Visits of version 1, and flat ones that a list opens. The page provides its market `versionOneMarket`. */
 export const versionOne = ({
   position = earlierPosition,
+  /** The card "下一步措施". */
   nextSteps = NextMeasure as Component,
 } = {}): VisitForm => ({
   cards: formCards(nextSteps),

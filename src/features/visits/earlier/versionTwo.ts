@@ -23,7 +23,8 @@ const { offline, phone, customerWork, innerWork, cold } = visitTypes
 
 const onSite = onceStarted(offline, customerWork, innerWork, cold)
 const selling = onceStarted(offline, phone, cold)
-const located = { source: getGcj02Location, keepsPlace: true }
+/** Where a card finds its place. */
+const placeOptions = { source: getGcj02Location, keepsPlace: true }
 
 function endChecks(visit: Visit): Rule[] {
   const contact: Rule = [!isOfType(visit, innerWork) && !visit.intervieweeName, '请选择联系人']
@@ -65,8 +66,8 @@ function saveChecks(visit: Visit): Rule[] {
 export const versionTwo: VisitForm = {
   cards: {
     commonModule: cards.commonModule,
-    departAddress: addressCard('depart', located),
-    startAddress: addressCard('start', located),
+    departAddress: addressCard('depart', placeOptions),
+    startAddress: addressCard('start', placeOptions),
     phoneSummary: { view: PhoneSummary, shows: onceStarted(phone) },
     visitPurpose: { ...cards.visitPurpose, shows: onSite },
     visitNextSteps: { ...cards.visitNextSteps, shows: selling },
@@ -74,7 +75,7 @@ export const versionTwo: VisitForm = {
     todayCost: { view: cards.todayCost.view, shows: onSite },
     truckKind: cards.truckKind,
     customerRequirement: { ...cards.customerRequirement, shows: selling },
-    endAddress: addressCard('end', located),
+    endAddress: addressCard('end', placeOptions),
   },
   checks: {
     setOut: departureChecks,

@@ -1,3 +1,5 @@
+import { readOnlyTip } from '@/features/visits/tips'
+
 /** A form row in the lists of the visit pages. */
 export interface ItemTemplate {
   name?: string
@@ -9,12 +11,6 @@ export interface ItemTemplate {
   /** Greyed, though it takes taps. */
   isDisabled?: boolean
 }
-
-export const readOnlyTip = '该选项暂不支持修改'
-/** The same, from a picker. */
-export const unchangeableTip = '该信息暂不能被修改'
-/** The same, from the card of a visit's purpose. */
-export const fixedTip = '此选项不支持修改'
 
 /** Returns the template as properties of a `FormRow`. */
 export const rowOf = (item: ItemTemplate) => ({
