@@ -18,8 +18,10 @@ export interface ClockPlace extends Point {
   addressJson: string
 }
 
+/** Shows a message long enough to be read. */
 const tell = (message: string) => void toast(message, { duration: 4000 })
 
+/** Returns the address of a measured position. */
 async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
   const point = wgs84ToGcj02(fix.longitude, fix.latitude)
   const answer = await lookUp(point)
@@ -43,6 +45,7 @@ async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
 interface Settings {
   /** Returns the phone's position, in WGS-84. */
   measure: () => Promise<Point>
+  /** The text while the place is being found. */
   waiting?: string
   /** The toast for an error without a message. */
   failed?: string
@@ -51,11 +54,12 @@ interface Settings {
 /** Returns a function that finds the place of a clock-in. Where that fails, it tells the user why and returns nothing. */
 export function useClockPlace({ measure, waiting = '获取定位信息...', failed = '定位失败!' }: Settings) {
   const { loading } = usePage()
-  const complain = (error: unknown) => tell(messageOf(error, failed))
+  const tellFailure = (error: unknown) => tell(messageOf(error, failed))
   async function find() {
-    const fix = await measure().catch(complain)
-    return fix && placeAt(fix).catch(complain)
+    const fix = await measure().catch(tellFailure)
+    return fix && placeAt(fix).catch(tellFailure)
   }
+  /** The search under way, which a second tap waits for too. */
   let finding: ReturnType<typeof find> | undefined
 
   return () => (finding ??= loading(waiting, find).finally(() => (finding = undefined)))

@@ -12,19 +12,20 @@ const isNightShift = (clocks: Clocks, today: string) =>
 
 /**
  * Returns the working day that a page shows. A day lasts until five in the morning while its shift goes on, or while the
- * page `waits` for what is being typed: a clock-in at 2:00 belongs to the evening before. `moveOn` takes the clock-ins of
- * each day that has loaded.
+ * user is typing: a clock-in at 2:00 belongs to the evening before. `moveOn` shows the next day if this one is over. It
+ * takes the clock-ins of the day that has loaded.
  */
-export function useWorkingDate(waits: () => unknown = () => false) {
+export function useWorkingDate(isTyping: () => unknown = () => false) {
   const today = useToday()
   const date = ref(dayjs().subtract(5, 'hour').format('YYYY-MM-DD'))
-  let present = date.value
+  /** The day that goes on now, while `date` may be another one that the user looks at. */
+  let workingDay = date.value
   function moveOn(clocks?: Clocks) {
-    const isShown = date.value === present
-    const lasts = !clocks || waits() || isNightShift(clocks, today.value)
-    if (isShown && lasts && takesClocks(present, Date.now())) return
-    present = today.value
-    if (isShown) date.value = present
+    const isShown = date.value === workingDay
+    const mayLast = !clocks || isTyping() || isNightShift(clocks, today.value)
+    if (isShown && mayLast && takesClocks(workingDay, Date.now())) return
+    workingDay = today.value
+    if (isShown) date.value = workingDay
   }
   onShow(() => moveOn())
   return { date, moveOn }

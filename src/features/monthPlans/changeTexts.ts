@@ -51,7 +51,7 @@ const withoutStations = (row: Row) => [
 export function changeTexts(before: Row, after: Row) {
   const differs = (field: keyof Row) => !isSame(before[field], after[field])
 
-  /** Leaves out unanswered questions. */
+  /** Returns the changed answers about charging stations. Unanswered questions are left out. */
   function stationLines(row: Row) {
     const { haveStation, haveStationPlan, meetRequire } = row
     if (differs('haveStation')) {
@@ -61,16 +61,16 @@ export function changeTexts(before: Row, after: Row) {
     const [stations, guns] = (['stationCount', 'chargingGunCount'] as const).map(
       field => haveStation === 1 && differs(field),
     )
-    const plan = differs('haveStationPlan') && haveStationPlan !== unanswered
-    const needs = differs('meetRequire') && meetRequire !== unanswered
+    const planned = differs('haveStationPlan') && haveStationPlan !== unanswered
+    const met = differs('meetRequire') && meetRequire !== unanswered
     return [
       (stations || guns) && '运营场景是否存在充换电站：是',
       stations && `充电站数量：${row.stationCount ?? ''}`,
       guns && `充电枪数量：${row.chargingGunCount ?? ''}`,
-      plan && `是否有建站计划：${yesNo(haveStationPlan)}`,
-      plan && haveStationPlan && `建站计划详情：${row.haveStationPlanDetail ?? ''} `,
-      needs && `是否满足场景需求：${yesNo(meetRequire === 1)}`,
-      (differs('meetRequire') ? needs && meetRequire !== 1 : differs('nextPlan')) &&
+      planned && `是否有建站计划：${yesNo(haveStationPlan)}`,
+      planned && haveStationPlan && `建站计划详情：${row.haveStationPlanDetail ?? ''} `,
+      met && `是否满足场景需求：${yesNo(meetRequire === 1)}`,
+      (differs('meetRequire') ? met && meetRequire !== 1 : differs('nextPlan')) &&
         `下一步计划：${row.nextPlan ?? ''} `,
     ]
   }

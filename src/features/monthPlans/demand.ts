@@ -6,6 +6,7 @@ import { settledCount, truckSum, type RowForm } from './rows'
 
 // The checks of the form for a target row that all markets share.
 
+/** Returns the number of trucks that the customer still needs. */
 export const remainOrderNum = (row: PlanCustomer) => Math.max(0, Number(row.totalBuyNum) - settledCount(row))
 
 const isMissing = (value: unknown) => !Number(value)
@@ -27,6 +28,7 @@ export const sumCheck = (row: RowForm): Check => [
   '需求车型购车数量总和需等于待满足需求台数',
 ]
 
+/** Returns whether the trucks that are won, lost and still needed make up the whole demand. */
 export const addsUp = (row: RowForm) =>
   truckSum(row.intentionList, 'buyNum') + settledCount(row) === Number(row.totalBuyNum)
 

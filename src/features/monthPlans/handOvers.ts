@@ -3,9 +3,11 @@ import type { DispatchCustomerSummary } from '@/api/marketing/monthPlans'
 import type { ChangeLogReq, PlanCustomer } from '@/api/monthPlans'
 import { handOver, openedWith } from '@/kit/page/handOver'
 
-/** The plan page's request to the form that it opens. */
+/** What a form for a row of the plan is opened with. */
 interface RowRequest {
+  /** One of `changeTypes`. */
   changeType: string
+  /** Of the plan. */
   id?: number | null
   status?: number
   visitMonth?: string
@@ -14,7 +16,9 @@ interface RowRequest {
   /** The customers who are already on the plan. */
   customerIdList?: Id[]
   changeLogReq?: ChangeLogReq
+  /** The row was carried over from last month, and has no month of purchase yet. */
   isLastMonthPlan?: boolean
+  /** From the order-dispatch table: the customer, his row there, and what its form was filled with. */
   syncCustomerId?: Id
   syncCustomerItem?: DispatchCustomerSummary
   syncCustomerFormData?: PlanCustomer

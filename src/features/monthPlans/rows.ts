@@ -17,6 +17,7 @@ import { isSame } from '@/utils/form'
 import type { RowAnswer } from './handOvers'
 import { applyTransportClear } from './transport'
 
+/** Returns whether the row is still on the plan, and for a purchase instead of customer care. */
 export const isTargetRow = (row: PlanCustomer) => isKept(row) && !isCareRow(row)
 export const truckSum = (trucks: PlanIntention[], field: 'buyNum' | 'goal') =>
   sumBy(trucks, one => Number(one[field] ?? 0))
@@ -24,11 +25,11 @@ export const truckSum = (trucks: PlanIntention[], field: 'buyNum' | 'goal') =>
 /** Leaves out the explanation in brackets. */
 export const sceneName = (name = '') => name.split('（')[0] || name
 
-/** Returns the trucks that are won or lost already. */
+/** Returns the number of trucks that are won or lost already. */
 export const settledCount = (row: PlanCustomer) =>
   (row.haveOrder === 1 ? Number(row.haveOrderNum) : 0) + (row.lostOrder === 1 ? Number(row.lostOrderNum) : 0)
 
-/** A row in its form, without removed trucks. */
+/** A target row while it is edited, without removed trucks. */
 export type RowForm = PlanCustomer & { intentionList: PlanIntention[] }
 
 export const formOf = (row: Partial<PlanCustomer> = {}): RowForm => ({
@@ -55,7 +56,8 @@ export const formOf = (row: Partial<PlanCustomer> = {}): RowForm => ({
   intentionList: cloneDeep(row.intentionList ?? []).filter(isKept),
 })
 
-export const changedUnlessNew = (row: PlanCustomer) => (isAdded(row) ? optTypes.added : optTypes.changed)
+/** Returns the `optType` of a row that was changed. One that isn't saved yet stays "added". */
+export const markOfChanged = (row: PlanCustomer) => (isAdded(row) ? optTypes.added : optTypes.changed)
 
 /** Returns the form's trucks, marked as added, changed or removed. Marks of an earlier edit stay until the save. */
 export function markedTrucks(trucks: PlanIntention[], original: PlanIntention[] = []): PlanIntention[] {
@@ -72,7 +74,10 @@ export function markedTrucks(trucks: PlanIntention[], original: PlanIntention[] 
   return [...marked, ...removed.map(one => ({ ...one, optType: optTypes.removed }))]
 }
 
-/** Replaces existing entries by incoming ones with the same key, and marks saved ones without a match as removed. */
+/**
+ * Returns the incoming entries, each with the id of the existing one that has the same key, and those saved ones that are
+ * missing among them, marked as removed. `finish` completes an entry from the existing one.
+ */
 function synced<Entry extends { id?: Id | null; optType?: Code }>(
   incoming: Entry[],
   existing: Entry[],
@@ -90,16 +95,16 @@ function synced<Entry extends { id?: Id | null; optType?: Code }>(
   return [...taken, ...removed.map(one => ({ ...one, optType: optTypes.removed }))]
 }
 
-const nameOf = (row: PlanCustomer) => `${row.customerId} ${row.customerName}`
+const customerKeyOf = (row: PlanCustomer) => `${row.customerId} ${row.customerName}`
 
 /** Takes over rows of the order-dispatch table. Customers who were entered by hand stay. */
 function syncedRows(incoming: PlanCustomer[], existing: PlanCustomer[]) {
-  const brought = incoming.map(nameOf)
+  const brought = incoming.map(customerKeyOf)
   const [ofTable, others] = partition(
     existing,
-    row => Boolean(row.isSyncOrderCustomer) || brought.includes(nameOf(row)),
+    row => Boolean(row.isSyncOrderCustomer) || brought.includes(customerKeyOf(row)),
   )
-  const rows = synced(incoming, ofTable, nameOf, (row, before) => {
+  const rows = synced(incoming, ofTable, customerKeyOf, (row, before) => {
     const intentionList = synced(
       row.intentionList ?? [],
       before?.intentionList ?? [],
@@ -110,7 +115,7 @@ function syncedRows(incoming: PlanCustomer[], existing: PlanCustomer[]) {
   return [...rows, ...others]
 }
 
-/** Returns the plan's rows with a form's result. */
+/** Returns the plan's rows with a form's result: targets first, then customer care. */
 export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer[] {
   const { changeType, selectCustomers, selectCustomerItem: row, original, appendCustomers } = answer
   const targets = rows.filter(one => !isCareRow(one))
@@ -124,10 +129,11 @@ export function rowsAfter(rows: PlanCustomer[], answer: RowAnswer): PlanCustomer
     return isCareRow(row) ? [...rows, row] : [...targets, row, ...cared]
   const isOriginal = (one: PlanCustomer) =>
     !isCareRow(row) && isSame(one.customerId, (original ?? row).customerId)
-  const place = rows.findIndex(one => (one.id ? isSame(one.id, row.id) : isOriginal(one)))
-  return place < 0 ? [...rows, row] : rows.with(place, row)
+  const index = rows.findIndex(one => (one.id ? isSame(one.id, row.id) : isOriginal(one)))
+  return index < 0 ? [...rows, row] : rows.with(index, row)
 }
 
+/** Returns whether a target row has changes that aren't saved. */
 export const isEdited = (row: PlanCustomer) => !isCareRow(row) && row.optType !== optTypes.unchanged
 
 /**
@@ -170,9 +176,10 @@ export const modelTotals = (rows: PlanCustomer[]) =>
     goal: truckSum(trucks, 'goal'),
   }))
 
+/** The least number of visits a month by a customer's type, and the days between them. */
 const leastVisits: Record<string, [count: number, days: number]> = { A类: [3, 10], V类: [4, 7] }
 
-/** Advises a higher number of visits, without changing it. */
+/** Advises more visits where the planned ones are too few for the customer's type. */
 export function adviseVisits({ typeName = '', visitFrequencyNum }: PlanCustomer) {
   const [count = 0, days] = leastVisits[typeName] ?? []
   if (Number(visitFrequencyNum) < count)

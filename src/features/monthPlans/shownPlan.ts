@@ -18,8 +18,10 @@ export type ShownPlan = Omit<MonthVisitPlan, 'id'> & { id: number | null; lastMo
 
 export type PlanRecord = LoadedRecord<ShownPlan>
 
+/** Marks a stored row as unchanged. */
 const asLoaded = (row: PlanCustomer): PlanCustomer => ({ ...row, optType: optTypes.unchanged })
 
+/** Loads a stored plan. Where it has no market share yet, last month's is proposed. */
 export async function savedPlan({ api }: PlanMarket, id: Id): Promise<ShownPlan> {
   const plan = await api.visitPlanDetail({ id })
   return {

@@ -64,11 +64,12 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
       !record.data.customerList.length,
   )
 
-  const input = computed(() => record.data && enteredInto(record.data))
-  useUnsaved(`${root}/${id ?? visitMonth}`, () => input.value)
+  const entries = computed(() => record.data && enteredInto(record.data))
+  useUnsaved(`${root}/${id ?? visitMonth}`, () => entries.value)
 
   /** Whether the user has opened the review that must come before the plan. */
   let isReviewing = false
+  /** Reminds the user to review last month's plan, or offers to take over its customers. */
   async function remind({ lastMonth, goal }: ShownPlan) {
     isReviewing = false
     if (!lastMonth || goal === undefined) return

@@ -28,12 +28,11 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
   const plan = () => record.data!
   const month = () => dayjs(plan().visitMonth).format('YYYY-MM')
 
-  function takeRow(answer: RowAnswer) {
-    plan().customerList = rowsAfter(plan().customerList, answer)
-  }
-  onResult(customerDataItem, takeRow, record)
+  const takeAnswer = (answer: RowAnswer) => (plan().customerList = rowsAfter(plan().customerList, answer))
+  onResult(customerDataItem, takeAnswer, record)
 
-  function hand(changeType: string, row?: PlanCustomer, changeLogReq?: ChangeLogReq) {
+  /** Hands a form what it needs to know about the plan and the row. */
+  function handOn(changeType: string, row?: PlanCustomer, changeLogReq?: ChangeLogReq) {
     const { id, status, visitMonth, customerList } = plan()
     customerData.set({
       changeType,
@@ -48,13 +47,13 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
   }
 
   function openForm(changeType: string, row?: PlanCustomer, reason?: ChangeLogReq) {
-    hand(changeType, row, reason)
+    handOn(changeType, row, reason)
     if (row && isCareRow(row)) return void open(`${root}/add/relationship`, { visitMonth: month() })
     if (changeType === changeTypes.edit && openOwnForm?.(row!, month())) return
     open(`${root}/add/index`, { visitMonth: month() })
   }
 
-  /** The change in the popup. */
+  /** The change that the popup asks about. */
   const change = reactive({ show: false, type: '', row: undefined as PlanCustomer | undefined })
   const ask = (type: string, row: PlanCustomer) => void Object.assign(change, { show: true, type, row })
 
@@ -66,7 +65,7 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
     needsReason: () => record.data?.status === approved && !(change.row && isAdded(change.row)),
 
     addCareRow() {
-      hand(changeTypes.add)
+      handOn(changeTypes.add)
       open(`${root}/add/relationship`, { visitMonth: month() })
     },
     dropRow: (id: PlanCustomer['id']) =>

@@ -2,18 +2,23 @@ import { ref } from 'vue'
 import type { Id } from '@/api/customerBook'
 import { initiatorWithdraw } from '@/api/workflow/audit'
 import { saveCodes, type PlanCustomer, type PlanSave } from '@/api/monthPlans'
-import { messageOf, refusalOf } from '@/api/operation'
+import { messageOf, refusalOf, type ServerError } from '@/api/operation'
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'
 import { usePage } from '@/runtime/usePage'
 import type { PlanMarket } from './market'
 import { rowsToSave } from './rows'
 import type { PlanRecord } from './shownPlan'
 
+type Rules = Pick<Submission<void>, 'checks' | 'confirm'>
+
+const tellFailure = (error: ServerError) => messageOf(error, refusalOf(error) ? '' : '网络超时')
+
 /** Saves, submits and withdraws a plan. */
 export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
   const { modal } = usePage()
   const { submit } = useSubmit(record)
 
+  /** Returns the request that saves the plan, or also submits it. */
   const saveOf = (isSubmit: boolean): PlanSave => {
     const { id, visitMonth, marketShare, customerList } = record.data!
     return { id, visitMonth, marketShare, isSubmit, customerList: rowsToSave(customerList) }
@@ -52,13 +57,15 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
     saveOf,
     foreignIds,
     tellForeign,
-    save: (isSubmit: boolean, rules: Pick<Submission<void>, 'checks' | 'confirm'>) =>
+    saveDraft: (checks: Rules['checks']) =>
+      submit({ checks, send: () => send(false), failed: tellFailure, leaveAfter: 0 }),
+    submitPlan: (rules: Rules) =>
       submit({
         ...rules,
-        send: () => send(isSubmit),
-        failed: error => messageOf(error, refusalOf(error) ? '' : '网络超时'),
-        done: isSubmit ? '提交审批成功。请等待审核' : '',
-        leaveAfter: isSubmit ? 1500 : 0,
+        send: () => send(true),
+        failed: tellFailure,
+        done: '提交审批成功。请等待审核',
+        leaveAfter: 1500,
       }),
     withdraw: () =>
       submit({

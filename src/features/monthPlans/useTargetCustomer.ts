@@ -23,11 +23,11 @@ export function useTargetCustomer(
 ) {
   const { modal } = usePage()
   const chosenId = ref<number>()
-  const before = params.customerId
+  const initialId = params.customerId
 
   /** Drops a customer who is a colleague's target, with his transport data. */
   function dropColleaguesTarget({ targetMonthFlag, subCompanyName = '', accountName = '' }: CustomerClaim) {
-    if (!targetMonthFlag || params.customerId === before) return
+    if (!targetMonthFlag || params.customerId === initialId) return
     chosenId.value = undefined
     Object.assign(params, blankTransport(), { customerId: '', customerName: '' })
     const content = `该客户已是${subCompanyName}${accountName}当月的目标客户，请选择其他客户`
@@ -42,7 +42,7 @@ export function useTargetCustomer(
     { failed: '获取客户购买历史数据报错', watch: () => params.customerId, loaded: dropColleaguesTarget },
   )
 
-  /** Made with the choice, so that later entries stay when his data arrive. */
+  /** Fills in the customer's transport data, but not over what was typed since he was chosen. */
   let fill = untouched(params)
   useRecord(
     async () =>

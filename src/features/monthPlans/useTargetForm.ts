@@ -9,15 +9,19 @@ import { isEmpty } from '@/utils/form'
 import { addsUp, remainOrderNum, transportChecks } from './demand'
 import { handBack, rowRequest } from './handOvers'
 import type { PlanMarket } from './market'
-import { blankTruck, changedUnlessNew, formOf, markedTrucks, type RowForm } from './rows'
+import { blankTruck, formOf, markedTrucks, markOfChanged, type RowForm } from './rows'
 import { useTargetCustomer, type presetVisits } from './useTargetCustomer'
 
+/** Returns the filled-in values as texts, for comparing forms: a number is the same as its text. */
 const deepTexts = (value: unknown): unknown =>
   value && typeof value === 'object'
     ? mapValues(omitBy(value as Record<string, unknown>, isEmpty), deepTexts)
     : String(value)
 
-const titles: Record<string, string | undefined> = { 2: '更换目标客户', 3: '修改目标客户' }
+const titles: Record<string, string | undefined> = {
+  [changeTypes.replace]: '更换目标客户',
+  [changeTypes.edit]: '修改目标客户',
+}
 
 export type TargetForm = ReturnType<typeof useTargetForm>
 
@@ -59,11 +63,12 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
     ],
   ]
 
-  function finish(fields: Partial<PlanCustomer>) {
+  /** Hands the row to the plan page, marked and with the reason of its change. */
+  function finish() {
     const intentionList = markedTrucks(params.intentionList, original?.intentionList)
     const row: PlanCustomer = {
       ...params,
-      ...fields,
+      buyNum: remainOrderNum(params),
       intentionList,
       buyMonth: firstOfMonth(params.buyMonth!),
     }
@@ -74,7 +79,7 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
         ...change,
       }
     if (changeType === changeTypes.replace) row.hasChangedCustomer = '1'
-    if (original && isChanged()) row.optType = changedUnlessNew(original)
+    if (original && isChanged()) row.optType = markOfChanged(original)
     if (row.optType === optTypes.changed && changeLogReq) row.changeLogReq = changeLogReq
     return handBack({ changeType, selectCustomerItem: row, original })
   }
@@ -91,7 +96,7 @@ export function useTargetForm({ api, root }: PlanMarket, visitsFor?: typeof pres
         if (!addsUp(params)) void modal({ content, showCancel: false })
         return addsUp(params)
       },
-      send: () => finish({ buyNum: remainOrderNum(params) }),
+      send: finish,
       leaveAfter: 0,
     })
 
