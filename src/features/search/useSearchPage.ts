@@ -7,6 +7,7 @@ export const searchText = (key = 'getSearchlist') => handOver<{ text: string }>(
 export interface SearchQuery {
   /** Each key has a history of its own. */
   key: string
+  /** The key of the result, where two lists on top of each other search. */
   searchMethodKey?: string
   searchPlaceholder?: string
 }

@@ -7,6 +7,7 @@ export const visitPages = {
   add: { title: '添加拜访', query: query<{ visitType?: string; start?: string }>() },
   addContact: {
     title: '添加联系人',
+    /** `isOwner` is "-1" for a colleague's customer. */
     query: query<{ customerId?: string; customerCate?: string; isOwner?: string }>(),
   },
   run: { title: '拜访详情', query: query<{ id: string }>() },

@@ -67,10 +67,14 @@ export const emptyIntention = (): VisitIntention => ({
   demandCloseReason: '',
 })
 
+/** Returns whether the customer wants to buy: he says so, or has a requirement and hasn't been asked yet. */
 export const isBuying = ({ buyWill, intention }: Pick<VisitRecord, 'buyWill' | 'intention'>) =>
   buyWill === 1 || (buyWill === unanswered && Boolean(intention.id))
 
-/** Returns the first state of the requirement's card. Without an `id`, as for a colleague's customer, it stays open. */
+/**
+ * Returns the first state of the requirement's card. A "yes" without a stored requirement, as for a colleague's customer,
+ * can be changed at once.
+ */
 export function freshRequirement({ buyWill, intention }: Pick<VisitRecord, 'buyWill' | 'intention'>) {
   const isWanted = isBuying({ buyWill, intention })
   const { competitivenessFlag, ...rest } = buyWill === 0 ? emptyIntention() : intention
