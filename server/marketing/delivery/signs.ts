@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { isEqual, omit } from 'es-toolkit'
+import { omit } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/marketing/deliveryOperation'
 import { asCode } from '@/utils/asCode'
@@ -82,8 +82,6 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
     attachments: files.length ? files : (unseen?.attachments ?? []),
     remark: remark || (unseen?.remark ?? ''),
   }
-  // If a colleague has just stored the same, it stays under his name.
-  if (isEqual(omit(delivery.sign, ['signManName', 'signManId', 'toldAt']), sign)) return
   const { name: signManName, id: signManId } = call.member
   deliveries.update(delivery.id, { sign: { ...sign, signManName, signManId, toldAt: nowText() } })
 })
