@@ -165,20 +165,7 @@ export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
   return lostOrders.update(id, { auditFlowId: [...auditFlowId, approval.id] }).id
 }
 
-/** The fields that tell two losses apart. A customer may buy as many trucks with another battery on the same day. */
-const ofLoss = ['customerId', 'brand', 'quantity', 'lostTime', 'salesMode', 'batteryLevel'] as const
-
-/** Refuses a report that a colleague has already sent, or the user on another phone. */
-function refuseSecond(id: number) {
-  const { auditStatus, ...report } = lostOrders.get(id)!
-  const isSecond = (one: Stored<LostOrder>) =>
-    one.id !== id &&
-    one.auditStatus === auditStatus &&
-    ofLoss.every(field => isSame(one[field], report[field]))
-  refuseUnless(!lostOrders.find(isSecond), '该丢单已报备，正在审批中')
-}
-
-serve(saveLostOrder, salesForce, (report, { member }) => refuseSecond(fileLostOrder(report, member)))
+serve(saveLostOrder, salesForce, (report, { member }) => void fileLostOrder(report, member))
 
 serve(saveLostOrder2, salesForce, (report, { member }) => {
   const before = own(report.id, member, 'change')
@@ -280,9 +267,6 @@ serve(closeIntention, salesForce, ({ id, bizId, demandCloseReason }, { member })
     '购车意向不存在',
   )
   const closed = { demandFlag: 0, demandCloseReason, updateTime: nowText() } as const
-  // A requirement that a colleague has closed keeps his reason.
-  const intentions = customer.intentions.map(one =>
-    isSame(one.id, id) && one.demandFlag ? { ...one, ...closed } : one,
-  )
+  const intentions = customer.intentions.map(one => (isSame(one.id, id) ? { ...one, ...closed } : one))
   salesMarket.customers.update(customer.id, { intentions })
 })
