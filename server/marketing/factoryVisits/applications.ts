@@ -21,7 +21,7 @@ import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { managersOf } from '@server/marketing/salesOrganisation'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { refusalsIn, todosAbout } from '@server/office/todos'
-import { companyOf, customersOf, upToDate } from './companies'
+import { companyOf, customersOf, withPresentCompanies } from './companies'
 import { textOf } from './dictionaries'
 import type { Application } from './kinds'
 import { applications } from './records'
@@ -40,7 +40,7 @@ const named = (id: string) => (one: Stored<Application>) => String(one.id) === i
 
 function shown(application: Stored<Application>): api.InspectionDetail {
   const { id, inspectionNo, status, approvalId, ownerId, basicInfo, visitorList, budgetList } =
-    upToDate(application)
+    withPresentCompanies(application)
   const mainGuest = visitorList.find(one => one.isMainGuest === 1)
   const accompanyCount = rules.escortCount(basicInfo)
 
@@ -139,8 +139,8 @@ const withIds = <Entry extends { id?: string }>(entries: Entry[]) =>
   entries.map(one => ({ ...one, id: one.id || newSecret() }))
 
 function save(sent: api.BackCompanyInspection, call: Call) {
-  const { id, basicInfo, visitorList, itineraryList, budgetList } = upToDate(sent)
-  const before = id ? upToDate(mine(call).need(id)) : undefined
+  const { id, basicInfo, visitorList, itineraryList, budgetList } = withPresentCompanies(sent)
+  const before = id ? withPresentCompanies(mine(call).need(id)) : undefined
   refuseUnless(!before || editable.includes(before.status), statusChanged, 409)
   refuseNegative({ 意向购车台数: basicInfo.intentionCarNum, 预计往返里程: basicInfo.estimatedMileage })
   for (const { applyAmount } of budgetList) refuseNegative({ 预算金额: applyAmount })
