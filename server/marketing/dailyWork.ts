@@ -26,7 +26,7 @@ import { latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { canModify, findCustomer, followMerges } from './customerBook/customers'
+import { canModify, findCustomer } from './customerBook/customers'
 import { demoClockTimes } from './demoAttendance'
 import { demoDay } from './demoWork'
 import { salesDictionaries, textOf } from './dictionaries'
@@ -142,15 +142,12 @@ serve(addWorkLog, salesForce, ({ id, ...log }, call) => {
 
 const tomorrowPlans = collection<TomorrowPlanRow & Owned>('tomorrowPlans')
 
-followMerges(salesMarket, tomorrowPlans)
-
 serve(tomorrowPlan, salesForce, (cards, { member }) => {
   refuseWrong(tomorrowChecks(cards))
   for (const [index, card] of cards.entries()) {
     const title = `拜访${index + 1}` // the number by which the user finds the visit
     const customer = findCustomer(salesMarket, card.customerId)
     refuseUnless(customer && canModify(customer, member), `${title}的客户已不由您负责，请重新选择`, 403)
-    // The form may have been opened before midnight.
     refusePast(`${title}的拜访日期`, card.planVisitTime)
     refuseUnless(textOf('visit_type', card.visitType), '请选择拜访方式')
     tomorrowPlans.insert({ ...card, customerId: customer.id, memberId: member.id })

@@ -1,4 +1,4 @@
-import { groupBy, mapValues, union, uniq } from 'es-toolkit'
+import { groupBy, mapValues, union } from 'es-toolkit'
 import { notTransferable, requestTypes, type CustomerAuditRecord, type Id } from '@/api/customerBook'
 import { flowStates } from '@/api/workflow/auditFlow'
 import { link } from '@/runtime/pages'
@@ -55,7 +55,7 @@ export function assignCustomers(
   const lead = regionalLeads.get(leadId)
   // The lead may have changed while the request waited.
   if (lead?.memberId === accountId && isOpenLead(lead)) endLead(lead, customerIds[0])
-  const customers = uniq(customerIds.map(one => customerWith(market, one))) // two may have been merged
+  const customers = customerIds.map(one => customerWith(market, one))
   for (const customer of customers)
     if (applyType !== 'assist') makeResponsible(market, customer, accountId, id)
     else market.customers.update(customer.id, { assistantIds: union(customer.assistantIds, [accountId]) })
