@@ -72,8 +72,8 @@ function demoActivities(): Activity[] {
 }
 
 export const activities = collection<Activity>('activities', demoActivities)
-const readActivities = visible(activities, '活动', ({ memberId }, call) => readsWorkOf(memberId, call))
-const mine = visible(activities, '活动', ({ memberId }, { member }) => memberId === member.id)
+const seenActivities = visible(activities, '活动', ({ memberId }, call) => readsWorkOf(memberId, call))
+const ownActivities = visible(activities, '活动', ({ memberId }, { member }) => memberId === member.id)
 
 salesMarket.onMerge.push((fromId, intoId) => {
   const moved = (id: number | string) => (Number(id) === fromId ? intoId : id)
@@ -98,7 +98,7 @@ serve(api.customerList, salesForce, (_, { member }) => ({
 const otherMarkets = anyOf(internationalForce, leasingStaff)
 
 serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrPhone, ...page }, call) => {
-  const rows = (isIn(otherMarkets, call) ? activities : readActivities(call))
+  const rows = (isIn(otherMarkets, call) ? activities : seenActivities(call))
     .all(one => !wanted || wanted === 'all' || isSame(one.type, wanted))
     .sort(latestBy('startTime'))
     .flatMap(({ id, name, orgName, type, startTime, activityCustomerId }) => {
@@ -120,7 +120,7 @@ serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrP
 })
 
 serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
-  const { attachments, ...activity } = readActivities(call).need(id)
+  const { attachments, ...activity } = seenActivities(call).need(id)
   return {
     ...activity,
     orgName: nameNow(activity.activityCustomerId, activity.orgName),
@@ -170,11 +170,11 @@ serve(api.addActivity, salesForce, (activity, call) => {
 })
 
 serve(api.putActivity, salesForce, (activity, call) => {
-  const before = mine(call).need(activity.id)
+  const before = ownActivities(call).need(activity.id)
   activities.update(before.id, activityFrom(activity, call, before))
 })
 
 serve(api.deleteAct, salesForce, ({ id }, call) => {
-  const activity = mine(call).need(one => one.activityResults.some(row => row.id === id))
+  const activity = ownActivities(call).need(one => one.activityResults.some(row => row.id === id))
   activities.update(activity.id, { activityResults: activity.activityResults.filter(row => row.id !== id) })
 })

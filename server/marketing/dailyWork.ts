@@ -44,7 +44,8 @@ type WithPhotos = { attachments: VisitPhoto[] }
 const memberId = cast.salesperson.memberId
 const isOwn = (record: Owned, { member }: Call) => record.memberId === member.id
 
-function keptPhotos({ attachments }: WithPhotos) {
+/** The photos of a form, which is refused if they are too many or were never uploaded. */
+function photosToStore({ attachments }: WithPhotos) {
   refuseUnless(attachments.length <= mostWorkPhotos, fullWith(mostWorkPhotos))
   return attachments.map(({ url, fileName }) => ({ url: requireFile(url), fileName }))
 }
@@ -91,10 +92,12 @@ serve(clockItemDetail, salesForce, ({ clockTime }, call) => clockInsOf(`${clockT
 
 serve(clockItem, salesForce, (request, { member }) => {
   refuseWrong(clockInChecks(request))
-  const attachments = keptPhotos(request)
-  // A clock-in that comes again after a lost answer has the same photos, but a new position. It isn't stored twice.
-  const shown = clockIns.where('memberId', member.id).flatMap(one => one.attachments.map(({ url }) => url))
-  if (attachments.some(({ url }) => shown.includes(url))) return
+  const attachments = photosToStore(request)
+  // A clock-in that is sent again has the same photos, but may have another position. It isn't stored twice.
+  const storedUrls = clockIns
+    .where('memberId', member.id)
+    .flatMap(one => one.attachments.map(({ url }) => url))
+  if (attachments.some(({ url }) => storedUrls.includes(url))) return
   clockIns.insert({ ...request, attachments, memberId: member.id, clockTime: nowText() })
 })
 
@@ -135,7 +138,7 @@ serve(addWorkLog, salesForce, ({ id, ...log }, call) => {
   refuseUnless(isTime(log.dateBegin) && isTime(log.dateEnd), '时间不正确')
   refuseUnless(textOf('work_log_type', log.workType), '请选择工作类型')
   const before = id ? ownLogs(call).need(id) : undefined
-  workLogs.upsert(before, { ...log, attachments: keptPhotos(log), memberId: call.member.id })
+  workLogs.upsert(before, { ...log, attachments: photosToStore(log), memberId: call.member.id })
 })
 
 // The plan for tomorrow

@@ -23,7 +23,8 @@ interface Commitment {
   commitmentDate: string
   productCount: number
   /**
-   * Fulfilments, or cancellations of them if `cashNum` is below 0. Those without an approval are older than the app.
+   * Requests to count trucks as delivered to the promise, or not any more if `cashNum` is below 0. Requests without an
+   * approval are older than the app.
    */
   requests: (Pick<api.CashIn, 'cashDate' | 'cashNum' | 'remark' | 'fileList'> & { auditFlowId?: number })[]
 }
