@@ -43,7 +43,7 @@ export function serveRisk(market: Market) {
     return profile.memberId === member.id || Boolean(customer && canModify(customer, member))
   }
 
-  function answer(profile: Profile, member: Stored<Member>): RiskProfile {
+  function profileFor(profile: Profile, member: Stored<Member>): RiskProfile {
     const sum = [...nameOf(profile)].reduce((total, letter) => total + letter.charCodeAt(0), 0)
     const debts = Array.from({ length: sum % 3 }, (_, nth) => ({
       contract_no: `JR2024${sum + nth}`,
@@ -82,7 +82,7 @@ export function serveRisk(market: Market) {
     const own = confirmations.findLast(one => mayRead(one, member))
     if (!query.isUserSubmit) {
       const known = own ?? confirmations.at(-1)
-      if (known) return answer(known, member)
+      if (known) return profileFor(known, member)
       const { custName, companyName, phoneNum } = query
       return { isNeedForward: true, custName, companyName, phoneNumber: phoneNum }
     }
@@ -94,6 +94,6 @@ export function serveRisk(market: Market) {
       memberId: member.id,
       customerName: customer?.name,
     }
-    return answer(profiles.upsert(own, profile), member)
+    return profileFor(profiles.upsert(own, profile), member)
   })
 }
