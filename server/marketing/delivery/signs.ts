@@ -13,7 +13,7 @@ import { isOneOf } from '@server/core/standing'
 import { saleOrders, signOrder } from '@server/marketing/contracts/orders'
 import { todosAbout } from '@server/office/todos'
 import { vinsMeant } from '@server/trucks/trucks'
-import { ambiguous, deliveries, deliveryOf, type Delivery } from './records'
+import { ambiguousVin, deliveries, deliveryOf, type Delivery } from './records'
 
 const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>) => ({
   ...omit(sign, ['signManId', 'toldAt']),
@@ -23,7 +23,7 @@ const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>) => ({
   deliverTime,
 })
 
-// The period filters by the dispatch, since unsigned trucks have no other time.
+// The period is that of the dispatch, since unsigned trucks have no other time.
 serve(api.getSignList, api.deliveryStaff, ({ startTime, endTime, status = '', ...page }) => {
   const found = deliveries
     .all(
@@ -52,7 +52,7 @@ serve(api.getOrderByVin, api.deliveryStaff, ({ vin }) => {
     vin,
     deliveries.all().map(one => one.vin),
   )
-  refuseUnless(!second, ambiguous)
+  refuseUnless(!second, ambiguousVin)
   return truckVin ? { truckVin } : undefined
 })
 
@@ -61,26 +61,26 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   const delivery = deliveryOf(asCode(truckVin))
   refuseUnless(delivery, '该车辆尚未发车，不能签收')
   refuseUnless(!id || id === delivery.id, '车架号与该签收记录不符')
-  const confirms = isIn(withCode(api.confirmsSigns), call)
+  const mayConfirm = isIn(withCode(api.confirmsSigns), call)
   refuseUnless(
-    confirms || delivery.sign.status !== api.signStatuses.confirmed,
+    mayConfirm || delivery.sign.status !== api.signStatuses.confirmed,
     '该车辆已确认签收，您不能修改',
   )
   refuseUnless(!signTime || isDay(signTime), '签收时间格式不正确')
   if (signTime) refuseFuture('签收时间', signTime)
   attachments.forEach(({ url }) => requireFile(url))
 
-  // The form of a new sign doesn't show a stored one, so fields that it leaves empty keep their values.
-  const unseen = id ? undefined : delivery.sign
-  const given = signTime ? timeText(signTime) : (unseen?.signTime ?? '')
+  // A form without an id doesn't show the stored sign, so the fields that it leaves empty keep their values.
+  const kept = id ? undefined : delivery.sign
+  const given = signTime ? timeText(signTime) : (kept?.signTime ?? '')
   const order = saleOrders.get(delivery.orderId)!
-  const time = confirms ? signOrder(order, given || order.signedAt).signedAt! : given || nowText()
+  const time = mayConfirm ? signOrder(order, given || order.signedAt).signedAt! : given || nowText()
   const files = attachments.map(({ url, fileName }) => ({ url, fileName }))
   const sign = {
-    status: confirms ? api.signStatuses.confirmed : api.signStatuses.signed,
+    status: mayConfirm ? api.signStatuses.confirmed : api.signStatuses.signed,
     signTime: time,
-    attachments: files.length ? files : (unseen?.attachments ?? []),
-    remark: remark || (unseen?.remark ?? ''),
+    attachments: files.length ? files : (kept?.attachments ?? []),
+    remark: remark || (kept?.remark ?? ''),
   }
   const { name: signManName, id: signManId } = call.member
   deliveries.update(delivery.id, { sign: { ...sign, signManName, signManId, toldAt: nowText() } })
