@@ -9,9 +9,11 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { textOf } from './dictionaries'
 import type { Application } from './kinds'
 
+/** The customers whom a member looks after, alone or as an assistant. */
 export const customersOf = (memberId: number) =>
   salesMarket.customers.all(one => canModify(one, members.get(memberId)!))
 
+/** A customer as the company of visitors. */
 export function companyOf(customer: Stored<Customer>): VisitorCompany {
   const { id, name, customerCate, remark, fullAddress, contactInfos = [] } = customer
   const { typeName, levelName } = textsOf(salesMarket, customer)
