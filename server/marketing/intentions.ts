@@ -116,7 +116,7 @@ function intentionWith(id: string | number, call: Call) {
 }
 
 /** An intention as the caller may see it: only people who may change the customer see whole phone numbers. */
-function shown(intention: Intention, { member }: Call): PurchaseIntention {
+function intentionRecord(intention: Intention, { member }: Call): PurchaseIntention {
   const { customer, trucks, source } = intention
   const { name, phone, contactInfos } = customer
   const isFirm = isCompany(salesMarket, customer)
@@ -156,9 +156,9 @@ serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) =
     one => one.planVisitTime || '9',
     one => one.createTime,
   )
-  return pageOf(rows, page, one => shown(one, call))
+  return pageOf(rows, page, one => intentionRecord(one, call))
 })
-serve(getIntentionInfo, salesForce, ({ id }, call) => shown(intentionWith(id, call), call))
+serve(getIntentionInfo, salesForce, ({ id }, call) => intentionRecord(intentionWith(id, call), call))
 serve(getIntentionTruck, salesForce, () =>
   truckModels.map(({ modelCode, modelName }) => ({ modelCode, modelName })),
 )

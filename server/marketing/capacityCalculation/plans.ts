@@ -101,7 +101,7 @@ export const plans = collection<Plan>('capacityPlans', () =>
   })),
 )
 const ownPlans = visible(plans, '方案', (plan, { member }) => plan.memberId === member.id)
-const shown = (plan: Stored<Plan>) => omit(plan, ['memberId'])
+const planRecord = (plan: Stored<Plan>) => omit(plan, ['memberId'])
 
 const settings = collection<{ memberId: number; values: Settings }>('capacitySettings')
 const storedSettings = ({ member }: Call) => settings.find(one => one.memberId === member.id)
@@ -155,12 +155,12 @@ serve(costCalcSave, salesForce, ({ id, ...inputs }, call) => {
   return { id: saved.id }
 })
 
-serve(costCalcDetail, salesForce, ({ id }, call) => shown(ownPlans(call).need(id)))
+serve(costCalcDetail, salesForce, ({ id }, call) => planRecord(ownPlans(call).need(id)))
 serve(costCalcDelete, salesForce, ({ id }, call) => plans.remove(ownPlans(call).need(id).id))
 
 serve(costCalcPageList, salesForce, ({ projectTitle, ...page }, call) => {
   const found = ownPlans(call).all(plan => finds(projectTitle, plan.projectTitle))
-  return pageOf(found.sort(latestBy('modifyTime')), page, shown)
+  return pageOf(found.sort(latestBy('modifyTime')), page, planRecord)
 })
 
 serve(costCalcCompare, signedIn, ({ ids = [], encryptIds = [] }, call) => {
@@ -168,9 +168,9 @@ serve(costCalcCompare, signedIn, ({ ids = [], encryptIds = [] }, call) => {
     // A link shows those of its plans that still exist.
     const left = encryptIds.flatMap(secret => plans.find(plan => plan.encryptId === secret) ?? [])
     refuseUnless(left.length, '方案不存在', 404)
-    return left.map(shown)
+    return left.map(planRecord)
   }
   const compared = ids.map(id => ownPlans(call).need(id))
   refuseWrong(comparisonChecks(compared.length))
-  return compared.map(shown)
+  return compared.map(planRecord)
 })

@@ -48,7 +48,7 @@ function mainStateOf(task: Stored<RegistrationTask>, kind: Kind) {
   return decisive && auditOf(decisive)
 }
 
-function shown(task: Stored<RegistrationTask>): api.InsuranceTask {
+function taskRow(task: Stored<RegistrationTask>): api.InsuranceTask {
   const contract = contractOf(task)
   const { contractNumber, buyer, actualBuyer } = contract
   const stateName = (kind: Kind) => mainStateOf(task, kind)?.auditStatusName
@@ -81,11 +81,11 @@ serve(api.queryInsuranceList, salesForce, ({ contractNumber: keyword, completed,
       (!completed || completed === tabOf(task))
     )
   })
-  return { data: pageOf(newestFirst(found), page, shown) }
+  return { data: pageOf(newestFirst(found), page, taskRow) }
 })
 
 serve(api.queryContractDetail, factory, ({ id }, call) => ({
-  data: shown(seenTasks.readableBy(call).need(id)),
+  data: taskRow(seenTasks.readableBy(call).need(id)),
 }))
 
 serve(api.deleteInsurance, withCode(api.deleteTaskCode), ({ id }, call) => {

@@ -41,7 +41,7 @@ const progressOf = (orders: SaleOrder[]) => ({
   shippedOrderNum: orders.filter(order => order.shippedAt).length,
 })
 
-function shown(contract: Stored<Contract>): api.SalesContract {
+function contractRow(contract: Stored<Contract>): api.SalesContract {
   const { id, contractNumber, createTime, buyer, actualBuyer, products } = contract
   const orders = ordersOf(contract)
   return {
@@ -69,7 +69,7 @@ serve(api.electricContractList, salesForce, ({ tabStatus, keyword, ...page }, ca
       (!tabStatus || statusOf(one) === api.contractTabs[tabStatus]) &&
       finds(keyword, one.contractNumber, one.buyer, one.actualBuyer),
   )
-  return pageOf(newestFirst(found), page, shown)
+  return pageOf(newestFirst(found), page, contractRow)
 })
 
 const payments = {
@@ -82,7 +82,7 @@ const payments = {
 const planOf = ({ contractId, orderNo }: SaleOrder) =>
   stockPlans.where('contractId', contractId).find(plan => plan.saleOrderNos.includes(orderNo))
 
-const orderRowOf = (order: Stored<SaleOrder>) => ({
+const orderRow = (order: Stored<SaleOrder>) => ({
   ...pick(order, ['id', 'orderNo', 'createTime', 'vin', 'payStatus']),
   orderStatusName: statusWithHold(order),
   holdReason: holdReasonOf(order),
@@ -93,7 +93,7 @@ const orderRowOf = (order: Stored<SaleOrder>) => ({
 serve(api.relatedOrderList, salesForce, ({ contractId, keyword, ...page }, call) => {
   const contract = seenContracts(call).need(contractId ?? undefined)
   const found = ordersOf(contract).filter(({ orderNo, vin }) => finds(keyword, orderNo, vin))
-  return pageOf(found, page, orderRowOf)
+  return pageOf(found, page, orderRow)
 })
 
 const seenOrders = visible(saleOrders, '订单', readsContractOf)

@@ -30,7 +30,8 @@ const road: [name: string, longitude: number, latitude: number][] = [
 ]
 const hoursOnTheRoad = 48
 
-function shown(order: Stored<SaleOrder>) {
+/** A truck's way from the plant to its buyer, as far as it has come. */
+function journeyOf(order: Stored<SaleOrder>) {
   const { id, orderNo, status, vin = '', shippedAt = '', deliveType } = order
   const { sign } = deliveryOf(vin)!
   const isThere = sign.status !== signStatuses.unsigned
@@ -76,11 +77,11 @@ const seenShipments = visible(
 )
 
 serve(queryContractTransport, salesForce, ({ list: vins }, call) => {
-  const list = vins.split(',').map(vin => shown(seenShipments(call).need(order => order.vin === vin)))
+  const list = vins.split(',').map(vin => journeyOf(seenShipments(call).need(order => order.vin === vin)))
   const [{ contractNumber, buyer, actPlanDeliverDate }] = list
   return {
     data: { contractNumber, buyer, actPlanDeliverDateStr: actPlanDeliverDate, num: list.length, list },
   }
 })
 
-serve(queryTruckTrack, salesForce, ({ id }, call) => shown(seenShipments(call).need(id)))
+serve(queryTruckTrack, salesForce, ({ id }, call) => journeyOf(seenShipments(call).need(id)))

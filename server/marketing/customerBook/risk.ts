@@ -24,7 +24,13 @@ const rules = ['历史还款记录', '负债水平', '司法信息', '经营年�
 /** An identity number of this country, or of another one. */
 const identityNumber = /^(\d{17}[\dX]|[\dA-Z]{5,16})$/i
 
-const shown = ['custName', 'companyName', 'companySocialCreditCode', 'salesMethods', 'updateTime'] as const
+const shownFields = [
+  'custName',
+  'companyName',
+  'companySocialCreditCode',
+  'salesMethods',
+  'updateTime',
+] as const
 
 const nameOf = ({ custType, companyName, custName }: RiskQuery) =>
   (custType === 'company' ? companyName : custName) ?? ''
@@ -52,7 +58,7 @@ export function serveRisk(market: Market) {
     }))
     return {
       isNeedForward: false,
-      ...pick(profile, shown),
+      ...pick(profile, shownFields),
       ...(mayRead(profile, member) && { idCardCode: profile.idCardCode, phoneNumber: profile.phoneNum }),
       riskLevel: grades[sum % 5],
       ruleDetailTotal: rules.map((ruleName, nth) => ({

@@ -15,7 +15,7 @@ import { todosAbout } from '@server/office/todos'
 import { vinsMeant } from '@server/trucks/trucks'
 import { ambiguousVin, deliveries, deliveryOf, type Delivery } from './records'
 
-const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>) => ({
+const signRecord = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>) => ({
   ...omit(sign, ['signManId', 'toldAt']),
   id,
   truckVin: vin,
@@ -31,7 +31,7 @@ serve(api.getSignList, api.deliveryStaff, ({ startTime, endTime, status = '', ..
     )
     .filter(({ sign }) => status === '' || sign.status === status)
     .sort(latestBy('deliverTime'))
-  return pageOf(found, page, shown)
+  return pageOf(found, page, signRecord)
 })
 
 serve(api.getStatistics, api.deliveryStaff, () =>
@@ -44,7 +44,7 @@ serve(api.getStatistics, api.deliveryStaff, () =>
 serve(api.getSignDetail, api.deliveryStaff, ({ id }) => {
   const delivery = deliveries.get(id)
   refuseUnless(delivery, '签收记录不存在', 404)
-  return shown(delivery)
+  return signRecord(delivery)
 })
 
 serve(api.getOrderByVin, api.deliveryStaff, ({ vin }) => {

@@ -38,7 +38,8 @@ import {
   type Condition,
 } from './records'
 
-const shown =
+/** Returns a function for conditions as the caller sees them. */
+const conditionRecord =
   (call: Call) =>
   (condition: Stored<Condition>): ConditionRecord => ({
     ...omit(condition, ['memberId', 'orgId', 'createTime']),
@@ -49,13 +50,13 @@ const shown =
 serve(ownConditions, salesForce, (_, call) =>
   seenConditions(call)
     .all(one => one.memberId === call.member.id)
-    .map(shown(call)),
+    .map(conditionRecord(call)),
 )
 // The caller's own conditions come first: a colleague's may have the same name, and the page takes the first match.
 serve(conditionsByName, salesForce, ({ name }, call) =>
   seenConditions(call)
     .all(one => finds(name, one.name))
-    .map(shown(call))
+    .map(conditionRecord(call))
     .sort((a, b) => Number(b.isOwner) - Number(a.isOwner)),
 )
 

@@ -39,7 +39,7 @@ const seenApplications = visible(
 /** Matches the application with this id, or with this number. */
 const hasId = (id: string) => (one: Stored<Application>) => String(one.id) === id || one.inspectionNo === id
 
-function shown(application: Stored<Application>): api.InspectionDetail {
+function applicationDetail(application: Stored<Application>): api.InspectionDetail {
   const { id, inspectionNo, status, approvalId, ownerId, basicInfo, visitorList, budgetList } =
     withPresentCompanies(application)
   const mainGuest = visitorList.find(one => one.isMainGuest === 1)
@@ -82,11 +82,11 @@ function shown(application: Stored<Application>): api.InspectionDetail {
 
 serve(api.listBackCompanyInspection, salesForce, ({ inspectionNo, type, ...page }, call) => {
   const found = ownApplications(call).all(one => type === 1 && finds(inspectionNo, one.inspectionNo))
-  return pageOf(newestFirst(found), page, shown)
+  return pageOf(newestFirst(found), page, applicationDetail)
 })
 
 serve(api.detailBackCompanyInspection, factory, ({ id }, call) =>
-  shown(seenApplications.readableBy(call).need(hasId(id))),
+  applicationDetail(seenApplications.readableBy(call).need(hasId(id))),
 )
 
 serve(api.visitorList, salesForce, ({ name, ...page }, { member }) =>
@@ -223,7 +223,7 @@ serve(api.deleteBackCompanyInspection, salesForce, ({ id }, call) => {
 
 serve(api.getInspectionFeedback, salesForce, ({ id }, call) => {
   const application = seenApplications.readableBy(call).need(hasId(id))
-  return { application: shown(application), feedback: application.feedback }
+  return { application: applicationDetail(application), feedback: application.feedback }
 })
 
 serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {

@@ -164,7 +164,7 @@ const candidatesFor = (enterDate: string, call: Call) =>
     .map(one => ({ ...lostOrderRecordOf(one), quantity: Number(one.quantity) - linkedTrucksOf(one.id) }))
     .filter(one => one.quantity > 0)
 
-function shown(record: Stored<BeidouRecord>): BeidouLostOrder {
+function beidouRow(record: Stored<BeidouRecord>): BeidouLostOrder {
   const asked = waitingAssociations().find(({ data }) => data.recordId === record.id)
   const stored = lostOrders.get(record.lostId ?? asked?.data.becomes.lostId)
   const report = stored && lostOrderRecordOf(stored)
@@ -185,10 +185,10 @@ serve(getLostOrderBdList, salesForce, ({ related: wanted = '', ...query }, call)
   return pageOf(
     ownRecords(call).all(one => isWanted(one) && isInPeriod(one.enterDate, query)),
     query,
-    shown,
+    beidouRow,
   )
 })
-serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(ownRecords.readableBy(call).need(id)))
+serve(getLostOrderBdDetail, salesForce, ({ id }, call) => beidouRow(ownRecords.readableBy(call).need(id)))
 serve(getLostOrderBdCandidates, salesForce, ({ enterDate }, call) => candidatesFor(enterDate, call))
 
 serve(queryTransferAudit, salesForce, ({ beidouId }, call) =>
