@@ -63,7 +63,7 @@ const day = (daysAgo: number) =>
       .second(0),
   )
 
-/** The earlier pages take only mainland numbers and Chinese names. */
+/** Fields of the customer for the earlier pages, which take only mainland numbers and Chinese names. */
 const enteredEarlier = {
   id: demoCustomerId,
   phone: '13857102233',

@@ -12,7 +12,7 @@ export const priorities: Record<number, string> = { 1: '高', 2: '中', 3: '低'
 
 const { draft, waiting, rejected, approved } = planStatuses
 
-const plans: [by: Actor, ahead: number, status: number, customers: string[]][] = [
+const plans: [by: Actor, monthsAhead: number, status: number, customers: string[]][] = [
   [representative, 0, approved, ['湄南金象物流', '红河联运', '草原之路货运']],
   [representative, -1, approved, ['湄南金象物流', 'Budi Santoso']],
   [representative, -2, rejected, ['红河联运', '草原之路货运']],

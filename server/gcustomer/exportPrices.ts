@@ -56,6 +56,7 @@ export const exportPrices = collection<ExportPrice>('exportPrices', () =>
   ),
 )
 
+/** The entry of the price list for a truck in a sales region. */
 export const entryFor = (truck: QuotedTruck) =>
   exportPrices.find(one =>
     (['companyId', 'salesRegion', 'productCategory', 'hostCode'] as const).every(

@@ -53,15 +53,15 @@ export const masterCustomers = collection<MasterRecord>('masterCustomers', () =>
   })),
 )
 
-const shown = (record: Stored<MasterRecord>) => omit(record, ['id', 'organisations'])
+const customerInfo = (record: Stored<MasterRecord>) => omit(record, ['id', 'organisations'])
 
 serve(getCustomer, internationalForce, ({ searchKey = '' }) => {
   const key = searchKey.trim()
   const numbered = masterCustomers.find(one => one.mcs_sapnumber === key)
   if (numbered) {
     const customerExtendInfo = numbered.organisations.map(one => ({ mcs_sapnumber: key, ...one }))
-    return { data: { masterCustomerInfo: [shown(numbered)], customerExtendInfo } }
+    return { data: { masterCustomerInfo: [customerInfo(numbered)], customerExtendInfo } }
   }
   const named = key ? masterCustomers.all(one => finds(key, one.mcs_name, one.mcs_englishname)) : []
-  return { data: { masterCustomerInfo: named.map(shown) } }
+  return { data: { masterCustomerInfo: named.map(customerInfo) } }
 })

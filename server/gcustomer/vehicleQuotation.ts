@@ -29,9 +29,10 @@ type LogEntry = Omit<LoggedQuotation, 'id'> & { memberId: number }
 
 const day = 86_400_000
 const validFor = 30 * day
+/** A time in milliseconds as the clocks in China show it. */
 const inChina = (time: number) => convertZoneTime(new Date(time).toISOString().slice(0, 19), 0, 'UTC+8')
 
-/** The prices are those at that time. */
+/** An entry of the log, with the present prices. */
 function logEntry(query: QuotationQuery, memberId: number, time: number): LogEntry {
   const prices = pricesFor(query)
   return {
@@ -67,7 +68,7 @@ const log = collection<LogEntry>('quotationLog', () =>
       )
     }),
 )
-const mine = visible(log, '报价记录', (entry, { member }) => entry.memberId === member.id)
+const ownQuotations = visible(log, '报价记录', (entry, { member }) => entry.memberId === member.id)
 
 serve(initCompanyList, internationalForce, () =>
   uniqBy(exportPrices.all(), one => one.companyId).map(one => pick(one, ['companyId', 'companyName'])),
@@ -108,11 +109,11 @@ serve(getQuotation, internationalForce, (query, { member }) => {
 })
 
 serve(queryQuotationApplog, internationalForce, ({ hostCode, beginTime, endTime, ...page }, call) => {
-  const found = mine(call).all(one => {
+  const found = ownQuotations(call).all(one => {
     const date = one.createdTime!.slice(0, 10)
     return finds(hostCode, one.hostCode) && date >= (beginTime || date) && date <= (endTime || date)
   })
   return pageOf(found.toReversed(), page)
 })
 
-serve(overseasQuotationDetails, internationalForce, ({ id }, call) => mine(call).need(id))
+serve(overseasQuotationDetails, internationalForce, ({ id }, call) => ownQuotations(call).need(id))

@@ -72,13 +72,13 @@ const isCurrent = ({ version }: Visit) => version === 3
 
 const hasReturnTrip = (visit: Visit) =>
   isCurrent(visit) && (visit.visitType === visitTypes.offline || visit.visitType === visitTypes.cold)
+
+/** What the customer has said about products. A visit has at most one entry. */
 const voiceOf = ({ customerVoiceList }: Partial<VisitReport>) => customerVoiceList?.[0] ?? {}
 
 /** The customer of a new visit. A company from the master data is looked up in the book, or added as the member's. */
 function customerOf({ customerId, sapNumber }: NewVisit, member: Stored<Member>): Partial<Visit> {
-  if (customerId) {
-    return { customerId: customerToRead(book, customerId, member).id }
-  }
+  if (customerId) return { customerId: customerToRead(book, customerId, member).id }
   const master = masterCustomers.find(one => one.mcs_sapnumber === sapNumber)
   refuseUnless(master, '请选择客户名称')
   const name = master.mcs_name || master.mcs_englishname || master.mcs_sapnumber
@@ -95,6 +95,7 @@ function checkZone(zone: string | undefined) {
   refuseUnless(!unreadable, '时区格式无效')
 }
 
+/** The fields that a new visit has beside the usual ones. */
 function readPlan(plan: NewVisit, member: Stored<Member>) {
   const timeZone = plan.address.timezone
   checkZone(timeZone)
@@ -124,6 +125,7 @@ function readSave(save: VisitSave, visit: Visit): VisitSave {
   }
 }
 
+/** Refuses the end of a visit whose report isn't complete. */
 function checkEnd(visit: Visit) {
   if (!isCurrent(visit)) return
   if (visit.visitType !== visitTypes.phone) refuseWrong([talkCheck(visit)])
@@ -134,6 +136,7 @@ function checkEnd(visit: Visit) {
   refuseUnless(!filled || flag, message)
 }
 
+/** The planned time, in milliseconds. */
 const planTime = ({ planAddress, timeZone }: Visit) => instantOf(planAddress!.actTime!, timeZone ?? homeZone)
 
 /** Whether the planned day has ended in all time zones. The visit's own zone is known only from its first step on. */

@@ -72,8 +72,8 @@ function demoActivities(): Activity[] {
 }
 
 export const activities = collection<Activity>('activities', demoActivities)
-const readActivities = visible(activities, '活动', ({ memberId }, call) => readsWorkOf(memberId, call))
-const mine = visible(activities, '活动', ({ memberId }, { member }) => memberId === member.id)
+const seenActivities = visible(activities, '活动', ({ memberId }, call) => readsWorkOf(memberId, call))
+const ownActivities = visible(activities, '活动', ({ memberId }, { member }) => memberId === member.id)
 
 salesMarket.onMerge.push((fromId, intoId) => {
   const moved = (id: number | string) => (Number(id) === fromId ? intoId : id)
@@ -98,7 +98,7 @@ serve(api.customerList, salesForce, (_, { member }) => ({
 const otherMarkets = anyOf(internationalForce, leasingStaff)
 
 serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrPhone, ...page }, call) => {
-  const rows = (isIn(otherMarkets, call) ? activities : readActivities(call))
+  const rows = (isIn(otherMarkets, call) ? activities : seenActivities(call))
     .all(one => !wanted || wanted === 'all' || isSame(one.type, wanted))
     .sort(latestBy('startTime'))
     .flatMap(({ id, name, orgName, type, startTime, activityCustomerId }) => {
@@ -120,7 +120,7 @@ serve(api.getActivity, anyOf(salesForce, otherMarkets), ({ type: wanted, nameOrP
 })
 
 serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
-  const { attachments, ...activity } = readActivities(call).need(id)
+  const { attachments, ...activity } = seenActivities(call).need(id)
   return {
     ...activity,
     orgName: nameNow(activity.activityCustomerId, activity.orgName),
@@ -132,12 +132,11 @@ serve(api.getActivityDetailA, salesForce, ({ id }, call) => {
   }
 })
 
-/** Customers who have left the user's book stay in an activity that named them before. */
-function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity): Activity {
-  const isStored = (id?: number) => before?.activityResults.some(row => row.id === id)
-  // A result that was deleted on another phone isn't stored again.
-  const isThere = ({ id }: api.ActivityResult) => !before || !id || isStored(id)
-  const activity = { ...sent, activityResults: sent.activityResults.filter(isThere) }
+/**
+ * The activity to store for a form, which is refused if something is wrong. An activity keeps the customers whom it
+ * named before, though they may have left the user's book.
+ */
+function activityFrom(activity: api.ActivityRecord, { member }: Call, before?: Activity): Activity {
   refuseWrong([...api.factChecks(activity), ...api.resultChecks(activity)])
   refuseUnless(
     activity.activityResults.every(({ buyNum }) => Number(buyNum) >= 0),
@@ -160,24 +159,22 @@ function checked(sent: api.ActivityRecord, { member }: Call, before?: Activity):
     activityCustomerId: customerOf(activity.activityCustomerId),
     activityResults: activity.activityResults.map(row => ({
       ...row,
-      id: isStored(row.id) ? row.id : newId(),
+      id: row.id ?? newId(),
       customerId: customerOf(row.customerId),
     })),
   }
 }
 
 serve(api.addActivity, salesForce, (activity, call) => {
-  activities.insert(checked({ ...activity, id: undefined }, call))
+  activities.insert(activityFrom({ ...activity, id: undefined }, call))
 })
 
 serve(api.putActivity, salesForce, (activity, call) => {
-  const before = mine(call).need(activity.id)
-  activities.update(before.id, checked(activity, call, before))
+  const before = ownActivities(call).need(activity.id)
+  activities.update(before.id, activityFrom(activity, call, before))
 })
 
 serve(api.deleteAct, salesForce, ({ id }, call) => {
-  const holdsRow = (one: Activity) => one.activityResults.some(row => row.id === id)
-  if (!activities.find(holdsRow)) return // already deleted on another phone
-  const activity = mine(call).need(holdsRow)
+  const activity = ownActivities(call).need(one => one.activityResults.some(row => row.id === id))
   activities.update(activity.id, { activityResults: activity.activityResults.filter(row => row.id !== id) })
 })

@@ -15,7 +15,8 @@ export const reports = collection<{ memberId: number; day: string; summaryText: 
   'dailyVisitReports',
 )
 
-function dayIn(text: string) {
+/** The day that a request names, as "YYYY-MM-DD". */
+function dayFrom(text: string) {
   refuseUnless(/^\d{4}-\d\d?-\d\d?$/.test(text), '日期不正确')
   refuseFuture('日期', text)
   return dayjs(text).format('YYYY-MM-DD')
@@ -31,13 +32,14 @@ function nextWorkDay(day: string): string {
 
 const hoursBetween = (from?: Point, to?: Point) =>
   Math.max(0, minutesBetween(from?.actTime, to?.actTime) ?? 0) / 60
-/** The hours that a trip home has taken, unless it was ended on a later day. */
+
+/** The hours on the way to a visit and home again. A way home that ended on a later day doesn't count. */
 function tripHours(visit: Visit) {
   const home = visit.returnTrip?.address
-  const isKnown = home?.actTime?.startsWith(dayOf(visit))
+  const isSameDay = home?.actTime?.startsWith(dayOf(visit))
   return (
     hoursBetween(visit.departAddress, visit.startAddress) +
-    hoursBetween(visit.endAddress, isKnown ? home : undefined)
+    hoursBetween(visit.endAddress, isSameDay ? home : undefined)
   )
 }
 
@@ -50,7 +52,7 @@ const expensesOf = (visit: Visit) =>
   }))
 
 serve(queryMyDailyReport, salesForce, ({ queryDate }, { member }) => {
-  const day = dayIn(queryDate)
+  const day = dayFrom(queryDate)
   const nextWorkDate = nextWorkDay(day)
   const visitsOn = (wanted: string) =>
     salesVisits.visits.where('memberId', member.id).filter(one => dayOf(one) === wanted)
@@ -87,7 +89,7 @@ serve(queryMyDailyReport, salesForce, ({ queryDate }, { member }) => {
 })
 
 serve(saveMyDailyReport, salesForce, ({ reportDate, summaryText, adviceText = '' }, { member }) => {
-  const day = dayIn(reportDate)
+  const day = dayFrom(reportDate)
   refuseUnless(canEdit(day), '该日报已不能修改')
   refuseUnless(summaryText.trim(), '请输入今日总结')
   const written = reports.where('memberId', member.id).find(one => one.day === day)

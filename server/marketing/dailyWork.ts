@@ -26,7 +26,7 @@ import { latestBy, pageOf } from '@server/core/lists'
 import { visible } from '@server/core/records'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { canModify, findCustomer, followMerges } from './customerBook/customers'
+import { canModify, findCustomer } from './customerBook/customers'
 import { demoClockTimes } from './demoAttendance'
 import { demoDay } from './demoWork'
 import { salesDictionaries, textOf } from './dictionaries'
@@ -44,7 +44,8 @@ type WithPhotos = { attachments: VisitPhoto[] }
 const memberId = cast.salesperson.memberId
 const isOwn = (record: Owned, { member }: Call) => record.memberId === member.id
 
-function keptPhotos({ attachments }: WithPhotos) {
+/** The photos of a form, which is refused if they are too many or were never uploaded. */
+function photosToStore({ attachments }: WithPhotos) {
   refuseUnless(attachments.length <= mostWorkPhotos, fullWith(mostWorkPhotos))
   return attachments.map(({ url, fileName }) => ({ url: requireFile(url), fileName }))
 }
@@ -91,10 +92,12 @@ serve(clockItemDetail, salesForce, ({ clockTime }, call) => clockInsOf(`${clockT
 
 serve(clockItem, salesForce, (request, { member }) => {
   refuseWrong(clockInChecks(request))
-  const attachments = keptPhotos(request)
-  // A clock-in that comes again after a lost answer has the same photos, but a new position. It isn't stored twice.
-  const shown = clockIns.where('memberId', member.id).flatMap(one => one.attachments.map(({ url }) => url))
-  if (attachments.some(({ url }) => shown.includes(url))) return
+  const attachments = photosToStore(request)
+  // A clock-in that is sent again has the same photos, but may have another position. It isn't stored twice.
+  const storedUrls = clockIns
+    .where('memberId', member.id)
+    .flatMap(one => one.attachments.map(({ url }) => url))
+  if (attachments.some(({ url }) => storedUrls.includes(url))) return
   clockIns.insert({ ...request, attachments, memberId: member.id, clockTime: nowText() })
 })
 
@@ -135,14 +138,12 @@ serve(addWorkLog, salesForce, ({ id, ...log }, call) => {
   refuseUnless(isTime(log.dateBegin) && isTime(log.dateEnd), '时间不正确')
   refuseUnless(textOf('work_log_type', log.workType), '请选择工作类型')
   const before = id ? ownLogs(call).need(id) : undefined
-  workLogs.upsert(before, { ...log, attachments: keptPhotos(log), memberId: call.member.id })
+  workLogs.upsert(before, { ...log, attachments: photosToStore(log), memberId: call.member.id })
 })
 
 // The plan for tomorrow
 
 const tomorrowPlans = collection<TomorrowPlanRow & Owned>('tomorrowPlans')
-
-followMerges(salesMarket, tomorrowPlans)
 
 serve(tomorrowPlan, salesForce, (cards, { member }) => {
   refuseWrong(tomorrowChecks(cards))
@@ -150,7 +151,6 @@ serve(tomorrowPlan, salesForce, (cards, { member }) => {
     const title = `拜访${index + 1}` // the number by which the user finds the visit
     const customer = findCustomer(salesMarket, card.customerId)
     refuseUnless(customer && canModify(customer, member), `${title}的客户已不由您负责，请重新选择`, 403)
-    // The form may have been opened before midnight.
     refusePast(`${title}的拜访日期`, card.planVisitTime)
     refuseUnless(textOf('visit_type', card.visitType), '请选择拜访方式')
     tomorrowPlans.insert({ ...card, customerId: customer.id, memberId: member.id })

@@ -10,7 +10,8 @@ const late = ['08:24:10', '18:05:12']
 const long = ['07:15:08', '19:10:45']
 
 /**
- * A cycle of days with the times of the clock-ins, or the reason for a leave. Everybody begins at another place in it.
+ * The times of the clock-ins, or the reason for a leave, by the day in a cycle of 29 days. Days that are missing here are
+ * usual ones. Everybody begins on another day of the cycle.
  */
 const cycle: Record<number, string[] | string> = {
   1: long,
@@ -28,6 +29,7 @@ const cycle: Record<number, string[] | string> = {
 /** 陈立 has yet to clock in today. */
 const chensDay = (daysAgo: number) => (daysAgo ? (daysAgo % 8 === 2 ? late : usual) : [])
 
+/** The work days of a year, with everybody's clock-ins or reason for a leave. */
 function workDays() {
   const people = salesPeople()
   return range(365, -1, -1).flatMap(daysAgo => {
@@ -36,20 +38,22 @@ function workDays() {
     return (date.day() % 6 ? people : []).map(({ id: memberId }, nth) => ({
       memberId,
       day,
-      was: memberId === chen ? chensDay(daysAgo) : (cycle[(daysAgo + nth) % 29] ?? usual),
+      attendance: memberId === chen ? chensDay(daysAgo) : (cycle[(daysAgo + nth) % 29] ?? usual),
     }))
   })
 }
 
-/** A year of them, up to now. */
+/** The clock-ins of a year, up to now. */
 export function demoClockTimes() {
   const time = nowText()
   return workDays()
-    .flatMap(({ memberId, day, was }) =>
-      Array.isArray(was) ? was.map(at => ({ memberId, clockTime: `${day} ${at}` })) : [],
+    .flatMap(({ memberId, day, attendance }) =>
+      Array.isArray(attendance) ? attendance.map(at => ({ memberId, clockTime: `${day} ${at}` })) : [],
     )
     .filter(one => one.clockTime <= time)
 }
 
 export const demoLeaves = () =>
-  workDays().flatMap(({ was, ...whose }) => (Array.isArray(was) ? [] : { ...whose, reason: was }))
+  workDays().flatMap(({ attendance, ...workDay }) =>
+    Array.isArray(attendance) ? [] : { ...workDay, reason: attendance },
+  )

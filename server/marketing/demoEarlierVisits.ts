@@ -11,18 +11,21 @@ import { truckModels } from './dictionaries'
 import { buyMonthOf } from './visits/flat'
 import { blankIntention, type Visit } from './visits/visits'
 
+const { offline, phone, customerWork } = visitTypes
+const { departed, started, completed, cancelled } = visitStatuses
+
 /**
- * Visits in every state, each with its customer's place in the list. The last one has expired. The days of past visits
- * count from when the customer was added.
+ * Visits in every state, each with its customer's position in the list. The last one has expired. For past visits, the
+ * days count from when the customer was added.
  */
 const plans: [position: number, ...Plan][] = [
-  [0, 1, -9],
-  [1, 1, 0, 1],
-  [2, 1, 0, 2],
-  [2, 1, 4, 3],
-  [1, 2, 3, 3],
-  [2, 1, 2, 4],
-  [0, 3, 1],
+  [0, offline, -9],
+  [1, offline, 0, departed],
+  [2, offline, 0, started],
+  [2, offline, 4, completed],
+  [1, phone, 3, completed],
+  [2, offline, 2, cancelled],
+  [0, customerWork, 1],
 ]
 
 const goal = '了解客户明年的采购计划'
@@ -58,16 +61,16 @@ export const demoEarlierVisits = (memberId: number, customers: Stored<Customer>[
     const visit = demoVisit(memberId, customer, [visitType, daysAgo, status, { version: version ?? 1 }])
     const place = pick(customer, addressFields)
     const points = pick(visit, ['departAddress', 'startAddress', 'endAddress'])
-    const hasGoal = version && visitType !== visitTypes.phone && !(version === 2 && daysAgo < 0)
+    const hasGoal = version && visitType !== phone && !(version === 2 && daysAgo < 0)
     const planned = { ...visit, goalList: hasGoal ? [{ goal }] : [] }
     return {
       ...planned,
       ...mapValues(points, point => ({ ...place, actTime: point!.actTime })),
       version,
       selfDrive: '',
-      planResult: version && visitType !== visitTypes.phone ? '' : goal,
+      planResult: version && visitType !== phone ? '' : goal,
       ...(!version && { intervieweePosition: '1', wechatNum: visit.intervieweePhone }),
       ...(version === 1 && { nextVisit: 0, buyWill: unanswered, intention: blankIntention }),
-      ...(status === visitStatuses.completed && reportOf(planned, version)),
+      ...(status === completed && reportOf(planned, version)),
     }
   })

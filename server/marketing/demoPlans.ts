@@ -26,8 +26,8 @@ const submitted = (month: string) => [`${inMonths(-1, month)}-26 10:12:00`, time
 
 const { draft, waiting, rejected, approved } = planStatuses
 
-/** Plans by member, month and status. The customers are given by their places in the member's list. */
-const plans: [by: Actor, ahead: number, status: number, customers: number[]][] = [
+/** Plans by member, month and status. The customers are given by their positions in the member's list. */
+const plans: [by: Actor, monthsAhead: number, status: number, customers: number[]][] = [
   [chen, 0, approved, [4, 13, 22]],
   [chen, -1, approved, [4, 6, 10, 12]],
   [chen, -2, approved, [1, 7, 17]],
@@ -39,6 +39,7 @@ const plans: [by: Actor, ahead: number, status: number, customers: number[]][] =
   [cast.jiangsuSalesperson, 0, approved, [2, 5]],
 ]
 
+/** A customer's row in a demo plan. `index` varies its figures. */
 export function demoRow(
   customer: Stored<Customer>,
   month: string,
@@ -87,6 +88,7 @@ export function demoRow(
   }
 }
 
+/** A logged change of a row in this month. */
 const demoChange = (row: PlanRow, month: string) => {
   const after = { ...row, intentionList: row.intentionList!.map(one => ({ ...one, optType: 0 })) }
   return {
@@ -100,15 +102,15 @@ const demoChange = (row: PlanRow, month: string) => {
   }
 }
 
-type Listed = [by: Actor, ahead: number, status: number, ...unknown[]]
+type ListedPlan = [by: Actor, monthsAhead: number, status: number, ...unknown[]]
 
-/** A demo plan. Its request has the same id. Last month's plan has been changed since. */
+/** A demo plan, whose request has the same id. Last month's plan has been changed since its approval. */
 export function listedPlan(
   id: number,
-  [{ memberId }, ahead, status]: Listed,
+  [{ memberId }, monthsAhead, status]: ListedPlan,
   rowsOf: (month: string) => PlanRow[],
 ): Stored<Plan> {
-  const month = inMonths(ahead)
+  const month = inMonths(monthsAhead)
   const time = submitted(month)
   const rows = rowsOf(month)
   return {
@@ -118,7 +120,7 @@ export function listedPlan(
     status,
     rows,
     canceled: [],
-    changes: ahead === -1 && rows.length ? [demoChange(rows[0], month)] : [],
+    changes: monthsAhead === -1 && rows.length ? [demoChange(rows[0], month)] : [],
     ...(status !== draft && { auditId: id, submitTime: time }),
     ...(status === rejected && { rejectTime: time }),
     ...(status === approved && { passTime: time }),
@@ -127,11 +129,11 @@ export function listedPlan(
 
 const listedPlans = () =>
   plans.map((plan, index) => {
-    const [by, ahead, , positions] = plan
+    const [by, monthsAhead, , positions] = plan
     const customers = demoCustomersOf(by)
     const rowsOf = (month: string) =>
-      positions.flatMap(place => customers[place] ?? []).map((one, nth) => demoRow(one, month, nth))
-    return { ...listedPlan(firstId + index, plan, rowsOf), marketShare: 30 + ahead }
+      positions.flatMap(position => customers[position] ?? []).map((one, nth) => demoRow(one, month, nth))
+    return { ...listedPlan(firstId + index, plan, rowsOf), marketShare: 30 + monthsAhead }
   })
 
 /** Each further seller has planned every month of the last year. Some have changed this month's plan on its first day. */
@@ -161,10 +163,10 @@ const yearOfPlans = () =>
     })
   })
 
-/** Goals issued half a year ago. With `waits`, next month's isn't there yet. */
-export const issuedGoals = (memberId: number, goal: number, waits: boolean): IssuedGoal[] => [
+/** A member's goals, which hold since half a year ago. With `lacksNextMonth`, next month's isn't there yet. */
+export const issuedGoals = (memberId: number, goal: number, lacksNextMonth: boolean): IssuedGoal[] => [
   { memberId, month: inMonths(-6), goal },
-  ...(waits
+  ...(lacksNextMonth
     ? [
         { memberId, month: inMonths(1), goal: null },
         { memberId, month: inMonths(2), goal },
@@ -189,13 +191,13 @@ export const planSeeds = {
 
 /** The requests of a market's listed plans, with ids from `first` on. */
 export const demoPlanRequests = (
-  listed: Listed[],
+  listed: ListedPlan[],
   { kind, root, first, managerIds }: { kind: string; root: string; first: number; managerIds?: number[] },
 ) =>
-  listed.flatMap(([by, ahead, status], index) => {
+  listed.flatMap(([by, monthsAhead, status], index) => {
     if (status === draft) return []
     const id = first + index
-    const month = inMonths(ahead)
+    const month = inMonths(monthsAhead)
     const request = {
       id,
       kind,

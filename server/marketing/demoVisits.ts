@@ -30,6 +30,7 @@ import {
 } from './visits/visits'
 
 const chen = cast.salesperson.memberId
+/** A member's demo customers, whatever their status. */
 export const customersOf = (memberId: number) => salesMarket.customers.demo(one => one.accountId === memberId)
 
 /** A time so many minutes after half past eight. */
@@ -46,6 +47,7 @@ const office = {
   address: '江南大道588号',
 }
 
+/** A place and time of a visit. With `away`, its coordinates lie so far from the office. */
 function pointAt(place: Partial<VisitAddress>, actTime: string, away?: number): Point {
   const { provinceName, cityName, areaName, address } = place
   return {
@@ -98,7 +100,7 @@ function reportOf(nth: number, version: number): Partial<Visit> {
   }
 }
 
-/** Without a status, a visit has the first one of its type. */
+/** A demo visit. Days ago are negative for a planned one, and without a status it has the first one of its type. */
 export type Plan = [visitType: number, daysAgo: number, status?: number, more?: Partial<Visit>]
 
 export function demoVisit(memberId: number, customer: Stored<Customer> | undefined, plan: Plan): Visit {
@@ -107,6 +109,7 @@ export function demoVisit(memberId: number, customer: Stored<Customer> | undefin
   const nth = (customer?.id ?? 0) + Math.abs(daysAgo)
   const place = customer ?? office
   const contact = customer?.contactInfos?.[0]
+  /** Whether the visit has taken the step that leads on from this status. */
   const hasTaken = (step: number) => first <= step && step < status && status < visitStatuses.cancelled
   const isLocated = visitType !== visitTypes.phone
   const away = 3 + (nth % 9)
@@ -143,6 +146,7 @@ export function demoVisit(memberId: number, customer: Stored<Customer> | undefin
   }
 }
 
+/** The fields of an order from the hotline. */
 const hotline = (nth: number): Partial<Visit> => ({
   version: 2,
   source: 2,
@@ -152,6 +156,7 @@ const hotline = (nth: number): Partial<Visit> => ({
   assistantSummary: '客户来电咨询换电牵引车的价格和交付周期，希望尽快回电。',
 })
 
+/** The fields of a visit in which the customer has complained about the product. */
 const voice = (daysAgo: number): Partial<Visit> => {
   const visitContent = '客户反映两台牵引车入冬后续航下降明显，希望安排工程师上门检查电池。'
   const soundTime = timeOf(daysAgo, 85)
@@ -166,19 +171,19 @@ const voice = (daysAgo: number): Partial<Visit> => {
   }
 }
 
-const v2 = { version: 2 }
+const versionTwo = { version: 2 }
 
 const { offline, phone, customerWork, innerWork, cold } = visitTypes
 const { planned, departed, started, completed, cancelled } = visitStatuses
 
-/** 陈立's visits, each with its customer's place among his. */
+/** 陈立's visits, each with its customer's position among his. */
 const chensPlans = (): [position: number | undefined, ...Plan][] => [
   [15, offline, 0],
   [16, offline, 0, departed],
   [17, offline, 0, started],
   [18, phone, 0],
-  [19, customerWork, 0, started, v2],
-  [20, offline, -1, planned, v2],
+  [19, customerWork, 0, started, versionTwo],
+  [20, offline, -1, planned, versionTwo],
   [21, customerWork, -2],
   [undefined, innerWork, -1],
   [undefined, innerWork, 0, started],
@@ -198,16 +203,19 @@ const chensPlans = (): [position: number | undefined, ...Plan][] => [
   [20, cold, 5, completed],
   [15, offline, 1, started],
   [16, customerWork, 2, started],
-  [17, offline, 3, started, v2],
+  [17, offline, 3, started, versionTwo],
   [undefined, innerWork, 2, started],
   [undefined, cold, 3, started],
   ...[1, 2, 3, 4, 5].flatMap((type): [number | undefined, ...Plan][] => [
     [type < innerWork ? 17 + type : undefined, type, 5 + type],
-    [type < innerWork ? 20 + type : undefined, type, 3 + type, cancelled, v2],
+    [type < innerWork ? 20 + type : undefined, type, 3 + type, cancelled, versionTwo],
   ]),
 ]
 
-/** Most customers were visited before, some will be soon, and a few have called the hotline. */
+/**
+ * The visits to the customer at this position: most were visited before, some will be soon, and a few have called the
+ * hotline.
+ */
 const plansAt = (position: number): Plan[] => [
   ...Array.from({ length: position % 6 ? position % 4 : 3 }, (_, nth): Plan => [
     1 + ((position + nth) % 3),
@@ -220,8 +228,8 @@ const plansAt = (position: number): Plan[] => [
 ]
 
 /**
- * Customers weren't visited before they were added, and not in the last three months if they are dormant or have no
- * owner.
+ * The same visits without those before the customer was added. A customer who is dormant or has no owner wasn't visited
+ * in the last three months.
  */
 function usualPlans({ customerStatus, createTime }: Customer, position: number) {
   const plans = plansAt(position).flatMap(([type, daysAgo, ...rest]): Plan[] => {
@@ -266,15 +274,17 @@ const yearOfVisits = () =>
 export function demoVisits(): Visit[] {
   const byOwner = Object.values(groupBy(salesMarket.customers.demo(), one => one.accountId))
   const chens = customersOf(chen)
-  const second = cast.thirdSalesperson.memberId
+  const zhang = cast.thirdSalesperson.memberId
   return [
     ...byOwner.flatMap(customers =>
       customers.flatMap((one, position) =>
         usualPlans(one, position).map(plan => demoVisit(one.accountId, one, plan)),
       ),
     ),
-    ...chensPlans().map(([position, ...plan]) => demoVisit(chen, chens[position ?? -1], plan)),
-    demoVisit(second, customersOf(second)[0], [offline, 0, completed, { isReturning: true }]),
+    ...chensPlans().map(([position, ...plan]) =>
+      demoVisit(chen, position === undefined ? undefined : chens[position], plan),
+    ),
+    demoVisit(zhang, customersOf(zhang)[0], [offline, 0, completed, { isReturning: true }]),
     ...assistedVisits(),
     ...yearOfVisits(),
   ]
@@ -305,6 +315,7 @@ const todoPlans: TodoPlan[] = [
   [14, todoTypes.mayLeave, -3, '客户合同到期后未续签', { state: 'done', summary: '客户已确认下月续签。' }],
 ]
 
+/** 陈立's to-dos about his customers. */
 export function demoTodos({ visits }: VisitMarket, startApproval: (todo: Stored<VisitTodo>) => number) {
   const customers = customersOf(chen)
   return todoPlans.map(([position, subType, daysLeft, content, more]) => {

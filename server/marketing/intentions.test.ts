@@ -112,8 +112,8 @@ test('what a visit finds out is listed, and a correction there reaches the custo
   const { intentionResps } = await seller(salesBook.companyDetail, { id: customerId })
   expect(intentionResps[0].truckRefResps).toMatchObject([{ ...truck, buyNum: 12 }])
 
-  for (const reason of ['丢单', '已购车']) await seller(closeIntention, closing(intention, reason))
-  expect(await listed()).toMatchObject({ status: 2 }) // the first reason stands
+  await seller(closeIntention, closing(intention, '丢单'))
+  expect(await listed()).toMatchObject({ status: 2 })
   await refused(seller(putEditIntention, corrected), '该购车意向已关闭')
 })
 

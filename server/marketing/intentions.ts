@@ -31,15 +31,17 @@ import { unitsManagedBy } from '@server/marketing/salesOrganisation'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { buyTimeCode } from '@server/marketing/visits/flat'
 
-/** What a customer wants to buy. */
+/** What a customer wants to buy, as the book or an activity says. */
 interface Intention extends Pick<
   PurchaseIntention,
   'id' | 'createTime' | 'planVisitTime' | 'predictBuyTime' | 'status'
 > {
   customer: Stored<Customer>
   trucks: readonly PlannedTruck[]
+  /** Where it was found out: 'customer', 'visit' or 'activity'. Worked out only when asked for. */
   source(): string
-  keep(trucks: PlannedTruck[]): void
+  /** Stores other trucks where the intention is kept. */
+  storeTrucks(trucks: PlannedTruck[]): void
 }
 
 const statuses = { waiting: 0, bought: 1, cancelled: 2 }
@@ -47,33 +49,33 @@ const statusOf = ({ demandFlag, demandCloseReason }: CustomerIntention) =>
   demandFlag ? statuses.waiting : demandCloseReason === '已购车' ? statuses.bought : statuses.cancelled
 
 /** A customer's requirements in the book, from his page or a visit. */
-function inBook(customer: Stored<Customer>): Intention[] {
+function intentionsInBook(customer: Stored<Customer>): Intention[] {
   const { nextVisitTime: planVisitTime = '' } = salesMarket.visits.of(customer.id)
-  return customer.intentions.map(wish => {
-    const createTime = wish.updateTime ?? customer.createTime
+  return customer.intentions.map(requirement => {
+    const createTime = requirement.updateTime ?? customer.createTime
     return {
       customer,
-      id: Number(wish.id),
+      id: Number(requirement.id),
       createTime,
       planVisitTime,
-      predictBuyTime: buyTimeCode({ createTime }, wish.predictBuyTime),
-      status: statusOf(wish),
-      trucks: wish.truckRefResps,
-      source: () => (isFromVisit(customer, wish) ? 'visit' : 'customer'),
-      keep(truckRefResps) {
-        const changed = { ...wish, truckRefResps, updateTime: nowText() }
-        const intentions = customer.intentions.map(one => (one === wish ? changed : one))
+      predictBuyTime: buyTimeCode({ createTime }, requirement.predictBuyTime),
+      status: statusOf(requirement),
+      trucks: requirement.truckRefResps,
+      source: () => (isFromVisit(customer, requirement) ? 'visit' : 'customer'),
+      storeTrucks(truckRefResps) {
+        const changed = { ...requirement, truckRefResps, updateTime: nowText() }
+        const intentions = customer.intentions.map(one => (one === requirement ? changed : one))
         salesMarket.customers.update(customer.id, { intentions })
       },
     }
   })
 }
 
-const isFromVisit = ({ id }: Stored<Customer>, wish: CustomerIntention) =>
-  salesVisits.visits.where('customerId', id).some(one => isSame(one.intention?.id, wish.id))
+const isFromVisit = ({ id }: Stored<Customer>, requirement: CustomerIntention) =>
+  salesVisits.visits.where('customerId', id).some(one => isSame(one.intention?.id, requirement.id))
 
-/** Intentions from activities, which count until the customer is visited again. From then on the book has them. */
-const fromActivities = (): Intention[] =>
+/** The intentions found out at activities. They count until the customer is visited again: then the book has them. */
+const intentionsFromActivities = (): Intention[] =>
   activities
     .all(one => one.nextVisit === '1')
     .flatMap(({ id: activityId, endTime, planVisitTime = '', activityResults }) =>
@@ -89,7 +91,7 @@ const fromActivities = (): Intention[] =>
           status: statuses.waiting,
           trucks: [row],
           source: () => 'activity',
-          keep([truck]) {
+          storeTrucks([truck]) {
             const changed = activityResults.map(one => (one === row ? { ...row, ...truck } : one))
             activities.update(activityId, { activityResults: changed })
           },
@@ -97,24 +99,24 @@ const fromActivities = (): Intention[] =>
       }),
     )
 
-function readableIntentions({ member }: Call) {
+function seenIntentions({ member }: Call) {
   const managed = unitsManagedBy(member.id)
-  const isReadable = (one: Customer) =>
+  const isSeen = (one: Customer) =>
     canModify(one, member) || Boolean(ownerIdOf(one) && managed.has(one.unitId!))
   return [
-    ...salesMarket.customers.all(one => one.intentions.length > 0 && isReadable(one)).flatMap(inBook),
-    ...fromActivities().filter(one => isReadable(one.customer)),
+    ...salesMarket.customers.all(one => one.intentions.length > 0 && isSeen(one)).flatMap(intentionsInBook),
+    ...intentionsFromActivities().filter(one => isSeen(one.customer)),
   ]
 }
 
 function intentionWith(id: string | number, call: Call) {
-  const intention = readableIntentions(call).find(one => isSame(one.id, id))
+  const intention = seenIntentions(call).find(one => isSame(one.id, id))
   refuseUnless(intention, '意向不存在', 404)
   return intention
 }
 
 /** An intention as the caller may see it: only people who may change the customer see whole phone numbers. */
-function shown(intention: Intention, { member }: Call): PurchaseIntention {
+function intentionRecord(intention: Intention, { member }: Call): PurchaseIntention {
   const { customer, trucks, source } = intention
   const { name, phone, contactInfos } = customer
   const isFirm = isCompany(salesMarket, customer)
@@ -122,7 +124,7 @@ function shown(intention: Intention, { member }: Call): PurchaseIntention {
   const whole = phone || contact?.phone || ''
   const number = canModify(customer, member) ? whole : maskMiddle(whole)
   return {
-    ...omit(intention, ['customer', 'trucks', 'source', 'keep']),
+    ...omit(intention, ['customer', 'trucks', 'source', 'storeTrucks']),
     customerId: customer.id,
     name: isFirm ? (contact?.name ?? '') : name,
     orgName: isFirm ? name : '',
@@ -130,7 +132,7 @@ function shown(intention: Intention, { member }: Call): PurchaseIntention {
     wechatNum: number,
     source: source(),
     intentionTruckRefList: trucks.map(({ predictBuyCarId, predictBuyCarName, buyNum }, place) => ({
-      id: trucks.length * 100 + place, // a deleted requirement's id isn't given to another
+      id: trucks.length * 100 + place, // new ids after a deletion, so that no truck gets the id of another
       predictBuyCarId: String(predictBuyCarId),
       predictBuyCarName,
       buyNum: Number(buyNum) || null,
@@ -138,11 +140,12 @@ function shown(intention: Intention, { member }: Call): PurchaseIntention {
   }
 }
 
+/** The days within which the next visit is planned, by the filter's code. */
 const daysByTimeType: Record<string, number> = { 1: 7, 2: 15, 3: 30, 4: 90, 5: 183 }
 
 serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) => {
   const days = daysByTimeType[timeType]
-  const found = readableIntentions(call).filter(
+  const found = seenIntentions(call).filter(
     ({ customer, planVisitTime }) =>
       (!days || (planVisitTime && planVisitTime <= inDays(days))) &&
       isFoundBy(customer, nameOrPhone, !canModify(customer, call.member)),
@@ -153,14 +156,14 @@ serve(getIntentionList, salesForce, ({ timeType, nameOrPhone, ...page }, call) =
     one => one.planVisitTime || '9',
     one => one.createTime,
   )
-  return pageOf(rows, page, one => shown(one, call))
+  return pageOf(rows, page, one => intentionRecord(one, call))
 })
-serve(getIntentionInfo, salesForce, ({ id }, call) => shown(intentionWith(id, call), call))
+serve(getIntentionInfo, salesForce, ({ id }, call) => intentionRecord(intentionWith(id, call), call))
 serve(getIntentionTruck, salesForce, () =>
   truckModels.map(({ modelCode, modelName }) => ({ modelCode, modelName })),
 )
 serve(putEditIntention, salesForce, ({ id, intentionTruckRefList }, call) => {
-  const { customer, status, keep } = intentionWith(id, call)
+  const { customer, status, storeTrucks } = intentionWith(id, call)
   customerToChange(salesMarket, customer.id, call.member)
   refuseUnless(status === statuses.waiting, '该购车意向已关闭')
   const trucks = intentionTruckRefList.map(({ predictBuyCarId, buyNum }) => {
@@ -169,5 +172,5 @@ serve(putEditIntention, salesForce, ({ id, intentionTruckRefList }, call) => {
     refuseUnless(isQuantity(buyNum), '请输入购车数量')
     return { predictBuyCarId, predictBuyCarName: model.modelName, buyNum: buyNum! }
   })
-  keep(trucks)
+  storeTrucks(trucks)
 })

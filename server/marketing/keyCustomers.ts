@@ -43,6 +43,7 @@ function choose(rowId: number, type: KeyKind) {
   keyCustomers.upsert(choiceOf(rowId), { rowId, type })
 }
 
+// When two rows of a plan become one, the higher choice stays.
 salesPlans.onJoin.push((goneId, intoId) => {
   const gone = choiceOf(goneId)
   if (!gone) return
@@ -56,7 +57,9 @@ salesPlans.onJoin.push((goneId, intoId) => {
  */
 const rankOf = ({ id, deptId, companyId }: KeyCustomerRow) =>
   choiceOf(id)?.type ?? (deptId === companyId ? keyKinds.important : 0)
-const fromDigits = (month: string) => monthOf(`${month.slice(0, 4)}-${month.slice(4)}`)
+
+/** The month for its digits: "202605" is "2026-05". */
+const monthFromDigits = (month: string) => monthOf(`${month.slice(0, 4)}-${month.slice(4)}`)
 
 /** The provinces, or the branches, for which the user chooses. */
 function areasOf(type: KeyKind, { member }: Call) {
@@ -88,13 +91,16 @@ function plannedRows(type: KeyKind, month: string | undefined, call: Call): KeyC
     })
 }
 
-const candidates = (type: KeyKind, month: string, call: Call) =>
-  plannedRows(type, fromDigits(month), call).filter(row => rankOf(row) === type - 1)
-const chosen = (type: KeyKind, month: string | undefined, call: Call) =>
+/** The rows to choose from: for a province those that nobody has chosen, for a branch the choice of its provinces. */
+const candidateRows = (type: KeyKind, month: string, call: Call) =>
+  plannedRows(type, monthFromDigits(month), call).filter(row => rankOf(row) === type - 1)
+
+/** The rows that the user's level has chosen, maybe also the one above. */
+const chosenRows = (type: KeyKind, month: string | undefined, call: Call) =>
   plannedRows(type, month, call).filter(row => rankOf(row) >= type)
 
 serve(getRecommendCustomerList, choosers, ({ type, buyMonth, ...page }, call) =>
-  pageOf(candidates(type, buyMonth, call), page),
+  pageOf(candidateRows(type, buyMonth, call), page),
 )
 
 serve(getProvinceList, branchHeads, ({ parentId, ...page }, { member }) => {
@@ -103,7 +109,7 @@ serve(getProvinceList, branchHeads, ({ parentId, ...page }, { member }) => {
 })
 
 serve(postRecommendCustomer, choosers, ({ type, month, ...sent }, call) => {
-  const offered = new Set(candidates(type, month, call).map(row => row.id))
+  const offered = new Set(candidateRows(type, month, call).map(row => row.id))
   const ids = (type === keyKinds.key ? sent.recommendImportCustomerIds : sent.visitPlanCustomerIdList) ?? []
   refuseUnless(ids.length, '请选择设定重点客户')
   for (const rowId of ids) {
@@ -124,7 +130,7 @@ function gradeSum(rows: KeyCustomerRow[], count: (row: KeyCustomerRow) => number
 }
 
 serve(getKeyCustomerList, choosers, ({ type, buyMonth, ...page }, call) => {
-  const rows = chosen(type, fromDigits(buyMonth), call)
+  const rows = chosenRows(type, monthFromDigits(buyMonth), call)
   return {
     ...pageOf(rows, page),
     importantCustomerSum: gradeSum(rows, () => 1),
@@ -133,7 +139,7 @@ serve(getKeyCustomerList, choosers, ({ type, buyMonth, ...page }, call) => {
 })
 
 serve(removeKeyCustomer, choosers, ({ type, id }, call) => {
-  const row = chosen(type, undefined, call).find(one => one.id === id)
+  const row = chosenRows(type, undefined, call).find(one => one.id === id)
   refuseUnless(row, '该客户不在名录中')
   if (type === keyKinds.key) return choose(id, keyKinds.important)
   const choice = choiceOf(id)!
@@ -146,7 +152,7 @@ const demandIn = (month: string, rows: KeyCustomerRow[]) =>
   rows.filter(row => row.buyMonth?.startsWith(month)).length
 
 serve(getProvinceSum, provinceManagers, ({ buyMonth }, call) => {
-  const month = fromDigits(buyMonth)
+  const month = monthFromDigits(buyMonth)
   const areas = areasOf(keyKinds.important, call)
   const rows = plannedRows(keyKinds.important, month, call)
   const planners = new Set(rows.map(row => row.bigCustomerManagerId))
@@ -165,7 +171,7 @@ serve(getProvinceSum, provinceManagers, ({ buyMonth }, call) => {
 })
 
 serve(getCompanySum, branchHeads, ({ buyMonth }, call) => {
-  const month = fromDigits(buyMonth)
+  const month = monthFromDigits(buyMonth)
   const areas = areasOf(keyKinds.key, call)
   const rows = plannedRows(keyKinds.key, month, call).filter(row => rankOf(row) >= keyKinds.important)
   // A branch without provinces counts as one.

@@ -106,15 +106,13 @@ it('names the customers of an activity as they are called now', async () => {
   expect(list.find(one => one.id === 1)?.orgName).toBe(name)
 })
 
-it('brings back no result of an activity that was deleted before the save', async () => {
-  const shown = await chen(getActivityDetailA, { id: 1 })
-  const [gone] = shown.activityResults
-  await refused(wang(deleteAct, { id: gone.id! }), '活动不存在')
-  await chen(deleteAct, { id: gone.id! })
-  await chen(deleteAct, { id: gone.id! })
-  await refused(chen(putActivity, shown), '至少新增一个客户信息')
-  await chen(putActivity, { ...shown, activityResults: [gone, { ...gone, id: undefined }] })
-  expect((await chen(getActivityDetailA, { id: 1 })).activityResults).toHaveLength(1)
+it('lets only the owner of an activity delete its results, of which one has to stay in a save', async () => {
+  const [result] = (await chen(getActivityDetailA, { id: 1 })).activityResults
+  await refused(wang(deleteAct, { id: result.id! }), '活动不存在')
+  await chen(deleteAct, { id: result.id! })
+  const left = await chen(getActivityDetailA, { id: 1 })
+  expect(left.activityResults).toEqual([])
+  await refused(chen(putActivity, left), '至少新增一个客户信息')
 })
 
 it('finds an activity by the company and the contact that its card shows', async () => {

@@ -91,7 +91,7 @@ serve(getCalculation, salesForce, deal => {
   const price = Number(isRental ? deal.rent : deal.netPrice)
   refuseUnless(price > 0 && Number.isFinite(price), isRental ? '请输入单台租金' : '请输入单台合同净价')
   refuseUnless(Number.isInteger(deal.saleNum) && deal.saleNum > 0, '请输入销售台数')
-  const kept = 1 - chosen('payType').figure
+  const keptShare = 1 - chosen('payType').figure
   const leadFee = chosen('clueAmount').figure
 
   const questions = Object.keys(bonuses) as (keyof typeof bonuses)[]
@@ -103,14 +103,14 @@ serve(getCalculation, salesForce, deal => {
   const basePrice = (model ?? product).figure
   const minimum = category?.figure ?? usualMinimum
   const commission = round((price - basePrice) * rate)
-  const reward = round(commission * kept - leadFee)
+  const reward = round(commission * keptShare - leadFee)
   return {
     feePolicyAmount: round(commission * deal.saleNum),
     policyAmount: round(reward * deal.saleNum),
     smallMinimumCommission: +(commission < minimum),
     smallMinimumCommission2: +(reward < minimum),
     smallZero: +(reward < 0),
-    suggestPrice: Math.ceil(basePrice + (minimum + leadFee) / kept / rate),
+    suggestPrice: Math.ceil(basePrice + (minimum + leadFee) / keptShare / rate),
   }
 })
 

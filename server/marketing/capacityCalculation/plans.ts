@@ -100,8 +100,8 @@ export const plans = collection<Plan>('capacityPlans', () =>
     modifyTime: timeAgo(index * 4 + 1, 'day'),
   })),
 )
-const mine = visible(plans, '方案', (plan, { member }) => plan.memberId === member.id)
-const shown = (plan: Stored<Plan>) => omit(plan, ['memberId'])
+const ownPlans = visible(plans, '方案', (plan, { member }) => plan.memberId === member.id)
+const planRecord = (plan: Stored<Plan>) => omit(plan, ['memberId'])
 
 const settings = collection<{ memberId: number; values: Settings }>('capacitySettings')
 const storedSettings = ({ member }: Call) => settings.find(one => one.memberId === member.id)
@@ -151,26 +151,26 @@ serve(costCalcSave, salesForce, ({ id, ...inputs }, call) => {
   const saved =
     id === null
       ? plans.insert({ ...plan, memberId: call.member.id, encryptId: newSecret() })
-      : plans.update(mine(call).need(id).id, plan)
+      : plans.update(ownPlans(call).need(id).id, plan)
   return { id: saved.id }
 })
 
-serve(costCalcDetail, salesForce, ({ id }, call) => shown(mine(call).need(id)))
-serve(costCalcDelete, salesForce, ({ id }, call) => plans.remove(mine(call).need(id).id))
+serve(costCalcDetail, salesForce, ({ id }, call) => planRecord(ownPlans(call).need(id)))
+serve(costCalcDelete, salesForce, ({ id }, call) => plans.remove(ownPlans(call).need(id).id))
 
 serve(costCalcPageList, salesForce, ({ projectTitle, ...page }, call) => {
-  const found = mine(call).all(plan => finds(projectTitle, plan.projectTitle))
-  return pageOf(found.sort(latestBy('modifyTime')), page, shown)
+  const found = ownPlans(call).all(plan => finds(projectTitle, plan.projectTitle))
+  return pageOf(found.sort(latestBy('modifyTime')), page, planRecord)
 })
 
 serve(costCalcCompare, signedIn, ({ ids = [], encryptIds = [] }, call) => {
   if (encryptIds.length) {
-    // A link may name plans that have been deleted since. It shows the others.
+    // A link shows those of its plans that still exist.
     const left = encryptIds.flatMap(secret => plans.find(plan => plan.encryptId === secret) ?? [])
     refuseUnless(left.length, '方案不存在', 404)
-    return left.map(shown)
+    return left.map(planRecord)
   }
-  const compared = ids.map(id => mine(call).need(id))
+  const compared = ids.map(id => ownPlans(call).need(id))
   refuseWrong(comparisonChecks(compared.length))
-  return compared.map(shown)
+  return compared.map(planRecord)
 })

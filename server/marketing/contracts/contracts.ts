@@ -24,7 +24,9 @@ export const responsibleFor = ({ customerId, ownerId }: Contract) =>
 /** Both the seller and the member who looks after the contract may read it. */
 export const readsContract = (contract: Contract, call: Call) =>
   readsWorkOf(contract.ownerId, call) || readsWorkOf(responsibleFor(contract), call)
-export const readContracts = visible(contracts, '合同', readsContract)
+
+export const seenContracts = visible(contracts, '合同', readsContract)
+
 /** Only the member who looks after a contract may hand in what it needs. Others only read it. */
 export const mayChange = (contract: Contract, { member }: Pick<Call, 'member'>) =>
   responsibleFor(contract) === member.id

@@ -12,6 +12,7 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { demoTruck, demoVin, type Truck } from '@server/trucks/trucks'
 import type { Contract, OrderStatus, SaleOrder } from './kinds'
 
+/** A morning some days ago. For today not later than now. */
 export function daysAgo(days: number) {
   const time = `${inDays(-days)} 09:30:00`
   return days ? time : atMostNow(time)
@@ -25,7 +26,7 @@ export const demoContractIds = { toPlan: 801, atGate: 802, onTheRoad: 803, fetch
 
 interface Plan {
   id: number
-  /** The place of the customer among the buyers. */
+  /** The position of the customer in `buyers`. */
   buyer: number
   /** The days since the contract was signed. */
   age: number
@@ -33,7 +34,9 @@ interface Plan {
   orders: Partial<Record<OrderStatus, number>>
   /** The number of trucks that aren't ordered yet. */
   more?: number
+  /** Positions in `truckModels`. */
   models?: number[]
+  /** The number from which `demoVin` makes the first truck's VIN. */
   firstVin?: number
   /** Days since the trucks left. */
   shipped?: number
@@ -72,8 +75,8 @@ function plans(): Plan[] {
   const ofChen = buyers().flatMap(({ accountId }, buyer) =>
     accountId === cast.salesperson.memberId ? buyer : [],
   )
-  /** The buyer at this place among 陈立's customers, or among all if he has fewer. */
-  const worked = (nth: number) => ofChen[nth] ?? nth
+  /** The position of one of 陈立's buyers, or of any buyer if he has fewer. */
+  const buyerOfChen = (nth: number) => ofChen[nth] ?? nth
   const [further, common] = partition([...buyers().entries()], ([, one]) => isFurtherSeller(one.accountId))
   const ofLastYear = common.flatMap(([buyer]) =>
     range(ofChen.includes(buyer) ? 4 : 2).map(nth => ({
@@ -84,7 +87,7 @@ function plans(): Plan[] {
     })),
   )
   return [
-    // These are the trucks from number 1 on, three for each buyer.
+    // Their trucks have the numbers from 1 on, three for each buyer.
     ...common.map(([buyer]) => ({
       id: 400 + buyer,
       buyer,
@@ -98,25 +101,25 @@ function plans(): Plan[] {
     ...further.flatMap(([buyer]) => recentPlans(buyer)),
     {
       id: toPlan,
-      buyer: worked(0),
+      buyer: buyerOfChen(0),
       age: 4,
       orders: { 生产中: 1, 待付款: 1, 已付定金: 10 },
       more: 2,
       models: [1, 3],
     },
-    { id: atGate, buyer: worked(1), age: 24, orders: { 待发货: 12, 生产中: 2 } },
-    { id: onTheRoad, buyer: worked(2), age: 28, orders: { 待签收: 5 }, shipped: 1 },
+    { id: atGate, buyer: buyerOfChen(1), age: 24, orders: { 待发货: 12, 生产中: 2 } },
+    { id: onTheRoad, buyer: buyerOfChen(2), age: 28, orders: { 待签收: 5 }, shipped: 1 },
     {
       id: fetched,
-      buyer: worked(3),
+      buyer: buyerOfChen(3),
       age: 31,
       orders: { 待签收: 3 },
       shipped: 3,
       deliveType: deliveTypes.fetched,
     },
-    { id: 800, buyer: worked(3), age: 200, orders: { 已完成: 2 } },
-    { id: 805, buyer: worked(1), age: 1, orders: {}, more: 8 },
-    { id: 806, buyer: worked(2), age: 2, orders: {}, more: 6, models: [2, 4] },
+    { id: 800, buyer: buyerOfChen(3), age: 200, orders: { 已完成: 2 } },
+    { id: 805, buyer: buyerOfChen(1), age: 1, orders: {}, more: 8 },
+    { id: 806, buyer: buyerOfChen(2), age: 2, orders: {}, more: 6, models: [2, 4] },
   ]
 }
 
@@ -143,8 +146,10 @@ export const demoContracts = (): (Contract & { id: number })[] =>
     }
   })
 
-const way: OrderStatus[] = ['待付款', '已付定金', '生产中', '待发货', '待签收', '已完成']
+/** The states of an order, in their sequence. */
+const statuses: OrderStatus[] = ['待付款', '已付定金', '生产中', '待发货', '待签收', '已完成']
 const { unpaid, deposit, part, full } = payStatuses
+/** The payment that belongs to each state. */
 const payments = [unpaid, deposit, part, full, full, full]
 
 export const demoOrders = (contracts: (Contract & { id: number })[]): SaleOrder[] =>
@@ -162,15 +167,16 @@ export const demoOrders = (contracts: (Contract & { id: number })[]): SaleOrder[
     const states = Object.entries(orders).flatMap(([status, count]) => Array<string>(count).fill(status))
     return (states as OrderStatus[]).map((status, nth) => {
       const { modelCode, modelName } = products[nth % products.length]
+      /** The value for orders that have reached this state. */
       const from = (first: OrderStatus, value: string) =>
-        way.indexOf(status) >= way.indexOf(first) ? value : undefined
+        statuses.indexOf(status) >= statuses.indexOf(first) ? value : undefined
       return {
         orderNo: orderNumber('SO', daysAgo(age - 1)),
         contractId: id,
         modelCode,
         modelName,
         status,
-        payStatus: payments[way.indexOf(status)],
+        payStatus: payments[statuses.indexOf(status)],
         deliveType,
         createTime: daysAgo(age - 1),
         vin: from('生产中', demoVin(firstVin + nth)),

@@ -15,7 +15,7 @@ import { branchOf, contracts, mayChange, newestFirst, responsibleNameOf } from '
 import { daysAgo, demoContractIds, demoPlate } from './demo'
 import { contractOf, ordersOf, readsContractOf } from './orders'
 import {
-  notePlates,
+  storePlates,
   openVins,
   registeredVins,
   pageOfTask,
@@ -31,7 +31,7 @@ import {
 } from './registrations'
 import { auditOf, stateOf } from './requests'
 
-const tasks = visible(registrationTasks, '登记任务', readsContractOf, ({ id }) =>
+const seenTasks = visible(registrationTasks, '登记任务', readsContractOf, ({ id }) =>
   registrations.where('taskId', id).map(one => one.auditFlowId),
 )
 
@@ -44,11 +44,11 @@ function mainStateOf(task: Stored<RegistrationTask>, kind: Kind) {
   const open = openVins(task, kind)
   const isToCorrect = (one: Registration) =>
     stateOf(one) === 'rejected' && one.vins.some(vin => open.includes(vin))
-  const telling = all.findLast(isToCorrect) ?? all.findLast(one => stateOf(one) === 'waiting') ?? all.at(-1)
-  return telling && auditOf(telling)
+  const decisive = all.findLast(isToCorrect) ?? all.findLast(one => stateOf(one) === 'waiting') ?? all.at(-1)
+  return decisive && auditOf(decisive)
 }
 
-function shown(task: Stored<RegistrationTask>): api.InsuranceTask {
+function taskRow(task: Stored<RegistrationTask>): api.InsuranceTask {
   const contract = contractOf(task)
   const { contractNumber, buyer, actualBuyer } = contract
   const stateName = (kind: Kind) => mainStateOf(task, kind)?.auditStatusName
@@ -68,26 +68,28 @@ function shown(task: Stored<RegistrationTask>): api.InsuranceTask {
   }
 }
 
-/** The page searches by any keyword, but sends it in the field of the contract's number. */
+// The page searches by any keyword, but sends it in the field of the contract's number.
 serve(api.queryInsuranceList, salesForce, ({ contractNumber: keyword, completed, ...page }, call) => {
   const tabOf = (task: Stored<RegistrationTask>) =>
     registeredVins(task, 'beidou').length < vinsOf(task).length
       ? api.beidouProgress.unfinished
       : api.beidouProgress.finished
-  const found = tasks(call).all(task => {
+  const found = seenTasks(call).all(task => {
     const { contractNumber, buyer, actualBuyer } = contractOf(task)
     return (
       finds(keyword, contractNumber, buyer, actualBuyer, task.documentNumber) &&
       (!completed || completed === tabOf(task))
     )
   })
-  return { data: pageOf(newestFirst(found), page, shown) }
+  return { data: pageOf(newestFirst(found), page, taskRow) }
 })
 
-serve(api.queryContractDetail, factory, ({ id }, call) => ({ data: shown(tasks.readableBy(call).need(id)) }))
+serve(api.queryContractDetail, factory, ({ id }, call) => ({
+  data: taskRow(seenTasks.readableBy(call).need(id)),
+}))
 
 serve(api.deleteInsurance, withCode(api.deleteTaskCode), ({ id }, call) => {
-  const task = tasks(call).need(id)
+  const task = seenTasks(call).need(id)
   const submitted = registrations.where('taskId', task.id)
   refuseUnless(!submitted.some(one => stateOf(one) === 'waiting'), '该任务有登记正在审批中，不能删除')
   for (const one of submitted) registrations.remove(one.id)
@@ -100,16 +102,16 @@ for (const [operation, kind] of [
   [api.queryBdLeftVin, 'beidou'],
 ] as const)
   serve(operation, salesForce, ({ id }, call) => ({
-    data: openVins(tasks(call).need(id), kind).map(truckVin => ({ truckVin })),
+    data: openVins(seenTasks(call).need(id), kind).map(truckVin => ({ truckVin })),
   }))
 
 serve(api.queryUnRegisterVin, salesForce, ({ id, vins }, call) => ({
-  data: openVins(tasks(call).need(id), 'insurance').filter(vin => vins.includes(vin)),
+  data: openVins(seenTasks(call).need(id), 'insurance').filter(vin => vins.includes(vin)),
 }))
 
 /** The submissions of one form, the latest first. */
 function history<Form extends 'policies' | 'groups' | 'trucks'>(id: number | string, form: Form, call: Call) {
-  const task = tasks.readableBy(call).need(id)
+  const task = seenTasks.readableBy(call).need(id)
   return newestFirst(registrations.where('taskId', task.id).filter(one => Boolean(one[form]))).map(one => ({
     ...auditOf(one),
     commitTime: one.createTime,
@@ -127,7 +129,7 @@ serve(api.queryBdsBookingDetailNew, factory, ({ id }, call) => ({
 /** The task that all bookings name, which must be the user's own. */
 function ownTask(bookings: { insuranceId: number | string }[], call: Call) {
   refuseUnless(bookings.length, '请填写登记信息')
-  const task = tasks(call).need(bookings[0].insuranceId)
+  const task = seenTasks(call).need(bookings[0].insuranceId)
   refuseUnless(
     bookings.every(one => Number(one.insuranceId) === task.id),
     '一次只能登记一个任务',
@@ -136,6 +138,7 @@ function ownTask(bookings: { insuranceId: number | string }[], call: Call) {
   return task
 }
 
+/** Stores a submission, and starts its approval if it needs one. */
 function register(
   task: Stored<RegistrationTask>,
   content: Omit<Registration, 'taskId' | 'createTime'>,
@@ -156,15 +159,16 @@ function register(
     createTime: nowText(),
     auditFlowId,
   })
-  if (!needsApprover) notePlates(registration)
+  if (!needsApprover) storePlates(registration)
 }
 
-const hasPictures = (files: api.AttachmentRecord[]) =>
-  files.length > 0 && files.length <= api.mostPapers && files.every(({ url }) => requireFile(url))
+const hasPictures = (files: api.AttachmentRecord[]) => files.length > 0 && files.length <= api.mostPapers
 
-/** Refuses a month that doesn't exist and missing pictures, which the form itself prevents. */
-const checkPapers = (month: string, ...papers: api.AttachmentRecord[][]) =>
+/** Refuses a month that doesn't exist, and missing pictures. */
+function checkPapers(month: string, ...papers: api.AttachmentRecord[][]) {
   refuseUnless(api.isValidBdsDate(`${month}-01`) && papers.every(hasPictures), '登记信息有误')
+  papers.flat().forEach(({ url }) => requireFile(url))
+}
 
 const vinsIn = (groups: { vins: api.TaskVin[] }[]) => groups.flatMap(one => one.vins).map(one => one.truckVin)
 

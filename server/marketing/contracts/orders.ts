@@ -27,14 +27,17 @@ demoTrucks('contracts', () =>
 )
 
 export const contractOf = ({ contractId }: { contractId: number }) => contracts.get(contractId)!
-/** Whether the caller may read a record that belongs to a contract, since he may read that. */
+
+/** Whether the caller may read a record that belongs to a contract: whoever reads the contract may. */
 export const readsContractOf = (record: { contractId: number }, call: Call) =>
   readsContract(contractOf(record), call)
+
 /** For `refusalsIn`: a refused request goes to the member who looks after the contract. */
 export const looksAfterContract = (member: Stored<Member>, record: { contractId: number }) =>
   mayChange(contractOf(record), { member })
+
 export const ordersOf = ({ id }: { id: number }) => saleOrders.where('contractId', id)
-/** In yuan. */
+/** The price of an ordered truck, in yuan. */
 export const priceOf = (order: SaleOrder) =>
   contractOf(order).products.find(one => one.modelCode === order.modelCode)?.unitPrice ?? 0
 export const orderWithVin = (vin: string) => saleOrders.where('vin', vin).at(0)
@@ -54,7 +57,7 @@ const step = steps(saleOrders, 'status', {
 })
 
 /**
- * Stores that a truck has left the plant, maybe in another way than was agreed. The buyer is of class A from now on.
+ * Stores that a truck has left the plant, with the way in which it was handed over. The buyer is of class A from now on.
  */
 export function shipOrder(order: Stored<SaleOrder>, deliveType = order.deliveType) {
   const buyer = salesMarket.customers.get(contractOf(order).customerId)!

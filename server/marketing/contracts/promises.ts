@@ -23,7 +23,8 @@ interface Commitment {
   commitmentDate: string
   productCount: number
   /**
-   * Fulfilments, or cancellations of them if `cashNum` is below 0. Those without an approval are older than the app.
+   * Requests to count trucks as delivered to the promise, or not any more if `cashNum` is below 0. Requests without an
+   * approval are older than the app.
    */
   requests: (Pick<api.CashIn, 'cashDate' | 'cashNum' | 'remark' | 'fileList'> & { auditFlowId?: number })[]
 }
@@ -79,7 +80,7 @@ const seenPromises = visible(promises, '营销承诺', readsContractOf, ({ reque
 export const fulfilledOf = ({ requests }: Commitment) =>
   sumBy(requests, one => (stateOf(one) === 'passed' ? one.cashNum : 0))
 
-function shown(promise: Stored<Commitment>): api.MarketingPromise {
+function promiseRow(promise: Stored<Commitment>): api.MarketingPromise {
   const { id, productName, commitmentDate, productCount } = promise
   const commitmentNum = fulfilledOf(promise)
   const commitmentStatus = commitmentNum === productCount ? 2 : Math.sign(commitmentNum)
@@ -100,7 +101,7 @@ serve(api.commitmentMyQuery, salesForce, ({ keyWord, ...page }, call) => {
   const found = seenPromises(call)
     .all(one => finds(keyWord, contractOf(one).contractNumber, one.productName))
     .sort(latestBy('commitmentDate'))
-  return pageOf(found, page, shown)
+  return pageOf(found, page, promiseRow)
 })
 
 const recordsOf = (promise: Stored<Commitment>) =>
@@ -118,7 +119,7 @@ const recordsOf = (promise: Stored<Commitment>) =>
 serve(api.commitmentDetail, factory, ({ id }, call) => {
   const promise = seenPromises.readableBy(call).need(id)
   return {
-    ...shown(promise),
+    ...promiseRow(promise),
     taxPrice: promise.taxPrice,
     commitmentDetailList: recordsOf(promise),
   }
@@ -133,7 +134,10 @@ serve(api.commitmentCashIn, salesForce, ({ id, cashInType, cashNum, ...request }
   request.fileList.forEach(file => requireFile(file.wfxFileId))
 
   const isFulfilment = cashInType === api.cashInTypes.fulfil
-  const most = api.mostToCashIn({ ...shown(promise), commitmentDetailList: recordsOf(promise) }, cashInType)
+  const most = api.mostToCashIn(
+    { ...promiseRow(promise), commitmentDetailList: recordsOf(promise) },
+    cashInType,
+  )
   refuseUnless(cashNum <= most, `最多还能${isFulfilment ? '兑现' : '取消兑现'}${most}辆`)
 
   const asked = {

@@ -67,7 +67,7 @@ export interface Registration {
 export const registrationRequests = {
   insurance: contractRequests('保险数据登记'),
   beidou: contractRequests('北斗数据登记', {
-    passed: ({ id }) => notePlates(registrations.only({ auditFlowId: id })),
+    passed: ({ id }) => storePlates(registrations.only({ auditFlowId: id })),
   }),
 }
 
@@ -83,7 +83,7 @@ export function platesIn({ groups = [], trucks: single = [] }: Pick<Registration
 }
 
 /** Stores the plates in the register of trucks, where the stations find them. */
-export function notePlates(registration: Registration) {
+export function storePlates(registration: Registration) {
   for (const { vin, plate } of platesIn(registration)) trucks.update(truckWithVin(vin)!.id, { plate })
 }
 

@@ -10,8 +10,8 @@ import { refusalOf } from '@server/office/todos'
 import type { Contract } from './kinds'
 
 /**
- * A kind of request about a contract, which the applicant's manager decides. `ask` starts one, and `demo` makes a past
- * one. Both take the page that shows it, and return the approval's id.
+ * Declares a kind of request about a contract, which the applicant's manager decides. `appUrl` is the page that shows
+ * a request.
  */
 export function contractRequests(kind: string, effects: Parameters<typeof approvalKind>[1] = {}) {
   const { start } = approvalKind(kind, effects)
@@ -23,10 +23,11 @@ export function contractRequests(kind: string, effects: Parameters<typeof approv
     appUrl,
   })
   return {
+    /** Starts a request, and returns the id of its approval. */
     ask: (contract: Contract, { member }: Call, appUrl: string) =>
       start(request(contract, member, appUrl)).id,
 
-    /** A past request for demo data. It has no effects. */
+    /** Makes a past request for demo data, without effects, and returns the id of its approval. */
     demo(contract: Contract, createTime: string, state: Approval['state'], appUrl: string) {
       const asked = request(contract, members.get(contract.ownerId)!, appUrl)
       return approvals.insert(pastRequest(kind, createTime, asked, state)).id
@@ -41,10 +42,11 @@ const states: Record<Approval['state'], [auditStatus: number, name: string]> = {
   withdrawn: [flowStates.withdrawn, '已撤回'],
 }
 
-/** The state of a request. One that needed no approval has passed. */
+/** The state of a request. A request that needed no approval has passed. */
 export const stateOf = ({ auditFlowId }: { auditFlowId?: number }) =>
   auditFlowId ? approvalWith(auditFlowId).state : 'passed'
 
+/** Whether a request has passed or may still pass. */
 export const isValid = (request: { auditFlowId?: number }) => ['waiting', 'passed'].includes(stateOf(request))
 
 /** Where a request stands, as the pages show it. */

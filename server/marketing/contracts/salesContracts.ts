@@ -16,7 +16,7 @@ import {
   ownContracts,
   responsibleNameOf,
   quantityOf,
-  readContracts,
+  seenContracts,
   valueOf,
 } from './contracts'
 import type { Contract, SaleOrder } from './kinds'
@@ -41,7 +41,7 @@ const progressOf = (orders: SaleOrder[]) => ({
   shippedOrderNum: orders.filter(order => order.shippedAt).length,
 })
 
-function shown(contract: Stored<Contract>): api.SalesContract {
+function contractRow(contract: Stored<Contract>): api.SalesContract {
   const { id, contractNumber, createTime, buyer, actualBuyer, products } = contract
   const orders = ordersOf(contract)
   return {
@@ -64,12 +64,12 @@ function shown(contract: Stored<Contract>): api.SalesContract {
 }
 
 serve(api.electricContractList, salesForce, ({ tabStatus, keyword, ...page }, call) => {
-  const found = readContracts(call).all(
+  const found = seenContracts(call).all(
     one =>
       (!tabStatus || statusOf(one) === api.contractTabs[tabStatus]) &&
       finds(keyword, one.contractNumber, one.buyer, one.actualBuyer),
   )
-  return pageOf(newestFirst(found), page, shown)
+  return pageOf(newestFirst(found), page, contractRow)
 })
 
 const payments = {
@@ -82,7 +82,7 @@ const payments = {
 const planOf = ({ contractId, orderNo }: SaleOrder) =>
   stockPlans.where('contractId', contractId).find(plan => plan.saleOrderNos.includes(orderNo))
 
-const related = (order: Stored<SaleOrder>) => ({
+const orderRow = (order: Stored<SaleOrder>) => ({
   ...pick(order, ['id', 'orderNo', 'createTime', 'vin', 'payStatus']),
   orderStatusName: statusWithHold(order),
   holdReason: holdReasonOf(order),
@@ -91,12 +91,12 @@ const related = (order: Stored<SaleOrder>) => ({
 })
 
 serve(api.relatedOrderList, salesForce, ({ contractId, keyword, ...page }, call) => {
-  const contract = readContracts(call).need(contractId ?? undefined)
+  const contract = seenContracts(call).need(contractId ?? undefined)
   const found = ordersOf(contract).filter(({ orderNo, vin }) => finds(keyword, orderNo, vin))
-  return pageOf(found, page, related)
+  return pageOf(found, page, orderRow)
 })
 
-const readOrders = visible(saleOrders, '订单', readsContractOf)
+const seenOrders = visible(saleOrders, '订单', readsContractOf)
 
 const headOf = ({ modelName, modelCode, vin }: SaleOrder) => ({
   productName: modelName,
@@ -106,7 +106,7 @@ const headOf = ({ modelName, modelCode, vin }: SaleOrder) => ({
 })
 
 serve(api.visualizationBasicCharacter, salesForce, ({ orderId }, call) => {
-  const order = readOrders(call).need(orderId)
+  const order = seenOrders(call).need(orderId)
   return {
     ...headOf(order),
     characterList: Object.entries(standardOptions).map(([name, value]) => ({ name, value })),
@@ -114,7 +114,7 @@ serve(api.visualizationBasicCharacter, salesForce, ({ orderId }, call) => {
 })
 
 serve(api.visualizationBasicProgress, salesForce, ({ orderId }, call) => {
-  const order = readOrders(call).need(orderId)
+  const order = seenOrders(call).need(orderId)
   const { createTime, producedAt, shippedAt, signedAt, vin, deliveType } = order
   const phase = (time: string | undefined, description: string) => (time ? { time, description } : undefined)
   return {
@@ -141,7 +141,7 @@ function chosenOrders(contractNumber: string, orderNos: string[], call: Call) {
   return { contract, orders }
 }
 
-// Planned orders are loaded, too: after a lost answer, the plan is sent again from the same page.
+// Orders that have a plan are loaded, too, since the page of a new plan may load again after it was sent.
 serve(api.getSaleOrdersByOrderNos, salesForce, ({ contractNumber, orderNos }, call) => {
   const { contract, orders } = chosenOrders(contractNumber, orderNos.split(',').filter(Boolean), call)
   const planDate = inDays(20)

@@ -44,7 +44,7 @@ function rowOf<Given extends Consignment>(given: Given) {
   }
 }
 
-const shown = (receipt: Stored<Receipt>): api.SignOffReceipt => ({
+const receiptRecord = (receipt: Stored<Receipt>): api.SignOffReceipt => ({
   ...rowOf(receipt),
   ...auditOf(receipt),
   creatorName: nameOf(approvalWith(receipt.auditFlowId).applicantId),
@@ -56,11 +56,13 @@ const shown = (receipt: Stored<Receipt>): api.SignOffReceipt => ({
   })),
 })
 
-function inApproval(receipt: Stored<Receipt>): api.SignOffReceipt {
-  const row = shown(receipt)
+/** A receipt with the form that its approver reads. */
+function receiptInApproval(receipt: Stored<Receipt>): api.SignOffReceipt {
+  const row = receiptRecord(receipt)
   return { ...row, confirmTruckSignDTO: { ...row, dtos: receipt.receiptVinDTOS } }
 }
 
+/** The shipments without a receipt that the caller may read, the latest first. */
 const openShipments = (call: Call) =>
   shipmentsOf(ordersWithoutReceipt().filter(order => readsContractOf(order, call)))
     .sort(([a], [b]) => b.shippedAt!.localeCompare(a.shippedAt!))
@@ -94,15 +96,15 @@ serve(api.queryReceiptList, salesForce, (query, call) => {
     return pageOf(openShipments(call).filter(isWanted), query)
   const found = seenReceipts(call).all(one => one.status === tabs[receiptStatus] && isWanted(one))
   const { sealing, sealed } = api.receiptStatuses
-  const view = receiptStatus === sealing || receiptStatus === sealed ? shown : inApproval
+  const view = receiptStatus === sealing || receiptStatus === sealed ? receiptRecord : receiptInApproval
   return pageOf(newestFirst(found), query, view)
 })
 
 serve(api.queryReceiptDetail, salesForce, ({ id }, call) => ({
-  data: shown(seenReceipts.readableBy(call).need(id)),
+  data: receiptRecord(seenReceipts.readableBy(call).need(id)),
 }))
 serve(api.queryAuditReceiptDetail, factory, ({ id }, call) => ({
-  data: inApproval(seenReceipts.readableBy(call).need(id)),
+  data: receiptInApproval(seenReceipts.readableBy(call).need(id)),
 }))
 
 serve(api.getOperateLog, factory, ({ auditFlowId, ...page }, call) => {
@@ -166,7 +168,7 @@ serve(api.revokeReceipt, salesForce, (ids, call) => {
 serve(api.previewReceipt, salesForce, async ({ id }, call) => {
   const receipt = seenReceipts.readableBy(call).need(id)
   refuseUnless(receipt.sealType === api.sealTypes.electronic, '纸质签收单没有电子文件')
-  const { contractNumber, buyer, signStatusName } = shown(receipt)
+  const { contractNumber, buyer, signStatusName } = receiptRecord(receipt)
   const content = await pdf('车辆签收单', [
     `合同号：${contractNumber}`,
     `买受方：${buyer}`,

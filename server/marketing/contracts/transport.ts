@@ -16,7 +16,9 @@ import { deliveryOf } from '@server/marketing/delivery/records'
 import type { SaleOrder } from './kinds'
 import { contractOf, readsContractOf, saleOrders } from './orders'
 
-// Plays the carriers. Every truck takes the same road from the plant, in two days.
+// Plays the carriers.
+
+/** The road that every truck takes from the plant. */
 const road: [name: string, longitude: number, latitude: number][] = [
   ['Korvel卡车工厂', 117.23, 31.82],
   ['芜合高速巢湖服务区', 117.87, 31.6],
@@ -28,13 +30,14 @@ const road: [name: string, longitude: number, latitude: number][] = [
 ]
 const hoursOnTheRoad = 48
 
-function shown(order: Stored<SaleOrder>) {
+/** A truck's way from the plant to its buyer, as far as it has come. */
+function journeyOf(order: Stored<SaleOrder>) {
   const { id, orderNo, status, vin = '', shippedAt = '', deliveType } = order
   const { sign } = deliveryOf(vin)!
   const isThere = sign.status !== signStatuses.unsigned
   const signTime = sign.signTime || undefined
   const { contractNumber, buyer, destination } = contractOf(order)
-  // The buyer may have signed with a time before the truck left the plant.
+  // A buyer may enter a time before the truck left the plant.
   const hours = Math.max(0, dayjs(signTime ?? now()).diff(shippedAt, 'hour'))
   const share = isThere ? 1 : Math.min(hours / hoursOnTheRoad, 1)
   const reached = Math.floor(share * (road.length - 1))
@@ -67,18 +70,18 @@ function shown(order: Stored<SaleOrder>) {
   }
 }
 
-const shipped = visible(
+const seenShipments = visible(
   saleOrders,
   '发运车辆',
   (order, call) => Boolean(order.shippedAt) && readsContractOf(order, call),
 )
 
 serve(queryContractTransport, salesForce, ({ list: vins }, call) => {
-  const list = vins.split(',').map(vin => shown(shipped(call).need(order => order.vin === vin)))
+  const list = vins.split(',').map(vin => journeyOf(seenShipments(call).need(order => order.vin === vin)))
   const [{ contractNumber, buyer, actPlanDeliverDate }] = list
   return {
     data: { contractNumber, buyer, actPlanDeliverDateStr: actPlanDeliverDate, num: list.length, list },
   }
 })
 
-serve(queryTruckTrack, salesForce, ({ id }, call) => shown(shipped(call).need(id)))
+serve(queryTruckTrack, salesForce, ({ id }, call) => journeyOf(seenShipments(call).need(id)))

@@ -14,17 +14,17 @@ import { staffMember } from './staff'
 import { recordOf } from './views'
 
 /** The source of customers who came from the web, whom the online team looks after, too. */
-const online = 5
+const onlineSource = 5
 
 /** Serves the search for companies and their owners. */
 export function serveDirectory(market: Market) {
   const { api, audience, customers, staff } = market
 
-  const named = (name: string, category: Code) =>
+  const customerNamed = (name: string, category: Code) =>
     customers.find(one => isSame(one.customerCate, category) && readAlike(one.name, name))
 
   /** The customer with this phone number, if possible one of the member's own. */
-  function reachedBy(phone: string, member: Stored<Member>) {
+  function customerWithPhone(phone: string, member: Stored<Member>) {
     const asked = withoutCode(phone)
     const found = customers.all(one => Boolean(asked) && phonesOf(one).map(withoutCode).includes(asked))
     return found.find(one => isOwnedBy(one, member)) ?? found[0]
@@ -33,7 +33,7 @@ export function serveDirectory(market: Market) {
   serve(api.getCompanyDetail, signedIn, ({ keyword = '' }) => ({ data: registryRecord(keyword) }))
 
   /** Who is responsible for the customer, with that person's phone number and never the customer's own. */
-  function existence(
+  function existingCustomer(
     found: Stored<Customer> | undefined,
     member: Stored<Member>,
   ): { data: ExistingCustomer } {
@@ -47,7 +47,7 @@ export function serveDirectory(market: Market) {
         customerCate: found.customerCate,
         customerStatus: found.customerStatus,
         charged: isOwnedBy(found, member),
-        online: isSame(found.source, online),
+        online: isSame(found.source, onlineSource),
         subCompanyName: staff.placeInCompany(found.unitId).subCompanyName,
         chargePerson: responsible?.name,
         domainAccount: responsible?.domainAccount,
@@ -57,21 +57,21 @@ export function serveDirectory(market: Market) {
   }
 
   serve(api.existCustomerName, audience, ({ name, customerCate }, { member }) =>
-    existence(named(name, customerCate), member),
+    existingCustomer(customerNamed(name, customerCate), member),
   )
   serve(api.existCustomerPhone, audience, ({ phone }, { member }) =>
-    existence(reachedBy(phone, member), member),
+    existingCustomer(customerWithPhone(phone, member), member),
   )
 
-  function responsibility(customer: Stored<Customer> | undefined, member: Stored<Member>) {
+  function responsibilityFor(customer: Stored<Customer> | undefined, member: Stored<Member>) {
     if (!customer || !ownerIdOf(customer)) return responsibilities.nobodys
     if (isOwnedBy(customer, member)) return responsibilities.own
     return canModify(customer, member) ? responsibilities.assisted : responsibilities.somebodyElses
   }
 
   serve(api.checkCustomerResponsibility, audience, ({ customerCate, customerName }, { member }) => {
-    const found = named(customerName, customerCate)
-    const type = responsibility(found, member)
+    const found = customerNamed(customerName, customerCate)
+    const type = responsibilityFor(found, member)
     if (!found || type === responsibilities.nobodys) return { data: { type } }
     return {
       data: {
@@ -88,7 +88,7 @@ export function serveDirectory(market: Market) {
   /** Lets the caller visit a customer of somebody else, whom he names by name or phone number. */
   serve(api.getAuthority, audience, ({ name, customerCate = customerCates.scene }, { member }) => {
     staffMember(staff, member.id)
-    const found = named(name, customerCate) ?? reachedBy(name, member)
+    const found = customerNamed(name, customerCate) ?? customerWithPhone(name, member)
     refuseUnless(found, '客户不存在', 404)
     admitVisitor(market, found, member)
   })

@@ -21,8 +21,8 @@ interface Entry {
   canModify?: boolean | ''
 }
 
-/** Fields that pages add to an entry, or that follow from its place. */
-const notes = ['canModify', 'customerId', 'bizId']
+/** The fields of an entry that aren't stored: they tell the reader's rights, or repeat the customer's id. */
+const derivedFields = ['canModify', 'customerId', 'bizId']
 
 /**
  * Whether a sent value says the same as the stored one. A phone may be sent masked, and any empty value stands for a
@@ -39,11 +39,11 @@ export function saysSame(sent: unknown, known: unknown): boolean {
 }
 
 /**
- * An entry to store: the known one if the sent one says nothing new, or else the sent one, with the known id or a new
- * one.
+ * The entry to store for a sent one. If that says nothing new, it is the known entry; else the sent one, with the known
+ * id or a new one.
  */
-function kept<T extends Entry>(sent: T, known?: T): T {
-  const said = omit(sent, notes as (keyof T)[]) as unknown as T
+function entryToStore<T extends Entry>(sent: T, known?: T): T {
+  const said = omit(sent, derivedFields as (keyof T)[]) as unknown as T
   return known && saysSame(said, known) ? known : { ...said, id: known?.id ?? newId() }
 }
 
@@ -51,16 +51,18 @@ function kept<T extends Entry>(sent: T, known?: T): T {
 export function withChanged<T extends Entry>(before: readonly T[] = [], sent = before) {
   const changed = sent.map(one => {
     const known = before.find(old => isSame(old.id, one.id))
-    return known && isLocked(known) ? known : kept(one, known)
+    return known && isLocked(known) ? known : entryToStore(one, known)
   })
   return uniqBy([...changed, ...before.filter(isLocked)], one => one.id)
 }
 
-/** The fields that tell contacts and pain points apart. An e-mail counts if there is no phone. */
-const marks = ['name', 'blockDesc']
+/** The fields by which contacts and pain points are told apart, beside phone and e-mail. */
+const tellingFields = ['name', 'blockDesc']
+
+/** Whether two entries are about the same contact or pain point. An e-mail counts if there is no phone. */
 export const isAlike = (one: Partial<ContactInfo>, other: Partial<ContactInfo>) =>
   isSame(one.phone || one.email, other.phone || other.email) &&
-  marks.every(mark => isSame(one[mark as never], other[mark as never]))
+  tellingFields.every(field => isSame(one[field as never], other[field as never]))
 
 /**
  * The contacts of several customers together, each number once. Contacts without a number are the same if name and
@@ -91,15 +93,15 @@ export function withFormerSelf(market: Market, before: Customer, after: Customer
   const { name, phone, nationCode, nationName } = before
   const hasNumber = phone && (nationName || !('nationName' in market.rules.ownFields))
   if (!hasNumber || isCompany(market, before) || !isCompany(market, after)) return {}
-  const self = kept<ContactInfo>({ name, phone, nationCode, nationName })
+  const self = entryToStore<ContactInfo>({ name, phone, nationCode, nationName })
   return { contactInfos: joinedContacts(after, { contactInfos: [self] }) }
 }
 
 const numberFields = ['phone', 'nationCode', 'nationName'] as const
 
 /**
- * Keeps the two numbers of a person alike, his own and that of his contact. A new number of the contact becomes his
- * own. His own name and number, when corrected, go to the contact if that has the same name.
+ * A customer who is a person also stands among his contacts. This keeps the two entries alike: a new number of the
+ * contact becomes the customer's, and a corrected name or number of the customer goes to the contact.
  */
 export function withOwnNumber(market: Market, before: Customer, after: Customer): Partial<Customer> {
   const { contactInfos = [] } = after
@@ -119,14 +121,14 @@ export function withOwnNumber(market: Market, before: Customer, after: Customer)
 }
 
 /**
- * A customer has at most one open requirement. The sent one replaces or closes it, and a closed one is never opened
- * again.
+ * The requirements after a save. A customer has at most one open requirement, which the sent one replaces or closes. A
+ * closed one is never opened again.
  */
 export function withIntention(before: readonly CustomerIntention[] = [], { intention }: CustomerSave) {
   const known = before.find(one => (intention?.id ? isSame(one.id, intention.id) : one.demandFlag))
   if (!intention || (known && !known.demandFlag)) return [...before]
   const { intentionTruckRef, demandFlag, ...rest } = intention
-  const entry = kept<CustomerIntention>(
+  const entry = entryToStore<CustomerIntention>(
     {
       ...rest,
       id: known?.id,
@@ -140,7 +142,10 @@ export function withIntention(before: readonly CustomerIntention[] = [], { inten
     : [{ ...entry, updateTime: nowText() }, ...before.filter(one => one !== known)]
 }
 
-/** Pain points are never removed, and solved ones never changed. A new one that is sent again isn't added twice. */
+/**
+ * The pain points after a save. None is ever removed, and a solved one never changed. A new one that is like an open one
+ * replaces it, so that a form sent twice adds it once.
+ */
 export function withPainPoints(
   before: Customer['painPoints'] = [],
   { customerBlockReqs = [] }: CustomerSave,
@@ -149,7 +154,7 @@ export function withPainPoints(
     const known = before.find(old =>
       one.id ? isSame(old.id, one.id) : !old.hasResolved && isAlike(old, one),
     )
-    return known?.hasResolved ? known : kept(one, known)
+    return known?.hasResolved ? known : entryToStore(one, known)
   })
   return [
     ...before.map(one => sent.find(other => other.id === one.id) ?? one),

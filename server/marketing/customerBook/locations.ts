@@ -44,15 +44,15 @@ export function serveLocations(market: Market) {
       ),
   )
 
-  // If the customer has a new owner by now, the refused request is his to correct.
+  // A refused place is a to-do of the applicant, or of the owner if the applicant no longer looks after the customer.
   refusalsIn(
     locations,
     ({ auditStatus, auditId }) => auditStatus === locationStatuses.rejected && auditId,
     ({ customerId }) => pageOfCustomer(market, customerWith(market, customerId)),
     (member, { customerId }, applicantId) => {
-      const customer = customerWith(market, customerId) // the customer may just have been merged
-      const isStillHis = canModify(customer, members.get(applicantId)!)
-      return member.id === (isStillHis ? applicantId : ownerIdOf(customer))
+      const customer = customerWith(market, customerId)
+      const isInCharge = canModify(customer, members.get(applicantId)!)
+      return member.id === (isInCharge ? applicantId : ownerIdOf(customer))
     },
   )
 

@@ -65,7 +65,7 @@ export function serveRecords(market: Market) {
       [save, duplicate].every(one => rules.mergeable.includes(String(one.customerCate))),
       '客户类型不同，不能合并',
     )
-    refuseUnless(!isSame(duplicate.id, save.id), '所选客户已合并，请重新打开后修改') // the user may have merged them on another phone
+    refuseUnless(!isSame(duplicate.id, save.id), '所选客户已合并，请重新打开后修改')
     refuseUnless(!hasOpenRequest(market, duplicate.id), '所选客户有申请在审批中，不能合并')
     return duplicate
   }

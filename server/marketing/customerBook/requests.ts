@@ -1,4 +1,4 @@
-import { groupBy, mapValues, union, uniq } from 'es-toolkit'
+import { groupBy, mapValues, union } from 'es-toolkit'
 import { notTransferable, requestTypes, type CustomerAuditRecord, type Id } from '@/api/customerBook'
 import { flowStates } from '@/api/workflow/auditFlow'
 import { link } from '@/runtime/pages'
@@ -25,7 +25,8 @@ import { assignmentOf, hasOpenRequest, kindsOf, makeResponsible, type Assignment
 import { staffMember, type Staff } from './staff'
 
 /**
- * The word for each kind in the message to the new owner. Who has asked for rights himself is told the outcome anyway.
+ * The word for each kind of request in the message to the new owner. After an application for rights he gets none,
+ * since an applicant is told the outcome anyway.
  */
 const messageWords = { allocation: '分配', transfer: '转让', rights: undefined }
 
@@ -49,20 +50,19 @@ function tellFormerOwners(
 export function assignCustomers(
   market: Market,
   { id, data, applicantId }: { id?: number; data: Assignment; applicantId: number },
-  deed?: string,
+  messageWord?: string,
 ) {
   const { customerIds, accountId, applyType, leadId, reason } = data
   const lead = regionalLeads.get(leadId)
-  // The lead may have changed while the request waited.
   if (lead?.memberId === accountId && isOpenLead(lead)) endLead(lead, customerIds[0])
-  const customers = uniq(customerIds.map(one => customerWith(market, one))) // two may have been merged
+  const customers = customerIds.map(one => customerWith(market, one))
   for (const customer of customers)
     if (applyType !== 'assist') makeResponsible(market, customer, accountId, id)
     else market.customers.update(customer.id, { assistantIds: union(customer.assistantIds, [accountId]) })
   if (applyType !== 'assist') tellFormerOwners(market, customers, accountId, applicantId)
-  if (!deed || accountId === applicantId) return
-  const told = `${nameOf(applicantId)}将${namesOf(customers)}${deed}给您${reason ? `：${reason}` : ''}`
-  push(accountId, `客户${deed}`, told, link(pageOfCustomer(market, customers[0])))
+  if (!messageWord || accountId === applicantId) return
+  const told = `${nameOf(applicantId)}将${namesOf(customers)}${messageWord}给您${reason ? `：${reason}` : ''}`
+  push(accountId, `客户${messageWord}`, told, link(pageOfCustomer(market, customers[0])))
 }
 
 const requestsOf = (market: Market) =>
@@ -75,7 +75,7 @@ type Requests = ReturnType<typeof requestsOf>
 
 const stepsFor = ({ managersOf }: Staff, { id }: Stored<Member>) => ({ 经理审批: managersOf(id) })
 /** The title names all customers, since the page shows only one. */
-const titled = (what: string, customers: Customer[]) => `${what}：${namesOf(customers)}`
+const titleOf = (what: string, customers: Customer[]) => `${what}：${namesOf(customers)}`
 
 /** The page that an approver opens: the market's own for requests, or the first customer's. */
 export const pageOfRequest = (market: Market, customer: Stored<Customer>) =>
@@ -105,7 +105,7 @@ function serveApplications(market: Market, { rights }: Requests) {
       ])
       rights.start({
         appUrl: pageOfRequest(market, wanted[0]),
-        title: titled(`申请成为${roles[isAssistant ? 'assist' : 'charge']}`, wanted),
+        title: titleOf(`申请成为${roles[isAssistant ? 'assist' : 'charge']}`, wanted),
         applicant,
         steps: stepsFor(staff, applicant),
         data: {
@@ -137,7 +137,7 @@ function serveAllocations(market: Market, { allocation }: Requests) {
     refuseUnless(receiver, '只能分配给本区域的客户经理')
     allocation.start({
       appUrl: pageOfCustomer(market, chosen[0]), // the pages for requests don't show allocations
-      title: titled(`分配给${receiver.name}`, chosen),
+      title: titleOf(`分配给${receiver.name}`, chosen),
       applicant: member,
       steps: stepsFor(staff, member),
       data: assignmentOf(staff, chosen, receiver.id, 'charge'),
@@ -183,6 +183,7 @@ function serveTransfers(market: Market, requests: Requests) {
   serve(api.transferCustomer, audience, transfer)
 }
 
+/** Serves the list of the member's own requests. */
 function serveAuditRecords(market: Market) {
   const { allocation, rights } = kindsOf(market)
   serve(market.api.qryAuditRecord, market.audience, ({ month }, { member }) =>
@@ -205,6 +206,7 @@ function serveAuditRecords(market: Market) {
 /** Serves all requests that give customers to somebody else. */
 export function serveRequests(market: Market) {
   const requests = requestsOf(market)
+  // Once a request is decided, its link is only for people who may read the customer.
   hideLinkIf(
     ({ state, appUrl = '', data: { customerId, customerIds = [customerId] } }, member) =>
       state !== 'waiting' &&

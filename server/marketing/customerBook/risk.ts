@@ -24,7 +24,13 @@ const rules = ['历史还款记录', '负债水平', '司法信息', '经营年�
 /** An identity number of this country, or of another one. */
 const identityNumber = /^(\d{17}[\dX]|[\dA-Z]{5,16})$/i
 
-const shown = ['custName', 'companyName', 'companySocialCreditCode', 'salesMethods', 'updateTime'] as const
+const shownFields = [
+  'custName',
+  'companyName',
+  'companySocialCreditCode',
+  'salesMethods',
+  'updateTime',
+] as const
 
 const nameOf = ({ custType, companyName, custName }: RiskQuery) =>
   (custType === 'company' ? companyName : custName) ?? ''
@@ -43,7 +49,7 @@ export function serveRisk(market: Market) {
     return profile.memberId === member.id || Boolean(customer && canModify(customer, member))
   }
 
-  function answer(profile: Profile, member: Stored<Member>): RiskProfile {
+  function profileFor(profile: Profile, member: Stored<Member>): RiskProfile {
     const sum = [...nameOf(profile)].reduce((total, letter) => total + letter.charCodeAt(0), 0)
     const debts = Array.from({ length: sum % 3 }, (_, nth) => ({
       contract_no: `JR2024${sum + nth}`,
@@ -52,7 +58,7 @@ export function serveRisk(market: Market) {
     }))
     return {
       isNeedForward: false,
-      ...pick(profile, shown),
+      ...pick(profile, shownFields),
       ...(mayRead(profile, member) && { idCardCode: profile.idCardCode, phoneNumber: profile.phoneNum }),
       riskLevel: grades[sum % 5],
       ruleDetailTotal: rules.map((ruleName, nth) => ({
@@ -82,7 +88,7 @@ export function serveRisk(market: Market) {
     const own = confirmations.findLast(one => mayRead(one, member))
     if (!query.isUserSubmit) {
       const known = own ?? confirmations.at(-1)
-      if (known) return answer(known, member)
+      if (known) return profileFor(known, member)
       const { custName, companyName, phoneNum } = query
       return { isNeedForward: true, custName, companyName, phoneNumber: phoneNum }
     }
@@ -94,6 +100,6 @@ export function serveRisk(market: Market) {
       memberId: member.id,
       customerName: customer?.name,
     }
-    return answer(profiles.upsert(own, profile), member)
+    return profileFor(profiles.upsert(own, profile), member)
   })
 }

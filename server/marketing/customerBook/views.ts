@@ -16,6 +16,7 @@ import { canModify, isLocked, ownerIdOf } from './customers'
 import type { Customer, Market } from './market'
 import { isInTransfer } from './rights'
 
+/** The texts of a customer's codes, such as `levelName` for `level`. */
 export const textsOf = (market: Market, customer: Customer) =>
   Object.fromEntries(
     Object.entries(fieldDictionaries).map(([field, type]) => [
@@ -28,6 +29,7 @@ export const textsOf = (market: Market, customer: Customer) =>
 export const fleetsOf = ({ customers }: Market, id: number) =>
   customers.where('sceneCustomerId', id).filter(one => isSame(one.customerCate, customerCates.fleet))
 
+/** A fleet as the page of its scene customer lists it. */
 export const asCarTeam = (market: Market, fleet: Stored<Customer>, member: Stored<Member>) => ({
   id: fleet.id,
   customerId: fleet.id,
@@ -46,19 +48,19 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
   const { assistantIds, intentions, painPoints, ...fields } = omit(customer, ['decisionMakers', 'mergedIds'])
   const { past, nextVisitTime } = market.visits.of(customer.id)
   const deals = market.deals.of(customer.id)
-  const may = canModify(customer, member)
-  const shown = (phone?: string) => (may ? phone : maskMiddle(phone))
+  const mayChange = canModify(customer, member)
+  const phoneFor = (phone?: string) => (mayChange ? phone : maskMiddle(phone))
   const ownerId = ownerIdOf(customer)
-  const withRight = <T>(entries: readonly T[] = []) => entries.map(one => ({ ...one, canModify: may }))
+  const withRight = <T>(entries: readonly T[] = []) => entries.map(one => ({ ...one, canModify: mayChange }))
   return {
     ...fields,
     ...textsOf(market, customer),
-    phone: shown(customer.phone),
+    phone: phoneFor(customer.phone),
     onlineMarketName:
       customer.onlineMarket == null ? '' : isSame(customer.onlineMarket, 1) ? '上市公司' : '非上市公司',
     sceneCustomerName: market.customers.get(customer.sceneCustomerId ?? undefined)?.name ?? '',
-    canModify: may,
-    agreed: may ? customer.agreed : undefined,
+    canModify: mayChange,
+    agreed: mayChange ? customer.agreed : undefined,
     accountId: ownerId,
     chargePerson: nameOf(ownerId),
     assistantAccountResps: assistantIds.map(accountId => ({ accountId, accountName: nameOf(accountId) })),
@@ -67,10 +69,10 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
     labels: customer.labels ?? [],
     contactInfos: (customer.contactInfos ?? []).map(one => ({
       ...one,
-      canModify: may && !isLocked(one),
+      canModify: mayChange && !isLocked(one),
       customerId: customer.id,
-      phone: shown(one.phone)!,
-      tel: shown(one.tel),
+      phone: phoneFor(one.phone)!,
+      tel: phoneFor(one.tel),
     })),
     customerCars: withRight(customer.customerCars),
     carTeams: fleetsOf(market, customer.id).map(fleet => asCarTeam(market, fleet, member)),
@@ -87,6 +89,7 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
   }
 }
 
+/** The figures above a customer's page. */
 export const countsOf = ({ visits, deals }: Market, customer: Stored<Customer>) => ({
   visitNum: visits.of(customer.id).past.length,
   intentionNum: customer.intentions.length + (customer.customerDemandZsyDTO?.demandCurrentUse ? 1 : 0),
@@ -96,6 +99,7 @@ export const countsOf = ({ visits, deals }: Market, customer: Stored<Customer>) 
 /** A masked phone number. It always has four stars, by which the pages know that a hotline order waits. */
 const starred = (phone = '') => `${phone.slice(0, 3)}****${phone.slice(7)}`
 
+/** A customer as the lists show him. */
 export function rowOf(market: Market, customer: Stored<Customer>): Omit<CustomerListItem, 'canSelected'> {
   const { id, name, labels = [], sceneCustomerId, assistantIds, customerStatus } = customer
   const phone = customer.phone || customer.contactInfos?.[0]?.phone

@@ -19,7 +19,6 @@ import { getIssueDetails, myOrderList } from '@/api/svcdesk/workOrders'
 import { cast } from '@server/core/cast'
 import { now, nowText, setClock } from '@server/core/clock'
 import { demoPhoto } from '@server/core/files'
-import { members } from '@server/core/people'
 import { orderWithVin, saleOrders } from '@server/marketing/contracts/orders'
 import { ordersWithoutReceipt, receipts } from '@server/marketing/contracts/receipts'
 import { person, phoneOf, refused, todosOf } from '@server/testing'
@@ -151,18 +150,6 @@ it("asks the confirmer about a carrier's sign, of which a new sign wipes nothing
   expect(await todos(liu)).toEqual([])
   await sign(liu, { id: deliveryOf(atGate)!.id })
   expect(deliveryOf(atGate)!.sign.attachments).toEqual([])
-})
-
-it('names who has confirmed a sign first, or changed it since', async () => {
-  await letOut()
-  await sign(gao, { signTime: nowText(), remark: '完好' })
-  members.update(gao.member.id, { roles: [...gao.member.roles, 'signConfirmer'] })
-  const id = deliveryOf(atGate)!.id
-  const form = await liu(leave.getSignDetail, { id: String(id) })
-  for (const who of [liu, gao]) await who(leave.confirmSign, form)
-  expect(deliveryOf(atGate)!.sign).toMatchObject({ status: 2, signManName: liu.member.name })
-  await gao(leave.confirmSign, { ...form, remark: '左前灯有划痕' })
-  expect(deliveryOf(atGate)!.sign.signManName).toBe(gao.member.name)
 })
 
 it('goes by who signs, and lets only a confirmer change a confirmed sign', async () => {

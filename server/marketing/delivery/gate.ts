@@ -20,7 +20,7 @@ import { typeNamed } from '@server/svcdesk/problemTypes'
 import { takeReport } from '@server/svcdesk/workOrders'
 import { demoTruck, demoTrucks, demoVin, trucks, truckWithVin, vinsMeant } from '@server/trucks/trucks'
 import {
-  ambiguous,
+  ambiguousVin,
   deliveries,
   deliveryOf,
   demoOrdersAtGate,
@@ -42,7 +42,7 @@ dmsDictionaries.add({
 })
 const typeText = (type?: number) => dmsDictionaries.textOf('truck_dispatch_type', type)
 
-/** A truck has left through the gate. `vin` is the scanned code, which may also be something else. */
+/** A truck's way out through the gate. `vin` is the scanned code, which may also be something else. */
 interface Dispatch {
   vin: string
   type: number
@@ -53,7 +53,7 @@ interface Dispatch {
   failure: string
 }
 
-const withoutOrder = '未找到该车架号的销售订单'
+const orderMissing = '未找到该车架号的销售订单'
 
 export const dispatches = collection<Dispatch>('dispatches', () => {
   const common = { dispatchOperator: cast.factoryClerk.name, imgList: [demoPhoto('车辆铭牌')], failure: '' }
@@ -69,7 +69,7 @@ export const dispatches = collection<Dispatch>('dispatches', () => {
       vin: demoVin(119),
       type: dispatchTypes.trial,
       dispatchTime: daysAgo(2),
-      failure: withoutOrder,
+      failure: orderMissing,
     },
   ]
 })
@@ -78,8 +78,10 @@ const dispatchOf = (vin: string) => dispatches.where('vin', vin).at(-1)
 /** Whether a truck is only lent, and comes back. */
 const isLoan = (type?: number) => type === dispatchTypes.trial || type === dispatchTypes.fair
 
-/** The truck's last dispatch while it is out. A lent truck that its buyer waits for counts as back after an hour. */
-function standingDispatchOf(vin: string) {
+/**
+ * The truck's last dispatch, unless the truck is back. A lent truck that its buyer waits for counts as back after an hour.
+ */
+function currentDispatchOf(vin: string) {
   const dispatch = dispatchOf(vin)
   const isBack =
     dispatch &&
@@ -110,7 +112,7 @@ function vinOf(text: string, exactQuery = 1) {
     text,
     [...trucks.all(), ...dispatches.all()].map(one => one.vin),
   )
-  refuseUnless(meant.length < 2, ambiguous)
+  refuseUnless(meant.length < 2, ambiguousVin)
   return meant.at(0)
 }
 
@@ -145,19 +147,19 @@ function infoOf(vin: string, dispatch?: Dispatch): api.TruckDispatchInfo {
   }
 }
 
-const unknown = '未查询到该车架号的相关信息'
+const unknownVin = '未查询到该车架号的相关信息'
 
 serve(api.getCarShipOutInfo, deliveryStaff, ({ vin: text, exactQuery }) => {
   const vin = vinOf(text, exactQuery)
-  refuseUnless(vin, unknown, 404)
+  refuseUnless(vin, unknownVin, 404)
   // The history asks without the flag, and also shows a loan whose truck is back.
-  return infoOf(vin, exactQuery === undefined ? dispatchOf(vin) : standingDispatchOf(vin))
+  return infoOf(vin, exactQuery === undefined ? dispatchOf(vin) : currentDispatchOf(vin))
 })
 
-/** Posts the shipment, once. Returns the reason if it can't be posted, or "". */
-function post(vin: string, type: number, operator: string) {
+/** Posts a truck's shipment if it isn't posted yet. Returns the reason why it can't be, or "". */
+function postShipment(vin: string, type: number, operator: string) {
   const order = orderWithVin(vin)
-  if (!order) return withoutOrder
+  if (!order) return orderMissing
   if (deliveryOf(vin)) return ''
   if (isLoan(type)) return `${typeText(type)}，不做发货过账`
   if (order.status !== '待发货') return `订单${order.status}，不能发货过账`
@@ -166,7 +168,7 @@ function post(vin: string, type: number, operator: string) {
   return ''
 }
 
-function checkForm(type: number, imgList: string[]) {
+function checkDispatch(type: number, imgList: string[]) {
   refuseUnless(typeText(type), '请选择出门车辆类型')
   refuseUnless(imgList.length <= api.mostGatePictures, fullWith(api.mostGatePictures))
   imgList.forEach(requireFile)
@@ -178,11 +180,11 @@ serve(
   ({ vin: text, exactQuery, truckDispatchType, imgList }, { member }) => {
     refuseUnless(text.trim(), '车架号不能为空')
     const vin = vinOf(text, exactQuery) ?? (exactQuery ? text : '')
-    refuseUnless(vin, unknown, 404)
-    const former = standingDispatchOf(vin)
+    refuseUnless(vin, unknownVin, 404)
+    const former = currentDispatchOf(vin)
     const type = (!former && preparationOf(vin)?.dispatchType) || truckDispatchType
-    checkForm(type, imgList)
-    // "重新出门" sends the stored data again. Other data come from a form that was opened before the truck left.
+    checkDispatch(type, imgList)
+    // "重新出门" sends the stored data again. Other data would be a second dispatch.
     const isStored = type === former?.type && isEqual(imgList, former.imgList)
     if (former && !isStored) {
       const { dispatchOperator, dispatchTime } = former
@@ -196,7 +198,7 @@ serve(
       imgList,
       dispatchTime: nowText(),
       dispatchOperator: member.name,
-      failure: post(vin, type, member.name),
+      failure: postShipment(vin, type, member.name),
     }
     dispatches.upsert(former, dispatch)
     if (hold && !dispatch.failure) tellSeller(order, '已发车')
@@ -217,7 +219,7 @@ serve(api.getCarShioHistoryList, deliveryStaff, ({ vin: keyword, ...page }) => {
 })
 
 serve(api.reportDispatchException, deliveryStaff, ({ type, imgList }, call) => {
-  checkForm(type, imgList)
+  checkDispatch(type, imgList)
   takeReport(call, {
     content: `主机出门异常：${typeText(type)}`,
     issueTypeId: typeNamed('数据不正确')!,

@@ -43,8 +43,8 @@ demoCodes('油品核销', () =>
 )
 
 /**
- * The code and the token prove nothing, since anybody can write the one, and all apps send the same other. Only the
- * customer's own order is returned.
+ * The order in a scanned code, which names its customer, too. An order of another customer is refused, since anybody can
+ * make a code.
  */
 function orderOf({ id, userId }: { id: number | string; userId: number | string }) {
   const order = oilOrders.get(id)

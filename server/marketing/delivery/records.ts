@@ -31,13 +31,14 @@ interface Preparation {
 const preparations = collection<Preparation>('deliveryPreparations', () => {
   const [typed, held] = demoOrdersAtGate().slice(-3)
   return [
-    { vin: typed.vin!, dispatchType: 2 },
+    { vin: typed.vin!, dispatchType: deliveTypes.fetched },
     { vin: held.vin!, hold: { reason: '1', remark: '客户场地下周才能收车' } },
   ]
 })
 
 export const preparationOf = (vin: string) => preparations.where('vin', vin).at(0)
 
+/** Stores a decision about a truck. */
 export const prepare = (vin: string, changes: Omit<Preparation, 'vin'>) =>
   preparations.update((preparationOf(vin) ?? preparations.insert({ vin })).id, changes)
 
@@ -46,7 +47,7 @@ export interface Sign {
   signTime: string
   signManName: string
   signManId?: number
-  /** The time at which he has sent this, maybe days later. */
+  /** The time of the entry, maybe days after `signTime`. */
   toldAt?: string
   attachments: { url: string; fileName?: string }[]
   remark: string
@@ -101,4 +102,4 @@ export const deliveries = collection<Delivery>('deliveries', () =>
 
 export const deliveryOf = (vin: string | undefined) => deliveries.where('vin', vin).at(0)
 
-export const ambiguous = '匹配到多台车辆，请输入完整车架号'
+export const ambiguousVin = '匹配到多台车辆，请输入完整车架号'

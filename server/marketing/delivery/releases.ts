@@ -22,12 +22,14 @@ dmsDictionaries.add({
 })
 const reasonText = (code: string) => dmsDictionaries.textOf('not_deliver_truck_reason', code)
 
-function builtOrder(vin: string) {
+/** The order of a truck that has left the production. */
+function orderOfBuilt(vin: string) {
   const order = orderWithVin(vin)
   refuseUnless(order?.producedAt, `车辆${vin}不存在`, 404)
   return order
 }
 
+/** The first contact of the buyer. */
 const contactOf = (order: SaleOrder) =>
   salesMarket.customers.get(contractOf(order).customerId)?.contactInfos?.[0]
 
@@ -80,7 +82,7 @@ serve(api.queryLeaveFactory, api.deliveryStaff, ({ hasLeft, keyword, ...page }) 
 })
 
 serve(api.queryDetail, api.deliveryStaff, ({ vin }) => {
-  const order = builtOrder(vin)
+  const order = orderOfBuilt(vin)
   const { orderNo, customerName, phone } = rowOf(order)
   const { sheets = [], deliverTime, modifyTime, menderName } = deliveryOf(vin) ?? {}
   const collector =
@@ -125,7 +127,7 @@ serve(api.batchAaddReleaseFile, api.deliveryStaff, ({ dataList, fileList }, { me
 })
 
 serve(api.noNeedlRelease, api.deliveryStaff, ({ vin, notDeliverTruckReasonValue: reason, remark }) => {
-  const order = builtOrder(vin)
+  const order = orderOfBuilt(vin)
   refuseUnless(!order.shippedAt, '该车辆已发车')
   refuseUnless(!reason || reasonText(reason), '请选择暂不发车原因')
   prepare(vin, { hold: { reason, remark } })
@@ -134,8 +136,9 @@ serve(api.noNeedlRelease, api.deliveryStaff, ({ vin, notDeliverTruckReasonValue:
 
 // The check against the certificate
 
+/** The data that the certificate of a truck must have, as a check without marks. */
 function certificateOf(vin: string): api.CertCheckRecord {
-  builtOrder(vin)
+  orderOfBuilt(vin)
   const { modelCode, modelName, deviceCode, producedOn } = truckWithVin(vin)!
   const items = { 车辆铭牌: modelCode, 车辆型号: modelName, 整车编号: deviceCode }
   return {
@@ -155,8 +158,8 @@ const startBatch = slowWork<number>('certCheck', 2, id => {
   for (const check of batches.update(id, { isFinished: true }).checks) prepare(check.vin, { check })
 })
 
-/** The certificate's own items, with the inspector's marks. */
-function marked({ vin, status, checkData }: api.CertCheckRecord) {
+/** A check to store: the certificate's own items, with the inspector's marks. */
+function checkFrom({ vin, status, checkData }: api.CertCheckRecord) {
   const certificate = certificateOf(vin)
   const items = certificate.checkData.map(item => ({
     ...item,
@@ -169,7 +172,7 @@ function marked({ vin, status, checkData }: api.CertCheckRecord) {
 
 serve(api.batchCertCheck, api.deliveryStaff, ({ reqList }) => {
   refuseUnless(reqList.length, '请先选择车辆')
-  const { id } = batches.insert({ checks: reqList.map(marked), isFinished: false })
+  const { id } = batches.insert({ checks: reqList.map(checkFrom), isFinished: false })
   startBatch(id)
   return id
 })

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { isEqual, omit } from 'es-toolkit'
+import { omit } from 'es-toolkit'
 import { withCode } from '@/api/audience'
 import * as api from '@/api/marketing/deliveryOperation'
 import { asCode } from '@/utils/asCode'
@@ -13,9 +13,9 @@ import { isOneOf } from '@server/core/standing'
 import { saleOrders, signOrder } from '@server/marketing/contracts/orders'
 import { todosAbout } from '@server/office/todos'
 import { vinsMeant } from '@server/trucks/trucks'
-import { ambiguous, deliveries, deliveryOf, type Delivery } from './records'
+import { ambiguousVin, deliveries, deliveryOf, type Delivery } from './records'
 
-const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>) => ({
+const signRecord = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>) => ({
   ...omit(sign, ['signManId', 'toldAt']),
   id,
   truckVin: vin,
@@ -23,7 +23,7 @@ const shown = ({ id, vin, orderId, deliverTime, sign }: Stored<Delivery>) => ({
   deliverTime,
 })
 
-// The period filters by the dispatch, since unsigned trucks have no other time.
+// The period is that of the dispatch, since unsigned trucks have no other time.
 serve(api.getSignList, api.deliveryStaff, ({ startTime, endTime, status = '', ...page }) => {
   const found = deliveries
     .all(
@@ -31,7 +31,7 @@ serve(api.getSignList, api.deliveryStaff, ({ startTime, endTime, status = '', ..
     )
     .filter(({ sign }) => status === '' || sign.status === status)
     .sort(latestBy('deliverTime'))
-  return pageOf(found, page, shown)
+  return pageOf(found, page, signRecord)
 })
 
 serve(api.getStatistics, api.deliveryStaff, () =>
@@ -44,7 +44,7 @@ serve(api.getStatistics, api.deliveryStaff, () =>
 serve(api.getSignDetail, api.deliveryStaff, ({ id }) => {
   const delivery = deliveries.get(id)
   refuseUnless(delivery, '签收记录不存在', 404)
-  return shown(delivery)
+  return signRecord(delivery)
 })
 
 serve(api.getOrderByVin, api.deliveryStaff, ({ vin }) => {
@@ -52,7 +52,7 @@ serve(api.getOrderByVin, api.deliveryStaff, ({ vin }) => {
     vin,
     deliveries.all().map(one => one.vin),
   )
-  refuseUnless(!second, ambiguous)
+  refuseUnless(!second, ambiguousVin)
   return truckVin ? { truckVin } : undefined
 })
 
@@ -61,29 +61,27 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   const delivery = deliveryOf(asCode(truckVin))
   refuseUnless(delivery, '该车辆尚未发车，不能签收')
   refuseUnless(!id || id === delivery.id, '车架号与该签收记录不符')
-  const confirms = isIn(withCode(api.confirmsSigns), call)
+  const mayConfirm = isIn(withCode(api.confirmsSigns), call)
   refuseUnless(
-    confirms || delivery.sign.status !== api.signStatuses.confirmed,
+    mayConfirm || delivery.sign.status !== api.signStatuses.confirmed,
     '该车辆已确认签收，您不能修改',
   )
   refuseUnless(!signTime || isDay(signTime), '签收时间格式不正确')
   if (signTime) refuseFuture('签收时间', signTime)
   attachments.forEach(({ url }) => requireFile(url))
 
-  // The form of a new sign doesn't show a stored one, so fields that it leaves empty keep their values.
-  const unseen = id ? undefined : delivery.sign
-  const given = signTime ? timeText(signTime) : (unseen?.signTime ?? '')
+  // A form without an id doesn't show the stored sign, so the fields that it leaves empty keep their values.
+  const kept = id ? undefined : delivery.sign
+  const given = signTime ? timeText(signTime) : (kept?.signTime ?? '')
   const order = saleOrders.get(delivery.orderId)!
-  const time = confirms ? signOrder(order, given || order.signedAt).signedAt! : given || nowText()
+  const time = mayConfirm ? signOrder(order, given || order.signedAt).signedAt! : given || nowText()
   const files = attachments.map(({ url, fileName }) => ({ url, fileName }))
   const sign = {
-    status: confirms ? api.signStatuses.confirmed : api.signStatuses.signed,
+    status: mayConfirm ? api.signStatuses.confirmed : api.signStatuses.signed,
     signTime: time,
-    attachments: files.length ? files : (unseen?.attachments ?? []),
-    remark: remark || (unseen?.remark ?? ''),
+    attachments: files.length ? files : (kept?.attachments ?? []),
+    remark: remark || (kept?.remark ?? ''),
   }
-  // If a colleague has just stored the same, it stays under his name.
-  if (isEqual(omit(delivery.sign, ['signManName', 'signManId', 'toldAt']), sign)) return
   const { name: signManName, id: signManId } = call.member
   deliveries.update(delivery.id, { sign: { ...sign, signManName, signManId, toldAt: nowText() } })
 })

@@ -29,24 +29,33 @@ import { slowWork } from '@server/core/slowWork'
 import { truckOf } from './catalogue'
 import { planStops, predict } from './driving'
 import { compareCosts, defaultTaxRates, payBack } from './money'
-import { conditions, current, keep, owned, readable, results, resultsOf, type Results } from './records'
+import {
+  conditions,
+  validResults,
+  storeResults,
+  ownCondition,
+  seenConditions,
+  results,
+  resultsOf,
+  type Results,
+} from './records'
 
-/** The latest result as a list, with the condition's present name. */
-const latest =
+/** Returns a function for the latest result of a kind, as a list, with the condition's present name. */
+const latestResult =
   <Kind extends keyof Results>(kind: Kind) =>
   (pair: Pair, call: Call) => {
-    const conditionName = readable(call).need(pair.conditionId).name
+    const conditionName = seenConditions(call).need(pair.conditionId).name
     const result: Results[Kind] = resultsOf(pair)?.[kind]
     return result ? [{ ...result, conditionName }] : []
   }
 
-serve(predictionQuery, salesForce, latest('prediction'))
-serve(replenishmentQuery, salesForce, latest('stops'))
-serve(tcoQuery, salesForce, latest('tco'))
-serve(investmentPaybackResultGet, salesForce, latest('payback'))
+serve(predictionQuery, salesForce, latestResult('prediction'))
+serve(replenishmentQuery, salesForce, latestResult('stops'))
+serve(tcoQuery, salesForce, latestResult('tco'))
+serve(investmentPaybackResultGet, salesForce, latestResult('payback'))
 
-/** The result isn't stored if the task has been deleted or started anew. */
-const finish = slowWork<Pair & { taskId: string }>('routeCalculation', 4, ({ taskId, ...pair }) => {
+/** Ends a task after a while. Nothing is stored if the task has been deleted or started anew. */
+const finishTask = slowWork<Pair & { taskId: string }>('routeCalculation', 4, ({ taskId, ...pair }) => {
   const kept = resultsOf(pair)
   if (!kept) return
   const condition = conditions.get(pair.conditionId)!
@@ -59,17 +68,17 @@ const finish = slowWork<Pair & { taskId: string }>('routeCalculation', 4, ({ tas
 
 function startTask({ conditionId, vehicleModel }: Pair) {
   const taskId = newSecret()
-  finish({ conditionId, vehicleModel, taskId })
+  finishTask({ conditionId, vehicleModel, taskId })
   return { result: taskResults.running, taskId }
 }
 
 serve(predictionForecast, salesForce, (pair, call) => {
-  readable(call).need(pair.conditionId)
-  keep(pair, { prediction: startTask(pair) }, call)
+  seenConditions(call).need(pair.conditionId)
+  storeResults(pair, { prediction: startTask(pair) }, call)
 })
 
 serve(replenishmentForecast, salesForce, (given, call) => {
-  const { outMileage } = owned(given.conditionId, call)
+  const { outMileage } = ownCondition(given.conditionId, call)
   const tooFar = `${translated(call.http, '指定补能点超出了路线，去程全长')}${outMileage}km`
   refuseWrong(temperatureChecks(given.regionalExtremeTemperature, key => sceneEnergy[key]))
   const refuelPointList = given.refuelPointList.map(({ name, distance, type = 0 }) => {
@@ -77,19 +86,19 @@ serve(replenishmentForecast, salesForce, (given, call) => {
     refuseUnless(type || distance! < outMileage, tooFar)
     return { name, distance, type, isPreset: 1 }
   })
-  keep(given, { stops: { ...given, refuelPointList, ...startTask(given) } }, call)
+  storeResults(given, { stops: { ...given, refuelPointList, ...startTask(given) } }, call)
 })
 
 serve(saveReplenishmentImage, salesForce, ({ routePic, ...pair }, call) => {
-  owned(pair.conditionId, call)
+  ownCondition(pair.conditionId, call)
   const stops = resultsOf(pair)?.stops
   refuseUnless(stops?.result === taskResults.done, '请先完成补能规划')
   refuseUnless(storedFile(routePic)?.orgId === call.org.id, '截图不存在')
-  keep(pair, { stops: { ...stops, routePic } }, call)
+  storeResults(pair, { stops: { ...stops, routePic } }, call)
 })
 
 serve(tcoForecast, salesForce, (given, call) => {
-  owned(given.conditionId, call)
+  ownCondition(given.conditionId, call)
   const figures = [...positiveTcoFields, 'oilOutMileage', 'oilBackMileage'] as const
   refuseUnless(
     figures.every(field => given[field] > 0) && given.carbonIntegralBenefit >= 0,
@@ -98,28 +107,28 @@ serve(tcoForecast, salesForce, (given, call) => {
   refuseUnless(given.yearWorkDays <= 365, sceneEnergy.yearWorkdaysLessThan365)
   refuseUnless(given.currenciesName, '请选择币种')
   const tco = { ...compareCosts(given), ecTime: nowText() }
-  keep(given, { tco }, call)
+  storeResults(given, { tco }, call)
   return tco
 })
 
 serve(tcoHistory, salesForce, ({ conditionId }, call) => {
-  readable(call).need(conditionId)
+  seenConditions(call).need(conditionId)
   const calculated = results
     .all(one => one.conditionId === conditionId)
-    .flatMap(one => current(one).tco ?? [])
+    .flatMap(one => validResults(one).tco ?? [])
   return calculated.sort((a, b) => b.ecTime.localeCompare(a.ecTime))
 })
 
 serve(investmentPaybackTaxRateGet, salesForce, () => defaultTaxRates)
 
 serve(investmentPaybackForecast, salesForce, (given, call) => {
-  owned(given.conditionId, call)
+  ownCondition(given.conditionId, call)
   for (const field of paybackFieldNames) {
     const fault = paybackFault(field, given[field], key => sceneEnergy[key])
     refuseUnless(!fault && given[field] >= 0, fault ?? '金额不能小于0')
   }
   refuseUnless(given.currenciesName, '请选择币种')
   const payback = payBack(given)
-  keep(given, { payback }, call)
+  storeResults(given, { payback }, call)
   return payback
 })

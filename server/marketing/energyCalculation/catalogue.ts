@@ -72,7 +72,7 @@ export function truckOf(modelId: string, country?: string | null) {
   return truck
 }
 
-function described(truck: Truck, inChinese: boolean): TruckTypeRecord {
+function typeRecordOf(truck: Truck, inChinese: boolean): TruckTypeRecord {
   const { modelId, name, series, topType, drive, tonnes, battery, power, swaps } = truck
   const say = (chinese: string, english: string) => (inChinese ? chinese : english)
   const isTipper = drive === '8×4'
@@ -103,7 +103,7 @@ function described(truck: Truck, inChinese: boolean): TruckTypeRecord {
 }
 
 serve(allTruckType, salesForce, ({ country, language = 'zh-CN' }) =>
-  trucks.filter(truck => isOffered(truck, country)).map(truck => described(truck, language === 'zh-CN')),
+  trucks.filter(truck => isOffered(truck, country)).map(truck => typeRecordOf(truck, language === 'zh-CN')),
 )
 
 serve(getCountryList, salesForce, (_, call) =>

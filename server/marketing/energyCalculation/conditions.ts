@@ -28,17 +28,18 @@ import { serve, type Call } from '@server/core/serve'
 import { countries, flagOf, truckOf } from './catalogue'
 import {
   conditions,
-  current,
-  measured,
-  owned,
-  readable,
+  validResults,
+  measurementsOf,
+  ownCondition,
+  seenConditions,
   results,
   resultsOf,
   usages,
   type Condition,
 } from './records'
 
-const shown =
+/** Returns a function for conditions as the caller sees them. */
+const conditionRecord =
   (call: Call) =>
   (condition: Stored<Condition>): ConditionRecord => ({
     ...omit(condition, ['memberId', 'orgId', 'createTime']),
@@ -47,15 +48,15 @@ const shown =
   })
 
 serve(ownConditions, salesForce, (_, call) =>
-  readable(call)
+  seenConditions(call)
     .all(one => one.memberId === call.member.id)
-    .map(shown(call)),
+    .map(conditionRecord(call)),
 )
 // The caller's own conditions come first: a colleague's may have the same name, and the page takes the first match.
 serve(conditionsByName, salesForce, ({ name }, call) =>
-  readable(call)
+  seenConditions(call)
     .all(one => finds(name, one.name))
-    .map(shown(call))
+    .map(conditionRecord(call))
     .sort((a, b) => Number(b.isOwner) - Number(a.isOwner)),
 )
 
@@ -72,7 +73,8 @@ function checkName({ name, customer, start, dest }: ConditionName, { member }: C
 
 const isRoadType = (type: number | null) => [1, 2, 3, 4, 5, 6].includes(type!)
 
-function checked(record: ConditionRecord, call: Call) {
+/** The condition to store for a form, which is refused if something is wrong. */
+function conditionFrom(record: ConditionRecord, call: Call) {
   const given = omit(record, ['id', 'isOwner'])
   checkName(given, call, record.id)
   const country = countries.find(({ name }) => name === given.country)
@@ -84,7 +86,7 @@ function checked(record: ConditionRecord, call: Call) {
   )
   const condition = {
     ...given,
-    ...measured(given, call.org.id),
+    ...measurementsOf(given, call.org.id),
     symbol: country.symbol,
     currenciesName: country.currenciesName,
   }
@@ -121,7 +123,7 @@ function checked(record: ConditionRecord, call: Call) {
 const ownersOnly = '只能修改自己创建的工况'
 
 serve(saveCondition, salesForce, (given, call) => {
-  const condition = checked({ ...given, id: undefined }, call)
+  const condition = conditionFrom({ ...given, id: undefined }, call)
   return conditions.insert({
     ...condition,
     memberId: call.member.id,
@@ -129,6 +131,7 @@ serve(saveCondition, salesForce, (given, call) => {
     createTime: nowText(),
   }).id
 })
+
 /** The values of a condition on which a truck's energy depends. */
 const demandsOf = (condition: Condition) => [
   condition.trailerType,
@@ -146,8 +149,8 @@ const demandsOf = (condition: Condition) => [
 ]
 
 serve(updateCondition, salesForce, (given, call) => {
-  const before = owned(given.id, call, ownersOnly)
-  const after = conditions.update(before.id, checked(given, call))
+  const before = ownCondition(given.id, call, ownersOnly)
+  const after = conditions.update(before.id, conditionFrom(given, call))
   if (isEqual(demandsOf(before), demandsOf(after))) return
   // Results about costs keep their prices. The figures that came from the route are 0 until it is calculated again.
   const ofRoute = {
@@ -168,7 +171,7 @@ serve(updateCondition, salesForce, (given, call) => {
     })
 })
 serve(updateCondtionName, salesForce, ({ id, ...name }, call) => {
-  owned(id, call, ownersOnly)
+  ownCondition(id, call, ownersOnly)
   checkName(name, call, id)
   conditions.update(id, name)
 })
@@ -181,7 +184,7 @@ serve(uploadMapScreenshot, salesForce, async ({ data }, { org }) => {
 
 function historyTruck(pair: Pair) {
   const { modelId, name } = truckOf(pair.vehicleModel)
-  const { prediction, stops, tco, payback } = current(resultsOf(pair))
+  const { prediction, stops, tco, payback } = validResults(resultsOf(pair))
   return {
     modelId,
     name,
@@ -205,25 +208,25 @@ serve(getHistorycondition, salesForce, (_, call) => {
   )
 })
 
+const isOwner = ({ memberId }: Condition, { member }: Call) => memberId === member.id
+
 /**
- * Deletes a condition for everybody if its owner asks, or from a colleague's own list. Returns whether it was the
- * owner.
+ * Deletes the calculations for a condition, with one truck or with all. The owner deletes them for everybody, a colleague
+ * only from his own history.
  */
-function forget(conditionId: number, call: Call, vehicleModel?: string) {
-  const isOwner = readable(call).need(conditionId).memberId === call.member.id
+function deleteCalculations(condition: Stored<Condition>, call: Call, vehicleModel?: string) {
   const isMeant = (one: Pair) =>
-    one.conditionId === conditionId && one.vehicleModel === (vehicleModel ?? one.vehicleModel)
+    one.conditionId === condition.id && (!vehicleModel || one.vehicleModel === vehicleModel)
   for (const { id, memberId } of usages.all(isMeant))
-    if (isOwner || memberId === call.member.id) usages.remove(id)
-  if (isOwner) for (const { id } of results.all(isMeant)) results.remove(id)
-  return isOwner
+    if (isOwner(condition, call) || memberId === call.member.id) usages.remove(id)
+  if (isOwner(condition, call)) for (const { id } of results.all(isMeant)) results.remove(id)
 }
 
 serve(deleteHistoryCondtion, salesForce, ({ conditionId }, call) => {
-  if (forget(conditionId, call)) conditions.remove(conditionId)
+  const condition = seenConditions(call).need(conditionId)
+  deleteCalculations(condition, call)
+  if (isOwner(condition, call)) conditions.remove(condition.id)
 })
-serve(
-  deleteHistoryCondtionTruck,
-  salesForce,
-  ({ conditionId, vehicleModel }, call) => void forget(conditionId, call, vehicleModel),
-)
+serve(deleteHistoryCondtionTruck, salesForce, ({ conditionId, vehicleModel }, call) => {
+  deleteCalculations(seenConditions(call).need(conditionId), call, vehicleModel)
+})

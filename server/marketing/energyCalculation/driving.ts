@@ -26,6 +26,7 @@ const recuperation = 0.6
 /** The charge, in percent, below which no truck is sent on. */
 const reserve = 15
 
+/** The type of the road at this kilometre of a trip. */
 function roadAt(condition: Condition, trip: Trip, km: number) {
   const segments = condition[`${trip}MixedDetails`]
   const segment =
@@ -53,8 +54,8 @@ function drive(condition: Condition, trip: Trip, truck: Truck, temperature: numb
       highest,
     )
     const rolling = rollingResistance[roadAt(condition, trip, leg.from.km + leg.km / 2) - 1]
-    const air = leg.speed / 3.6 - tailwind
-    const work = ((newtons * (rolling + slope) + drag * air * Math.abs(air)) * leg.km) / 3600
+    const airSpeed = leg.speed / 3.6 - tailwind
+    const work = ((newtons * (rolling + slope) + drag * airSpeed * Math.abs(airSpeed)) * leg.km) / 3600
     return { ...leg, energy: work > 0 ? (work / efficiency) * climate : work * recuperation }
   })
 }
@@ -64,8 +65,8 @@ type Leg = ReturnType<typeof drive>[number]
 /** The state of a trip at each step of so many kilometres, and at its end. */
 function samplesOf(legs: Leg[], step: number) {
   const length = legs.at(-1)!.to.km
-  const marks = [...range(1, Math.round(length / step)).map(index => index * step), length]
-  return marks.map(km => {
+  const positions = [...range(1, Math.round(length / step)).map(index => index * step), length]
+  return positions.map(km => {
     const soFar = (amount: (leg: Leg) => number) =>
       sumBy(legs, leg => amount(leg) * clamp((km - leg.from.km) / leg.km, 0, 1))
     return {
@@ -77,6 +78,7 @@ function samplesOf(legs: Leg[], step: number) {
   })
 }
 
+/** The energy that a truck needs there and back, with the curves for the charts. */
 export function predict(condition: Condition, truck: Truck) {
   const prediction: EnergyPredictionRecord = { result: taskResults.done }
   // Both trips have the same steps, since the charts draw them over the same distances.
@@ -118,7 +120,8 @@ export function planStops(
   truck: Truck,
   { regionalExtremeTemperature, refuelPointList }: ReplenishmentParams,
 ) {
-  const designates = (type: number) => refuelPointList.some(point => point.type === type)
+  /** Whether the user wants a charge at the start or the end. */
+  const isDesignated = (type: number) => refuelPointList.some(point => point.type === type)
   const cuts = refuelPointList.filter(point => !point.type).map(point => point.distance!)
   const [out, back] = trips.map(trip =>
     drive(condition, trip, truck, regionalExtremeTemperature, trip === 'out' ? cuts : []),
@@ -133,7 +136,8 @@ export function planStops(
   let lastName = ''
   let piles = 0
 
-  function stop(type: number, charges: boolean) {
+  /** Adds a stop where the truck is now, and returns its name. */
+  function addStop(type: number, charges: boolean) {
     const name = [`${piles + 1}号`, '起点', '终点'][type]
     stops.push({
       type,
@@ -151,26 +155,29 @@ export function planStops(
     lastName = name
     return name
   }
-  const plan = ({ longitude, latitude }: TrackPoint) =>
-    planned.push({ name: stop(onTheWay, true), type: onTheWay, isPreset: 0, longitude, latitude })
-  const drain = ({ energy }: { energy: number }) => (100 * energy) / truck.battery
+  /** Adds a stop for charging that the user hasn't designated. */
+  const chargeAt = ({ longitude, latitude }: TrackPoint) =>
+    planned.push({ name: addStop(onTheWay, true), type: onTheWay, isPreset: 0, longitude, latitude })
+  /** The part of the battery that a leg takes, in percent. */
+  const socUsed = ({ energy }: { energy: number }) => (100 * energy) / truck.battery
 
-  function cover(legs: typeof out, designated: number[]) {
+  /** Drives the legs, and charges at the designated kilometres and before the battery runs low. */
+  function driveAlong(legs: typeof out, designated: number[]) {
     for (const leg of legs) {
-      if (soc < 100 && soc - drain(leg) < reserve) plan(leg.from)
-      soc = clamp(soc - drain(leg), 0, 100)
+      if (soc < 100 && soc - socUsed(leg) < reserve) chargeAt(leg.from)
+      soc = clamp(soc - socUsed(leg), 0, 100)
       total.km += leg.km
       total.energy += leg.energy
       curve.push({ mileage: Math.round(total.km * 1000), soc: round(soc, 1), energy: round(total.energy, 2) })
-      if (designated.includes(leg.to.km)) stop(onTheWay, true)
+      if (designated.includes(leg.to.km)) addStop(onTheWay, true)
     }
   }
 
-  stop(start, designates(start))
-  cover(out, cuts)
-  stop(end, designates(end) || soc - drain(back[0]) < reserve)
-  cover(back, [])
-  stop(start, false)
+  addStop(start, isDesignated(start))
+  driveAlong(out, cuts)
+  addStop(end, isDesignated(end) || soc - socUsed(back[0]) < reserve)
+  driveAlong(back, [])
+  addStop(start, false)
   return {
     result: taskResults.done,
     refuelPointList: [...refuelPointList, ...planned],

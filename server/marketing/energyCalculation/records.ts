@@ -23,7 +23,7 @@ export type Condition = Omit<ConditionRecord, 'id' | 'isOwner'> &
   ConditionFigures & { memberId: number; orgId: number; createTime: string }
 
 /** The fields of a condition that are measured from its tracks. */
-export function measured(tracks: Pick<Condition, 'outGpx' | 'backGpx'>, orgId: number) {
+export function measurementsOf(tracks: Pick<Condition, 'outGpx' | 'backGpx'>, orgId: number) {
   const [out, back] = [tracks.outGpx, tracks.backGpx].map(key => summaryOf(trackOf(key, orgId)))
   const { startAltitude, destAltitude } = out
   return {
@@ -54,7 +54,7 @@ function demoCondition(
     description: '',
     createTime: timeAgo(age, 'day'),
     ...tracks,
-    ...measured(tracks, orgId),
+    ...measurementsOf(tracks, orgId),
     logo: demoPhoto(customer),
     routePic: null,
     country: 'China',
@@ -89,10 +89,11 @@ export const conditions = collection<Condition>('routeConditions', () => [
   demoCondition(cast.provinceManager, '泰田物流-城东仓-临港码头', '短途', 5),
 ])
 
-export const readable = visible(conditions, '工况', (condition, { org }) => condition.orgId === org.id)
+export const seenConditions = visible(conditions, '工况', (condition, { org }) => condition.orgId === org.id)
 
-export function owned(id: number | undefined, call: Call, refusal = '只能计算自己创建的工况') {
-  const condition = readable(call).need(id)
+/** The caller's own condition. A colleague's is refused. */
+export function ownCondition(id: number | undefined, call: Call, refusal = '只能计算自己创建的工况') {
+  const condition = seenConditions(call).need(id)
   refuseUnless(condition.memberId === call.member.id, refusal)
   return condition
 }
@@ -179,8 +180,8 @@ export const results = collection<Pair & Results>('routeResults', demoResults)
 export const resultsOf = ({ conditionId, vehicleModel }: Pair) =>
   results.find(one => one.conditionId === conditionId && one.vehicleModel === vehicleModel)
 
-/** The results without cost calculations that wait for the figures of a changed route. */
-export const current = ({ tco, payback, ...others }: Results = {}): Results => ({
+/** The results without cost calculations from before a change of the route, which lack its figures. */
+export const validResults = ({ tco, payback, ...others }: Results = {}): Results => ({
   ...others,
   tco: tco?.electricOutMileage ? tco : undefined,
   payback: payback?.lineTotalMileage ? payback : undefined,
@@ -196,13 +197,14 @@ export const usages = collection<Pair & { memberId: number; time: string }>('rou
   })),
 )
 
-export function keep({ conditionId, vehicleModel }: Pair, latest: Results, { member }: Call) {
+/** Stores new results, and lists the pair in the member's history. */
+export function storeResults({ conditionId, vehicleModel }: Pair, latest: Results, { member }: Call) {
   const truck = truckOf(vehicleModel, conditions.get(conditionId)!.country)
   const pair = { conditionId, vehicleModel: truck.modelId }
   const memberId = member.id
-  const isListed = usages.find(
+  const usage = usages.find(
     one => one.memberId === memberId && one.conditionId === conditionId && one.vehicleModel === vehicleModel,
   )
-  if (!isListed) usages.insert({ ...pair, memberId, time: nowText() })
+  if (!usage) usages.insert({ ...pair, memberId, time: nowText() })
   results.upsert(resultsOf(pair), { ...pair, ...latest })
 }

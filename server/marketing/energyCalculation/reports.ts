@@ -15,7 +15,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import { truckOf } from './catalogue'
-import { current, readable, resultsOf, type Results } from './records'
+import { validResults, seenConditions, resultsOf, type Results } from './records'
 
 /** The headings of each report, in the order of `reportLanguages`. */
 const headings = {
@@ -105,7 +105,6 @@ const contents: Record<keyof typeof entrances, (latest: Results) => Row[] | unde
       ['electric', amountIn(tco, tco.electricCostList!.at(-1)!.cost)],
       ['carbon', amountIn(tco, tco.carbonBenefit)],
     ],
-  // Only a finished plan has stops.
   stops: ({ stops }) =>
     stops?.refuelPointDataList
       ?.slice(1)
@@ -126,16 +125,17 @@ const reports = collection<
   ReportParams & { memberId: number; title: Heading; rows: Row[]; files?: string[] }
 >('routeReports')
 
-const write = slowWork<number>('routeReport', 3, async id => {
+const writeReport = slowWork<number>('routeReport', 3, async id => {
   const { title, rows, language } = reports.get(id)!
-  const worded = (chosen: Language): [string, string[]] => {
+  /** The title and the lines of the report in a language. */
+  const textsIn = (chosen: Language): [string, string[]] => {
     const say = (heading: Heading) => headings[heading][reportLanguages.indexOf(chosen)]
     return [say(title), rows.map(([heading, value]) => `${say(heading)}: ${value}`)]
   }
   // The PDF's font has no Arabic letters.
   const made = await Promise.all([
-    slides(Object.fromEntries([worded(language)])),
-    pdf(...worded(language === 'ar-CN' ? 'en-CN' : language)),
+    slides(Object.fromEntries([textsIn(language)])),
+    pdf(...textsIn(language === 'ar-CN' ? 'en-CN' : language)),
   ])
   reports.update(id, {
     files: [saveMadeFile(`${title}.pptx`, made[0]), saveMadeFile(`${title}.pdf`, made[1])],
@@ -143,12 +143,12 @@ const write = slowWork<number>('routeReport', 3, async id => {
 })
 
 serve(createSolutionFile, salesForce, (asked, call) => {
-  const { name } = readable(call).need(asked.conditionId)
+  const { name } = seenConditions(call).need(asked.conditionId)
   const title = findKey(entrances, one => one === asked.entrance)!
-  const content = contents[title](current(resultsOf(asked)))
+  const content = contents[title](validResults(resultsOf(asked)))
   refuseUnless(content, '还没有计算结果')
   const rows: Row[] = [['route', name], ['truck', truckOf(asked.vehicleModel).name], ...content]
-  write(reports.insert({ ...asked, memberId: call.member.id, title, rows }).id)
+  writeReport(reports.insert({ ...asked, memberId: call.member.id, title, rows }).id)
 })
 
 const lastAsked = (asked: ReportParams, { member }: Call) =>

@@ -5,20 +5,20 @@ type Place = [longitude: number, latitude: number]
 /** A winding road over hills, in 240 steps. */
 function road([west, south]: Place, [east, north]: Place, hills: number) {
   return range(241).map(index => {
-    const way = index / 240
-    const bend = 0.04 * Math.sin(way * 3 * Math.PI) + 0.008 * Math.sin(way * 14 * Math.PI)
+    const share = index / 240
+    const bend = 0.04 * Math.sin(share * 3 * Math.PI) + 0.008 * Math.sin(share * 14 * Math.PI)
     return {
-      lon: west + (east - west) * way + bend * (north - south),
-      lat: south + (north - south) * way - bend * (east - west),
-      ele: 30 + hills * (way + 0.5 * Math.sin(way * 5 * Math.PI) ** 2),
+      lon: west + (east - west) * share + bend * (north - south),
+      lat: south + (north - south) * share - bend * (east - west),
+      ele: 30 + hills * (share + 0.5 * Math.sin(share * 5 * Math.PI) ** 2),
     }
   })
 }
 
 function gpx(points: ReturnType<typeof road>, hours: number) {
   const tags = points.map(({ lon, lat, ele }, index) => {
-    const way = (index + 1.5 * Math.sin(index / 9)) / (points.length - 1)
-    const time = new Date(Date.UTC(2026, 0, 5) + way * hours * 3_600_000).toISOString()
+    const share = (index + 1.5 * Math.sin(index / 9)) / (points.length - 1)
+    const time = new Date(Date.UTC(2026, 0, 5) + share * hours * 3_600_000).toISOString()
     return `<trkpt lat="${lat.toFixed(6)}" lon="${lon.toFixed(6)}"><ele>${ele.toFixed(1)}</ele><time>${time}</time></trkpt>`
   })
   return `<?xml version="1.0" encoding="UTF-8"?>\n<gpx version="1.1" creator="Korvel"><trk><trkseg>\n${tags.join('\n')}\n</trkseg></trk></gpx>\n`

@@ -15,6 +15,7 @@ export type Track = TrackPoint[]
 /** The speed for tracks without times, in km/h. */
 const usualSpeed = 60
 
+/** Reads a GPX file, and refuses one without a track. */
 function parse(gpx: string): Track {
   const track: Track = []
   let timeBefore = NaN
@@ -56,11 +57,13 @@ export function trackOf(named: string | null, orgId: number) {
   return parse(contentOf(file).toString())
 }
 
+/** The point at this kilometre of a track, between two recorded ones. */
 function pointAt(track: Track, km: number): TrackPoint {
-  const found = track.findIndex(point => point.km >= km)
-  if (found <= 0) return track.at(found)!
-  const from = track[found - 1]
-  const to = track[found]
+  const next = track.findIndex(point => point.km >= km)
+  if (next === 0) return track[0]
+  if (next < 0) return track.at(-1)!
+  const from = track[next - 1]
+  const to = track[next]
   const share = (km - from.km) / (to.km - from.km)
   return mapValues(from, (value, name) => value + (to[name] - value) * share)
 }
@@ -68,11 +71,11 @@ function pointAt(track: Track, km: number): TrackPoint {
 /** A track in 60 equal legs, cut once more at each of the given kilometres. */
 export function legsOf(track: Track, cuts: number[] = []) {
   const length = lengthOf(track)
-  const marks = new Set([
+  const legEnds = new Set([
     ...range(61).map(index => (length * index) / 60),
     ...cuts.filter(km => km > 0 && km < length),
   ])
-  const points = [...marks].sort((a, b) => a - b).map(km => ({ ...pointAt(track, km), km }))
+  const points = [...legEnds].sort((a, b) => a - b).map(km => ({ ...pointAt(track, km), km }))
   return points.slice(1).map((to, index) => {
     const from = points[index]
     return {

@@ -21,7 +21,7 @@ import { newestFirst, readsWorkOf } from '@server/marketing/contracts/contracts'
 import { managersOf } from '@server/marketing/salesOrganisation'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { refusalsIn, todosAbout } from '@server/office/todos'
-import { companyOf, customersOf, upToDate } from './companies'
+import { companyOf, customersOf, withPresentCompanies } from './companies'
 import { textOf } from './dictionaries'
 import type { Application } from './kinds'
 import { applications } from './records'
@@ -29,18 +29,19 @@ import { kind, pageOfApplication, requestOf } from './requests'
 
 const { draft, inApproval, rejected, approved, withdrawn } = api.inspectionStatuses
 
-const mine = visible(applications, '申请单', ({ ownerId }, { member }) => ownerId === member.id)
-const seen = visible(
+const ownApplications = visible(applications, '申请单', ({ ownerId }, { member }) => ownerId === member.id)
+const seenApplications = visible(
   applications,
   '申请单',
   ({ ownerId }, call) => readsWorkOf(ownerId, call) || managersOf(ownerId).includes(call.member.id),
   one => one.approvalId,
 )
-const named = (id: string) => (one: Stored<Application>) => String(one.id) === id || one.inspectionNo === id
+/** Matches the application with this id, or with this number. */
+const hasId = (id: string) => (one: Stored<Application>) => String(one.id) === id || one.inspectionNo === id
 
-function shown(application: Stored<Application>): api.InspectionDetail {
+function applicationDetail(application: Stored<Application>): api.InspectionDetail {
   const { id, inspectionNo, status, approvalId, ownerId, basicInfo, visitorList, budgetList } =
-    upToDate(application)
+    withPresentCompanies(application)
   const mainGuest = visitorList.find(one => one.isMainGuest === 1)
   const accompanyCount = rules.escortCount(basicInfo)
 
@@ -80,12 +81,12 @@ function shown(application: Stored<Application>): api.InspectionDetail {
 }
 
 serve(api.listBackCompanyInspection, salesForce, ({ inspectionNo, type, ...page }, call) => {
-  const found = mine(call).all(one => type === 1 && finds(inspectionNo, one.inspectionNo))
-  return pageOf(newestFirst(found), page, shown)
+  const found = ownApplications(call).all(one => type === 1 && finds(inspectionNo, one.inspectionNo))
+  return pageOf(newestFirst(found), page, applicationDetail)
 })
 
 serve(api.detailBackCompanyInspection, factory, ({ id }, call) =>
-  shown(seen.readableBy(call).need(named(id))),
+  applicationDetail(seenApplications.readableBy(call).need(hasId(id))),
 )
 
 serve(api.visitorList, salesForce, ({ name, ...page }, { member }) =>
@@ -117,7 +118,7 @@ const requests = approvalKind(
   ({ id }, outcome) =>
     void applications.update(applications.only({ approvalId: id }).id, { status: statusAfter[outcome] }),
 )
-/** A refused application is a to-do only until its day: later it can't be submitted again. */
+// A refused application is a to-do until the day of the visit. Later it can't be submitted again.
 refusalsIn(
   applications,
   ({ status, basicInfo, approvalId }) => status === rejected && basicInfo.arriveTime! > today() && approvalId,
@@ -134,13 +135,14 @@ const insertDraft = (content: Content, ownerId: number) =>
     createTime: nowText(),
   })
 
-/** Ids for new entries. They aren't `newId`s, so that a correction still replaces a submission with a lost answer. */
+/** The entries, each with an id. */
 const withIds = <Entry extends { id?: string }>(entries: Entry[]) =>
   entries.map(one => ({ ...one, id: one.id || newSecret() }))
 
-function save(sent: api.BackCompanyInspection, call: Call) {
-  const { id, basicInfo, visitorList, itineraryList, budgetList } = upToDate(sent)
-  const before = id ? upToDate(mine(call).need(id)) : undefined
+/** Stores an application as a draft, or changes one that isn't in approval. */
+function storeApplication(sent: api.BackCompanyInspection, call: Call) {
+  const { id, basicInfo, visitorList, itineraryList, budgetList } = withPresentCompanies(sent)
+  const before = id ? withPresentCompanies(ownApplications(call).need(id)) : undefined
   refuseUnless(!before || editable.includes(before.status), statusChanged, 409)
   refuseNegative({ 意向购车台数: basicInfo.intentionCarNum, 预计往返里程: basicInfo.estimatedMileage })
   for (const { applyAmount } of budgetList) refuseNegative({ 预算金额: applyAmount })
@@ -164,10 +166,12 @@ function save(sent: api.BackCompanyInspection, call: Call) {
   return before ? applications.update(before.id, content) : insertDraft(content, call.member.id)
 }
 
-serve(api.saveBackCompanyInspection, salesForce, (sent, call) => ({ id: String(save(sent, call).id) }))
+serve(api.saveBackCompanyInspection, salesForce, (sent, call) => ({
+  id: String(storeApplication(sent, call).id),
+}))
 
 serve(api.submitBackCompanyInspection, salesForce, (sent, call) => {
-  const application = save(sent, call)
+  const application = storeApplication(sent, call)
   const { basicInfo, visitorList, itineraryList, budgetList } = application
   refuseWrong([
     ...rules.basicChecks(basicInfo),
@@ -182,14 +186,15 @@ serve(api.submitBackCompanyInspection, salesForce, (sent, call) => {
   return { id: String(application.id) }
 })
 
-function mineAt(statuses: Application['status'][], id: string, call: Call) {
-  const application = mine(call).need(named(id))
+/** The caller's application, which must be in one of these states. */
+function ownApplicationIn(statuses: Application['status'][], id: string, call: Call) {
+  const application = ownApplications(call).need(hasId(id))
   refuseUnless(statuses.includes(application.status), statusChanged, 409)
   return application
 }
 
 serve(api.cancelBackCompanyInspection, salesForce, ({ id }, call) => {
-  withdraw(mineAt([inApproval], id, call).approvalId, call.member)
+  withdraw(ownApplicationIn([inApproval], id, call).approvalId, call.member)
   return true
 })
 
@@ -200,7 +205,7 @@ const withoutPastDays = <Part>(part: Part): Part =>
   )
 
 serve(api.copyBackCompanyInspection, salesForce, ({ id }, call) => {
-  const content = pick(mineAt([approved], id, call), [
+  const content = pick(ownApplicationIn([approved], id, call), [
     'basicInfo',
     'visitorList',
     'itineraryList',
@@ -210,15 +215,15 @@ serve(api.copyBackCompanyInspection, salesForce, ({ id }, call) => {
 })
 
 serve(api.deleteBackCompanyInspection, salesForce, ({ id }, call) => {
-  const application = mineAt([draft, withdrawn], id, call)
+  const application = ownApplicationIn([draft, withdrawn], id, call)
   applications.remove(application.id)
   unlinkRequests(pageOfApplication(application.id))
   return true
 })
 
 serve(api.getInspectionFeedback, salesForce, ({ id }, call) => {
-  const application = seen.readableBy(call).need(named(id))
-  return { application: shown(application), feedback: application.feedback }
+  const application = seenApplications.readableBy(call).need(hasId(id))
+  return { application: applicationDetail(application), feedback: application.feedback }
 })
 
 serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {
@@ -227,7 +232,7 @@ serve(api.saveInspectionFeedback, salesForce, ({ id, ...feedback }, call) => {
     feedback.suggestion.length <= rules.longestSuggestion,
     `意见和建议不能超过${rules.longestSuggestion}字`,
   )
-  applications.update(mine(call).need(named(id)).id, { feedback, toldAt: nowText() })
+  applications.update(ownApplications(call).need(hasId(id)).id, { feedback, toldAt: nowText() })
 })
 
 // The guide reclaims his expenses with the feedback, to which only this to-do leads.

@@ -9,9 +9,11 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { textOf } from './dictionaries'
 import type { Application } from './kinds'
 
+/** The customers whom a member looks after, alone or as an assistant. */
 export const customersOf = (memberId: number) =>
   salesMarket.customers.all(one => canModify(one, members.get(memberId)!))
 
+/** A customer as the company of visitors. */
 export function companyOf(customer: Stored<Customer>): VisitorCompany {
   const { id, name, customerCate, remark, fullAddress, contactInfos = [] } = customer
   const { typeName, levelName } = textsOf(salesMarket, customer)
@@ -44,26 +46,21 @@ export function companyOf(customer: Stored<Customer>): VisitorCompany {
   }
 }
 
-/**
- * An application with the present names of its companies, which may have been merged or renamed. Visitors name their
- * company, so they change, too.
- */
-export function upToDate<T extends Pick<Application, 'basicInfo' | 'visitorList'>>(application: T): T {
+/** An application with the present names and ids of its companies, also beside its visitors. */
+export function withPresentCompanies<T extends Pick<Application, 'basicInfo' | 'visitorList'>>(
+  application: T,
+): T {
   const { basicInfo, visitorList } = application
-  const today = (company: Company) => {
+  const presentOf = (company: Company) => {
     const customer = findCustomer(salesMarket, company.customerId)
     return customer ? { ...company, customerId: String(customer.id), customerName: customer.name } : company
   }
-  const companies = basicInfo.customerList
-  const nowOf = new Map(companies.map(one => [one.customerName, today(one)]))
-  const isMergedInto = (one: Company) => (other: Company) =>
-    one.customerId !== other.customerId && today(one).customerId === other.customerId
-  const customerList = companies.filter(one => !companies.some(isMergedInto(one))).map(today)
+  const presentByName = new Map(basicInfo.customerList.map(one => [one.customerName, presentOf(one)]))
   return {
     ...application,
-    basicInfo: { ...basicInfo, customerList },
+    basicInfo: { ...basicInfo, customerList: basicInfo.customerList.map(presentOf) },
     visitorList: visitorList.map(one => {
-      const company = nowOf.get(one.companyName ?? '')
+      const company = presentByName.get(one.companyName ?? '')
       return company ? { ...one, companyName: company.customerName, companyId: company.customerId } : one
     }),
   }

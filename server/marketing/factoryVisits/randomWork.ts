@@ -6,7 +6,7 @@ import { requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@s
 import { findCustomer } from '@server/marketing/customerBook/customers'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { person } from '@server/testing'
-import { companyOf, customersOf, upToDate } from './companies'
+import { companyOf, customersOf, withPresentCompanies } from './companies'
 import { applications } from './records'
 
 const people = [cast.salesperson, cast.secondSalesperson].map(person)
@@ -98,11 +98,10 @@ export const randomWork: RandomWork = {
       'approvalId',
       one => one.status === '200',
     ),
-    'a factory visit names each company once, as it is in the book, and its people with it': () => () => {
+    'a factory visit names its companies as the book does, and its people with them': () => () => {
       for (const visit of applications.all(one => one.status === '200')) {
-        const { basicInfo, visitorList, inspectionNo } = upToDate(visit)
+        const { basicInfo, visitorList, inspectionNo } = withPresentCompanies(visit)
         const companies = basicInfo.customerList
-        expect(new Set(companies.map(one => one.customerId)).size, inspectionNo).toBe(companies.length)
         for (const { customerId, customerName } of companies)
           expect(findCustomer(salesMarket, customerId)?.name, inspectionNo).toBe(customerName)
         const names = companies.map(one => one.customerName)

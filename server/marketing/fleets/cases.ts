@@ -38,16 +38,17 @@ import { plateOf } from '@server/trucks/trucks'
 import { fleets } from './fleets'
 
 /** A case that waits for the manager of the region in which its fleet runs. */
-interface Waiting {
+interface FleetCase {
   cityCode: string
   creatorId?: number
+  /** The time of the decision, in milliseconds. */
   decided?: number
 }
 /**
- * A case with links. Each link holds `secret`. A manager's link also holds his own key, which `auditorOf` makes from
+ * A case with links. Each link holds `secret`. A manager's link also holds his own key, which `auditorKeyOf` makes from
  * `auditor`.
  */
-interface Submitted extends Waiting {
+interface LinkedCase extends FleetCase {
   creatorId: number
   secret: string
   auditor: string
@@ -56,7 +57,7 @@ const newSecrets = () => ({ secret: newSecret(), auditor: newSecret() })
 
 const demoFleets = () => fleets.all(one => one.cityCode.startsWith('33'))
 
-export const applications = collection<FleetServiceApply & Submitted>('fleetApplications', () =>
+export const applications = collection<FleetServiceApply & LinkedCase>('fleetApplications', () =>
   [cast.salesperson, cast.engineer].map(({ name, phone, memberId }, index) => ({
     ...newSecrets(),
     applyUserName: name,
@@ -71,7 +72,7 @@ export const applications = collection<FleetServiceApply & Submitted>('fleetAppl
   })),
 )
 
-export const maintenances = collection<MaintainRecord & Submitted>('fleetMaintenances', () =>
+export const maintenances = collection<MaintainRecord & LinkedCase>('fleetMaintenances', () =>
   demoFleets()
     .slice(0, 2)
     .map(({ name, cityCode, vins: [vin] }, index) => ({
@@ -95,15 +96,16 @@ export const maintenances = collection<MaintainRecord & Submitted>('fleetMainten
     })),
 )
 
-const managersFor = ({ cityCode }: Waiting) => managersInCharge(unitServing(cityCode))
+const managersFor = ({ cityCode }: FleetCase) => managersInCharge(unitServing(cityCode))
 
 /** A manager's key, which is valid while he is in charge of the region. */
-export const auditorOf = ({ auditor }: Submitted, managerId: number) => digest(`${auditor} ${managerId}`)
+export const auditorKeyOf = ({ auditor }: LinkedCase, managerId: number) => digest(`${auditor} ${managerId}`)
 
-function withSecret<Case extends Submitted>(cases: Case[], secret: string, auditor?: string) {
+/** The case to which a link leads. With `auditor`, this has to be the key of a manager in charge. */
+function caseWithSecret<Case extends LinkedCase>(cases: Case[], secret: string, auditor?: string) {
   const found = cases.find(one => one.secret === secret)
   refuseUnless(found, '记录不存在', 404)
-  const isAuditor = (id: number) => auditorOf(found, id) === auditor
+  const isAuditor = (id: number) => auditorKeyOf(found, id) === auditor
   refuseUnless(auditor === undefined || managersFor(found).some(isAuditor), '您无权审批')
   return found
 }
@@ -115,24 +117,24 @@ const pages = {
   maintenance: `${root}/approval/maintain?id=`,
 } as const
 const kinds = { application: '车队服务申请', maintenance: '车队保养审批' }
-const decided = '该申请已审批，请勿重复操作'
-const application = steps(applications, 'status', {
-  agree: [['UNAUDITED'], 'AGREED', decided],
-  refuse: [['UNAUDITED'], 'REFUSED', decided],
+const alreadyDecided = '该申请已审批，请勿重复操作'
+const applicationSteps = steps(applications, 'status', {
+  agree: [['UNAUDITED'], 'AGREED', alreadyDecided],
+  refuse: [['UNAUDITED'], 'REFUSED', alreadyDecided],
 })
 const { waiting, passed, turnedDown } = maintainStates
-const maintenance = steps(maintenances, 'status', {
-  pass: [[waiting], passed, decided],
-  turnDown: [[waiting], turnedDown, decided],
+const maintenanceSteps = steps(maintenances, 'status', {
+  pass: [[waiting], passed, alreadyDecided],
+  turnDown: [[waiting], turnedDown, alreadyDecided],
 })
 
 serve(getFleetServiceApply, anybody, ({ code }) =>
-  omit(withSecret(applications.all(), code), ['secret', 'auditor']),
+  omit(caseWithSecret(applications.all(), code), ['secret', 'auditor']),
 )
 serve(auditFleetServiceApply, anybody, ({ code, auditor, auditResult, advice = '' }) => {
   refuseUnless(auditResult || advice.trim(), '请填写意见')
-  const apply = withSecret(applications.all(), code, auditor)
-  application[auditResult ? 'agree' : 'refuse'](apply, { auditAdvice: advice, decided: now() })
+  const apply = caseWithSecret(applications.all(), code, auditor)
+  applicationSteps[auditResult ? 'agree' : 'refuse'](apply, { auditAdvice: advice, decided: now() })
   pushOutcome(
     apply.creatorId,
     kinds.application,
@@ -143,11 +145,11 @@ serve(auditFleetServiceApply, anybody, ({ code, auditor, auditResult, advice = '
   )
 })
 serve(getFleetMaintainApply, anybody, ({ id }) =>
-  omit(withSecret(maintenances.all(), id), ['secret', 'auditor']),
+  omit(caseWithSecret(maintenances.all(), id), ['secret', 'auditor']),
 )
 serve(auditFleetMaintainApply, anybody, ({ id, auditor, status }) => {
-  const record = withSecret(maintenances.all(), id, auditor)
-  maintenance[status === passed ? 'pass' : 'turnDown'](record, { decided: now() })
+  const record = caseWithSecret(maintenances.all(), id, auditor)
+  maintenanceSteps[status === passed ? 'pass' : 'turnDown'](record, { decided: now() })
   pushOutcome(
     record.creatorId,
     kinds.maintenance,
@@ -157,7 +159,7 @@ serve(auditFleetMaintainApply, anybody, ({ id, auditor, status }) => {
   )
 })
 
-export const preOrders = collection<PreOrder & Waiting>('batteryPreOrders', () =>
+export const preOrders = collection<PreOrder & FleetCase>('batteryPreOrders', () =>
   ['电芯高温预警', 'SOC过低', '单体一致性差'].map((fault_type, index) => {
     const {
       name,
@@ -180,7 +182,7 @@ export const preOrders = collection<PreOrder & Waiting>('batteryPreOrders', () =
     }
   }),
 )
-const isInCharge = (one: Waiting, { id }: Stored<Member>) => managersFor(one).includes(id)
+const isInCharge = (one: FleetCase, { id }: Stored<Member>) => managersFor(one).includes(id)
 const ownPreOrders = visible(
   preOrders,
   '预工单',
@@ -213,7 +215,12 @@ serve(submitAppointment, salesForce, (appointment, call) => {
   })
 })
 
-const caseOf = ({ id, cityCode, creatorId, decided }: Stored<Waiting>, createTime: string, hours = 72) => ({
+/** The fields that the to-dos of all cases have. */
+const todoFieldsOf = (
+  { id, cityCode, creatorId, decided }: Stored<FleetCase>,
+  createTime: string,
+  hours = 72,
+) => ({
   cityCode,
   creatorId,
   bizNo: `CD${id}`,
@@ -224,18 +231,18 @@ const caseOf = ({ id, cityCode, creatorId, decided }: Stored<Waiting>, createTim
 
 /** All cases with their links: those of this manager, or of the first one in charge. */
 function allCases(managerId?: number) {
-  const secretsOf = (one: Submitted) =>
-    `${one.secret}&auditor=${auditorOf(one, managerId ?? managersFor(one)[0])}`
+  const secretsOf = (one: LinkedCase) =>
+    `${one.secret}&auditor=${auditorKeyOf(one, managerId ?? managersFor(one)[0])}`
   return [
     ...applications.all().map(one => ({
-      ...caseOf(one, one.createTime),
+      ...todoFieldsOf(one, one.createTime),
       bizTypeDesc: kinds.application,
       outcome: decidedAs(one.status === 'AGREED'),
       title: `${one.applyUserName}申请服务${one.fleetName}`,
       appUrl: `${pages.application}${secretsOf(one)}`,
     })),
     ...maintenances.all().map(one => ({
-      ...caseOf(one, one.createTime),
+      ...todoFieldsOf(one, one.createTime),
       bizTypeDesc: kinds.maintenance,
       outcome: decidedAs(one.status === passed),
       title: `保养记录：${one.plate}`,
@@ -244,7 +251,7 @@ function allCases(managerId?: number) {
     ...preOrders.all().map(one => {
       const { create_time, fault_type, plate } = one.orderDetail
       return {
-        ...caseOf(one, create_time, handlingOf(fault_type).hours),
+        ...todoFieldsOf(one, create_time, handlingOf(fault_type).hours),
         bizTypeDesc: '电池故障预工单',
         title: `${fault_type}：${plate}`,
         appUrl: `${root}/orderProcess/index?id=${one.id}`,

@@ -8,12 +8,13 @@ import { truckWithVin } from '@server/trucks/trucks'
 import { daysOf, fleetsIn, truckDays, type Fleet } from './fleets'
 import { ownFleet } from './reports'
 
-/** The latest first. */
+/** The days on which trucks of these fleets were overloaded, the latest first. */
 const overloadsOf = (some: Pick<Fleet, 'vins'>[], start: string, end: string) =>
   truckDays(some, daysOf(start, end))
     .filter(one => one.overload)
     .sort((a, b) => b.date.localeCompare(a.date))
 
+/** The numbers of overloaded trucks, in all and by version. */
 function overloadCounts(some: Fleet[], { startDay, endDay }: { startDay: string; endDay: string }) {
   const versions = [
     ...new Map(overloadsOf(some, startDay, endDay).map(one => [one.vin, one.version])).values(),
@@ -25,7 +26,7 @@ function overloadCounts(some: Fleet[], { startDay, endDay }: { startDay: string;
 }
 
 /** The fleets with overloaded trucks, those with most of them first. */
-const overloaded = (period: { startDay: string; endDay: string }, call: Call) =>
+const overloadedFleets = (period: { startDay: string; endDay: string }, call: Call) =>
   fleetsIn(call)
     .map(fleet => ({ fleetId: fleet.id, fleetName: fleet.name, ...overloadCounts([fleet], period) }))
     .filter(one => one.totalNum)
@@ -36,11 +37,11 @@ const ratings = [31, 35, 40]
 
 serve(getFleetOverLoad, salesForce, (period, call) => {
   const counts = overloadCounts(fleetsIn(call), period)
-  return { ...counts, totalFleetNum: overloaded(period, call).length, totalVehicleNum: counts.totalNum }
+  return { ...counts, totalFleetNum: overloadedFleets(period, call).length, totalVehicleNum: counts.totalNum }
 })
 serve(getOverLoadList, salesForce, (query, call) =>
   pageOf(
-    overloaded(query, call).filter(one => finds(query.fleetName, one.fleetName)),
+    overloadedFleets(query, call).filter(one => finds(query.fleetName, one.fleetName)),
     query,
   ),
 )

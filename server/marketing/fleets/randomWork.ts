@@ -2,7 +2,7 @@ import * as api from '@/api/marketing/electrification'
 import { cast } from '@server/core/cast'
 import { expectEqual, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
-import { applications, auditorOf, maintenances, preOrders } from './cases'
+import { applications, auditorKeyOf, maintenances, preOrders } from './cases'
 
 const zhou = person(cast.provinceManager)
 const { passed, turnedDown } = api.maintainStates
@@ -16,12 +16,12 @@ export const randomWork: RandomWork = {
     'decide about a fleet': dice => {
       const auditResult = dice.isLucky()
       const one = dice.oneOf(applications.all())
-      const secrets = { code: one.secret, auditor: auditorOf(one, zhou.member.id) }
+      const secrets = { code: one.secret, auditor: auditorKeyOf(one, zhou.member.id) }
       return zhou(api.auditFleetServiceApply, { ...secrets, auditResult, advice: '请补充资料' })
     },
     'check the maintenance of a fleet': dice => {
       const one = dice.oneOf(maintenances.all())
-      const secrets = { id: one.secret, auditor: auditorOf(one, zhou.member.id) }
+      const secrets = { id: one.secret, auditor: auditorKeyOf(one, zhou.member.id) }
       return zhou(api.auditFleetMaintainApply, { ...secrets, status: dice.oneOf([passed, turnedDown]) })
     },
     'handle a fault of a battery': dice => {

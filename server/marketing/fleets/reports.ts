@@ -48,6 +48,7 @@ import {
   type Fleet,
 } from './fleets'
 
+/** The id of a branch or province. Undefined for the whole country. */
 const unitId = (id?: number | string) => (Number(id) > wholeCountry ? id : undefined)
 const inArea = ({ subCompanyId, provinceDeptId }: FleetArea, call: Call) =>
   fleetsIn(call, { companyId: unitId(subCompanyId), deptId: unitId(provinceDeptId) })
@@ -86,12 +87,13 @@ const isAbnormal = (row: FleetFigures) => row.regionAttendanceRate < 75
 const byAttendance = <Row extends FleetFigures>(rows: Row[], order: 'asc' | 'desc') =>
   orderBy(rows, ['regionAttendanceRate', 'avgVehicleMileage'], [order, order])
 
-/** Whether a consumption is unknown, since no truck has run. */
+/** Returns a test for rows whose figure is a consumption, but unknown, since no truck has run. */
 const isUnknown =
   <Key extends string>(key: Key) =>
   (row: Record<Key, number>) =>
     /consum/i.test(key) && !row[key]
 
+/** The figures by which areas are ranked, and the counts from which they follow. */
 function rankingFigures(some: Fleet[], date: string) {
   const { vehicleTotal, operateVehicleCount, offlineVehicleCount, ...totals } = totalsOf(some, [date])
   const operating = some.filter(one => totalsOf([one], [date]).regionAttendanceRate >= 50).length
@@ -156,6 +158,7 @@ serve(getFleetList, salesForce, (query, call) => {
   return pageOf(orderBy(rows, [isUnknown(key), key], ['asc', order]), query)
 })
 
+/** The trucks that have sent no data on a day, with the last time before. */
 function offlineTrucks(fleet: Fleet, date: string) {
   const lastHeard = (vin: string) =>
     range(1, 30)

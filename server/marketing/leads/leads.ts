@@ -75,11 +75,11 @@ export const calledByOthers: ((phone: string) => boolean)[] = []
 const leadsOf = (phone: string) => regionalLeads.where('phone', phone)
 const isClosed = ({ status }: SalesLead) => status === clueStatuses.closed
 
-/** Whether somebody calls this buyer. One whose leads are all closed may be reported again. */
+/** Whether somebody calls this buyer. A buyer whose leads are all closed may be reported again. */
 export const isKnownPhone = (phone: string) =>
   !leadsOf(phone).every(isClosed) || calledByOthers.some(calls => calls(phone))
 
-/** Adds a lead. `told` is the first entry of its history. */
+/** Adds a lead, or opens the buyer's closed one. `told` is the entry in its history. */
 export function addRegionalLead(
   lead: Pick<SalesLead, 'name' | 'phone' | 'regionCode' | 'channelName'> & Partial<SalesLead>,
   told?: string,
@@ -111,7 +111,7 @@ export const noteOnLead = (
 
 /**
  * Opens the closed lead of a buyer who comes back, as if he were new. It goes to the pool if he is now in an area where
- * others sell. Returns whether there was one.
+ * others sell. Returns false if the buyer has no closed lead.
  */
 export function reopenLead(
   phone: string,
@@ -134,6 +134,8 @@ export function reopenLead(
 
 /** Whether a lead is neither closed nor a customer yet. */
 export const isOpenLead = ({ status }: SalesLead) => status <= clueStatuses.followed
+
+/** Whether a sales region calls this buyer. */
 export const isCalledInRegion = (phone: string) => leadsOf(phone).some(isOpenLead)
 
 /** Whether the present owner has called or visited the buyer. Only then he may close the lead. */
@@ -147,9 +149,10 @@ export function ownLead(number: string | undefined, memberId: number) {
   return lead
 }
 
+/** The entry in a lead's history about a call. */
 export const called = '电话联系客户'
 
-/** Notes a contact. If the lead has a new owner by now, it only stands in the history, and he still has to call. */
+/** Notes a contact in the history of a lead. Only the owner's own contact counts as a call to the buyer. */
 export const noteContact = (lead: Stored<SalesLead>, content: string, memberId: number) =>
   noteOnLead(
     lead,

@@ -37,10 +37,11 @@ import {
   wasContacted,
   type SalesLead,
 } from './leads'
-import { branchOf, poolOf } from './pool'
+import { branchOf, isInPoolOf } from './pool'
 
 // Changes of a lead's owner: a manager assigns it, and its owner closes it or hands it on.
 
+/** Returns a test for the owner's visits to a lead. */
 const isOwnersVisitTo = (lead: SalesLead) => (visit: Visit) =>
   visit.clueNum === lead.number && visit.memberId === lead.memberId
 
@@ -68,6 +69,7 @@ function leaveLead(
     if (isOpen(salesVisits, visit)) cancelVisit(salesVisits, visit)
 }
 
+/** Gives a lead to a member, who has to call the buyer himself. */
 const assign = (
   lead: Stored<SalesLead>,
   { id, name }: Stored<Member>,
@@ -82,7 +84,7 @@ salesMarket.onHandOn.push((customerId, formerId, memberId) => {
     if (lead.memberId === formerId) handOnLead(lead, memberId, `随客户转给${nameOf(memberId)}`)
 })
 
-/** The customer that goes with a lead, unless a colleague has him by now. */
+/** The customer who has come from a lead, unless a colleague looks after him. He goes with the lead. */
 function customerGoingWith({ customerId, memberId }: SalesLead) {
   const customer = salesMarket.customers.get(customerId)
   return customer && [undefined, memberId].includes(ownerIdOf(customer)) ? customer : undefined
@@ -93,7 +95,7 @@ serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignR
   const managed = unitsInChargeOf(call.member.id)
   const assignee = salesPeople(managed).find(one => one.id === assignAccountId)
   refuseUnless(assignee, '只能分配给您所管区域的人员')
-  const isInPool = poolOf(call)
+  const isInPool = isInPoolOf(call)
   const reason = assignReason?.trim()
   const customers = new Set<Stored<Customer>>()
   for (const number of uniq(clueIds)) {
@@ -102,7 +104,6 @@ serve(regionalLeadPoolAssign, poolManagers, ({ clueIds, assignAccountId, assignR
     refuseUnless(lead.status !== clueStatuses.closed, `线索${number}已关闭，不能分配`)
     const customer = customerGoingWith(lead)
     refuseUnless(!customer || managed.has(customer.unitId!), `线索${number}的客户不在您的区域，不能分配`)
-    // Some of the chosen leads may be his already.
     if (lead.memberId !== assignee.id) assign(lead, assignee, call.member, reason)
     if (customer && ownerIdOf(customer) !== assignee.id) customers.add(customer)
   }
@@ -137,7 +138,8 @@ serve(clueNewCloseClue, salesForce, ({ clueId, ...closing }, { member }) => {
   leaveLead(lead, `关闭线索：${why}`, member, { status: clueStatuses.closed, closing })
 })
 
-function transferable(clueId: string, member: Stored<Member>) {
+/** The member's lead, and the colleagues in its branch to whom he can give it. */
+function transferOptions(clueId: string, member: Stored<Member>) {
   const lead = openLead(clueId, member)
   refuseUnless(lead, '线索不存在')
   const units = salesUnits.all(one => [one.id, one.parentId].includes(branchOf(lead) ?? 0))
@@ -148,14 +150,14 @@ function transferable(clueId: string, member: Stored<Member>) {
 }
 
 serve(clueTransferCandidates, salesForce, ({ clueId, nameOrPhone }, { member }) =>
-  transferable(clueId, member)
+  transferOptions(clueId, member)
     .colleagues.filter(one => finds(nameOrPhone, one.name, one.domainAccount))
     .slice(0, 30)
     .map(({ id, name, domainAccount }) => ({ id, name, domainAccount })),
 )
 
 serve(clueNewTransfer, salesForce, ({ clueId, accountId, regionCode = '', transferReason }, { member }) => {
-  const { lead, colleagues } = transferable(clueId, member)
+  const { lead, colleagues } = transferOptions(clueId, member)
   const region = regionCode ? { regionCode, unitId: unitServing(regionCode) } : undefined
   if (accountId) {
     const assignee = colleagues.find(one => one.id === accountId)

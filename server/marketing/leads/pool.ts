@@ -54,18 +54,20 @@ followMerges(salesMarket, regionalLeads)
  * Returns a test for the leads in the regions that the caller manages. Leads from a province without a region are for
  * any branch head.
  */
-export function poolOf(call: Call) {
+export function isInPoolOf(call: Call) {
   const managed = unitsInChargeOf(call.member.id)
   const readsAll = isIn(salesAdministrators, call)
   const readsStray = isIn(branchHeads, call)
   return ({ unitId }: SalesLead) => readsAll || (unitId ? managed.has(unitId) : readsStray)
 }
 
-function readableBy(call: Call) {
-  const inPool = poolOf(call)
+/** Returns a test for the leads that the caller may read: his own, and those in his pool. */
+function isSeenBy(call: Call) {
+  const inPool = isInPoolOf(call)
   return (lead: SalesLead) => lead.memberId === call.member.id || inPool(lead)
 }
 
+/** The branch of a lead's region. */
 export const branchOf = ({ unitId }: SalesLead) => salesUnits.get(unitId)?.parentId ?? unitId
 
 function matches(lead: SalesLead, search: LeadSearch) {
@@ -97,13 +99,13 @@ const rowOf = (lead: SalesLead): RegionalLead => ({
   clueCreateTime: lead.createTime,
 })
 
-const found = (sees: (lead: SalesLead) => boolean, search: LeadSearch) =>
+const leadsFound = (sees: (lead: SalesLead) => boolean, search: LeadSearch) =>
   regionalLeads.all(one => sees(one) && matches(one, search))
 const listOf = (sees: (lead: SalesLead) => boolean, search: LeadSearch & Paging) =>
-  pageOf(orderBy(found(sees, search), ['createTime'], ['desc']), search, rowOf)
+  pageOf(orderBy(leadsFound(sees, search), ['createTime'], ['desc']), search, rowOf)
 
-serve(regionalLeadPoolList, poolManagers, (search, call) => listOf(poolOf(call), search))
-serve(clueNewList, salesForce, (search, call) => listOf(readableBy(call), search))
+serve(regionalLeadPoolList, poolManagers, (search, call) => listOf(isInPoolOf(call), search))
+serve(clueNewList, salesForce, (search, call) => listOf(isSeenBy(call), search))
 serve(myClueList, salesForce, (page, { member }) =>
   listOf(one => [one.memberId, one.reporterId].includes(member.id), page),
 )
@@ -112,7 +114,7 @@ serve(clueNewAllClue, salesForce, (search, { member }) =>
 )
 
 serve(regionalLeadPoolTabCount, poolManagers, (search, call) => {
-  const all = found(poolOf(call), search)
+  const all = leadsFound(isInPoolOf(call), search)
   const counts = Object.entries(clueCountKeys).map(([status, key]) => [
     key,
     all.filter(one => one.status === Number(status)).length,
@@ -122,7 +124,7 @@ serve(regionalLeadPoolTabCount, poolManagers, (search, call) => {
 
 serve(clueNewDetail, salesForce, ({ clueId }, call) => {
   const lead = regionalLeads.where('number', clueId).at(0)
-  refuseUnless(lead && readableBy(call)(lead), '线索不存在', 404)
+  refuseUnless(lead && isSeenBy(call)(lead), '线索不存在', 404)
   const row = rowOf(lead)
   return {
     ...row,

@@ -3,6 +3,7 @@ import { managersInCharge } from '@server/marketing/salesOrganisation'
 import { todosAbout } from '@server/office/todos'
 import { isOpenLead, regionalLeads, regionNameOf, type SalesLead } from './leads'
 
+/** The fields that all to-dos about a lead have. */
 const about = (lead: SalesLead) => ({
   creatorId: lead.reporterId,
   bizNo: lead.number,
@@ -27,7 +28,7 @@ todosAbout(
   isToCall,
 )
 
-/** A lead without an owner is a to-do of the manager of its region. */
+// A lead without an owner is a to-do of the manager of its region.
 todosAbout(regionalLeads, (leads, member) =>
   leads
     .filter(lead => isOpenLead(lead) && !lead.memberId && managersInCharge(lead.unitId).includes(member.id))

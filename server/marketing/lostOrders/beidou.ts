@@ -30,9 +30,9 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { managersOf } from '@server/marketing/salesOrganisation'
 import { sentBackBy, todosAbout } from '@server/office/todos'
 import { auditDetailOf } from './approvalLog'
-import { demoSighting, yearOfSightings } from './demoSightings'
-import type { Sighting } from './kinds'
-import { isInPeriod, lostOrderRecordOf, lostOrders, ownLostOrders, taken } from './lostOrders'
+import { demoBeidouRecord, yearOfBeidouRecords } from './demoBeidou'
+import type { BeidouRecord } from './kinds'
+import { isInPeriod, lostOrderRecordOf, lostOrders, ownLostOrders, linkedTrucks } from './lostOrders'
 
 const { open, relating, related, transferring, explaining, explained } = beidouStatuses
 const statusNames = {
@@ -44,7 +44,7 @@ const statusNames = {
   [explained]: '已说明原因',
 }
 
-export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
+export const beidouRecords = collection<BeidouRecord>('beidouLostOrders', () => {
   const companies = demoCustomersOf(cast.salesperson).filter(one => one.companyId)
   const [report] = lostOrders.demo(
     one => one.creatorId === cast.salesperson.memberId && one.auditStatus === lostOrderStatuses.passed,
@@ -53,7 +53,7 @@ export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
     const isRelated = index === 3 && report
     const customer = (isRelated && salesMarket.customers.get(report.customerId)) || companies[index * 3]
     return {
-      ...demoSighting(index, customer),
+      ...demoBeidouRecord(index, customer),
       memberId: cast.salesperson.memberId,
       company: customer.name,
       enterDate: demoDay(3 + index * 4),
@@ -62,10 +62,10 @@ export const beidouRecords = collection<Sighting>('beidouLostOrders', () => {
       ...(isRelated && { status: related, lostId: report.id }),
     }
   })
-  return [...ofChen, ...yearOfSightings()]
+  return [...ofChen, ...yearOfBeidouRecords()]
 })
 
-const mine = visible(
+const ownRecords = visible(
   beidouRecords,
   '北斗数据',
   ({ memberId }, { member }) => memberId === member.id,
@@ -95,13 +95,13 @@ todosAbout(beidouRecords, (records, member) =>
 interface Request {
   recordId: number
   /** The fields of the record that change when the request passes. */
-  becomes: Partial<Sighting>
+  becomes: Partial<BeidouRecord>
   reason?: string
   attachments?: VisitPhoto[]
 }
 
 /** Declares a kind of request about an open record, which has this status while it waits. */
-function requests(kind: string, status: number) {
+function recordRequests(kind: string, status: number) {
   const reopen = ({ data }: { data: Request }) => void beidouRecords.update(data.recordId, { status: open })
   const { start } = approvalKind<Request>(kind, {
     passed: ({ data: { recordId, becomes } }) => void beidouRecords.update(recordId, becomes),
@@ -109,7 +109,7 @@ function requests(kind: string, status: number) {
     withdrawn: reopen,
   })
   return {
-    start(record: Stored<Sighting>, data: Omit<Request, 'recordId'>, { member }: Call) {
+    start(record: Stored<BeidouRecord>, data: Omit<Request, 'recordId'>, { member }: Call) {
       refuseUnless(record.status === open, '该数据已在审批中或已处理')
       beidouRecords.update(record.id, { status })
       const steps = { 经理审批: managersOf(member.id) }
@@ -125,12 +125,12 @@ function requests(kind: string, status: number) {
   }
 }
 
-const transfers = requests('北斗丢单转派', transferring)
-const associations = requests('北斗丢单关联', relating)
-const explanations = requests('北斗丢单未报备说明', explaining)
+const transfers = recordRequests('北斗丢单转派', transferring)
+const associations = recordRequests('北斗丢单关联', relating)
+const explanations = recordRequests('北斗丢单未报备说明', explaining)
 
 /** The approvals of a record. The applicant's reason stands beside the submission. */
-const flowsOf = (kinds: (typeof transfers)[], { id }: Stored<Sighting>) =>
+const flowsOf = (kinds: (typeof transfers)[], { id }: Stored<BeidouRecord>) =>
   sortBy(
     kinds.flatMap(kind => kind.all()).filter(one => one.data.recordId === id),
     ['id'],
@@ -142,8 +142,8 @@ const flowsOf = (kinds: (typeof transfers)[], { id }: Stored<Sighting>) =>
 
 const waitingAssociations = () => associations.all().filter(one => one.state === 'waiting')
 
-/** The trucks that records have taken from a report, also in associations that still wait. */
-function usedTrucks(lostId: number) {
+/** The number of a report's trucks to which records are linked, also by associations that still wait. */
+function linkedTrucksOf(lostId: number) {
   const waiting = waitingAssociations().filter(one => one.data.becomes.lostId === lostId)
   const using = beidouRecords.all(
     one => one.lostId === lostId || waiting.some(({ data }) => data.recordId === one.id),
@@ -151,9 +151,9 @@ function usedTrucks(lostId: number) {
   return sumBy(using, one => one.total)
 }
 
-taken.of = usedTrucks
+linkedTrucks.of = linkedTrucksOf
 
-/** The passed reports of the months around this day, with the trucks that aren't taken yet. */
+/** The passed reports of the months around this day, with the trucks to which no record is linked yet. */
 const candidatesFor = (enterDate: string, call: Call) =>
   ownLostOrders(call)
     .all(
@@ -161,10 +161,10 @@ const candidatesFor = (enterDate: string, call: Call) =>
         one.auditStatus === lostOrderStatuses.passed &&
         Math.abs(dayjs(enterDate).diff(one.lostTime, 'month')) < 6,
     )
-    .map(one => ({ ...lostOrderRecordOf(one), quantity: Number(one.quantity) - usedTrucks(one.id) }))
+    .map(one => ({ ...lostOrderRecordOf(one), quantity: Number(one.quantity) - linkedTrucksOf(one.id) }))
     .filter(one => one.quantity > 0)
 
-function shown(record: Stored<Sighting>): BeidouLostOrder {
+function beidouRow(record: Stored<BeidouRecord>): BeidouLostOrder {
   const asked = waitingAssociations().find(({ data }) => data.recordId === record.id)
   const stored = lostOrders.get(record.lostId ?? asked?.data.becomes.lostId)
   const report = stored && lostOrderRecordOf(stored)
@@ -179,36 +179,37 @@ function shown(record: Stored<Sighting>): BeidouLostOrder {
 }
 
 serve(getLostOrderBdList, salesForce, ({ related: wanted = '', ...query }, call) => {
-  const fits = ({ status }: Sighting) =>
+  /** The filter's code is that of related records, or any other for the rest. */
+  const isWanted = ({ status }: BeidouRecord) =>
     wanted === '' || (status === related) === (Number(wanted) === related)
   return pageOf(
-    mine(call).all(one => fits(one) && isInPeriod(one.enterDate, query)),
+    ownRecords(call).all(one => isWanted(one) && isInPeriod(one.enterDate, query)),
     query,
-    shown,
+    beidouRow,
   )
 })
-serve(getLostOrderBdDetail, salesForce, ({ id }, call) => shown(mine.readableBy(call).need(id)))
+serve(getLostOrderBdDetail, salesForce, ({ id }, call) => beidouRow(ownRecords.readableBy(call).need(id)))
 serve(getLostOrderBdCandidates, salesForce, ({ enterDate }, call) => candidatesFor(enterDate, call))
 
 serve(queryTransferAudit, salesForce, ({ beidouId }, call) =>
   flowsOf(
     [transfers],
-    mine.readableBy(call).need(beidouRecords.where('beidouId', String(beidouId)).at(0)?.id),
+    ownRecords.readableBy(call).need(beidouRecords.where('beidouId', String(beidouId)).at(0)?.id),
   ),
 )
 serve(queryRelateAudit, salesForce, ({ id }, call) =>
-  flowsOf([associations, explanations], mine.readableBy(call).need(id)),
+  flowsOf([associations, explanations], ownRecords.readableBy(call).need(id)),
 )
 
 serve(transferBdAudit, salesForce, ({ id, accountId }, call) => {
-  const record = mine(call).need(id)
+  const record = ownRecords(call).need(id)
   const { id: memberId } = staffMember(salesMarket.staff, accountId)
   refuseUnless(memberId !== call.member.id, '不能转派给自己')
   transfers.start(record, { becomes: { memberId, status: open } }, call)
 })
 
 serve(relateLostOrderAudit, salesForce, ({ id, lostId, reason, attachments }, call) => {
-  const record = mine(call).need(id)
+  const record = ownRecords(call).need(id)
   const report = candidatesFor(record.enterDate, call).find(one => one.id === Number(lostId))
   refuseWrong(relationChecks(reason))
   refuseUnless(attachments.length <= mostLostOrderPictures, fullWith(mostLostOrderPictures))
@@ -218,5 +219,5 @@ serve(relateLostOrderAudit, salesForce, ({ id, lostId, reason, attachments }, ca
 
 serve(reportLostOrderAudit, salesForce, ({ id, reason }, call) => {
   refuseUnless(reason.trim(), '请报备填写原因')
-  explanations.start(mine(call).need(id), { becomes: { status: explained }, reason }, call)
+  explanations.start(ownRecords(call).need(id), { becomes: { status: explained }, reason }, call)
 })

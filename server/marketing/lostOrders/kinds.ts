@@ -12,7 +12,7 @@ export interface LostOrder extends LostOrderReport {
 }
 
 /** A rival's trucks that have joined the Beidou network. */
-export interface Sighting
+export interface BeidouRecord
   extends
     Pick<
       BeidouLostOrder,

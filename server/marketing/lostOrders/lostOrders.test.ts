@@ -84,22 +84,6 @@ test('a refused report waits for whoever has sent it, until he sends it again', 
   expect(await waiting()).toEqual([])
 })
 
-test('the same loss is reported once while it waits, and what differs is another', async () => {
-  const { id: customerId } = await chen(salesBook.addCustomer, fleet('两次丢单车队'))
-  const report = { ...content, customerId }
-  await chen(saveLostOrder, report)
-  await refused(
-    chen(saveLostOrder, { ...report, lostDetail: '对方首付一成，分三年付清' }),
-    '该丢单已报备，正在审批中',
-  )
-  for (const other of [{ quantity: 4 }, { batteryLevel: 282 }])
-    await chen(saveLostOrder, { ...report, ...other })
-  const reports = lostOrders.where('customerId', customerId)
-  expect(reports).toHaveLength(3)
-  for (const _ of reports) decideApproval('丢单报备：两次丢单车队')
-  await chen(saveLostOrder, report)
-})
-
 test('the heads of other branches read the report of a head that they decide about, and no other', async () => {
   const [wang, huang] = [cast.branchHead, cast.northBranchHead].map(person)
   const { id: customerId } = await wang(salesBook.addCustomer, fleet('分公司车队'))

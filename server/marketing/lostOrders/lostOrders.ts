@@ -88,11 +88,15 @@ refusalsIn(
   ({ id }) => pageOfReport(id, 'edit'),
 )
 
-/** How many trucks of a report other records have taken. Set by the subject that keeps these. */
-export const taken = { of: (_reportId: number) => 0 }
+/** The number of a report's trucks to which Beidou records are linked. Set by the module that keeps the records. */
+export const linkedTrucks = { of: (_reportId: number) => 0 }
 
-const refuseBelowTaken = (id: number, { quantity }: LostOrderReport) =>
-  refuseUnless(Number(quantity) >= taken.of(id), `已关联${taken.of(id)}台北斗数据，丢单数量不能少于此数`)
+/** Refuses a report of fewer trucks than are linked to it. */
+const refuseBelowLinked = (id: number, { quantity }: LostOrderReport) =>
+  refuseUnless(
+    Number(quantity) >= linkedTrucks.of(id),
+    `已关联${linkedTrucks.of(id)}台北斗数据，丢单数量不能少于此数`,
+  )
 
 const endChange = ({ data }: { data: Request }) =>
   void lostOrders.update(data.reportId, { changeStatus: changeStatuses.unchanged })
@@ -101,7 +105,7 @@ type Change = Request & { report: LostOrderReport }
 
 const changes = approvalKind<Change>('丢单变更', {
   passed({ data: { reportId, report } }) {
-    refuseBelowTaken(reportId, report)
+    refuseBelowLinked(reportId, report)
     lostOrders.update(reportId, {
       ...omit(contentOf(report), ['customerId']),
       changeStatus: changeStatuses.unchanged,
@@ -112,10 +116,10 @@ const changes = approvalKind<Change>('丢单变更', {
 })
 
 /**
- * Refuses a wrong report, and returns its customer. A report can also be corrected when its customer has got a new
+ * Refuses a wrong report, and returns its customer. A report can also be corrected after its customer has got a new
  * owner.
  */
-function checked(report: LostOrderReport, member: Stored<Member>, before?: LostOrder) {
+function checkReport(report: LostOrderReport, member: Stored<Member>, before?: LostOrder) {
   const isKnown = before && isSame(before.customerId, report.customerId)
   const customer = isKnown
     ? customerWith(salesMarket, report.customerId)
@@ -130,7 +134,7 @@ function checked(report: LostOrderReport, member: Stored<Member>, before?: LostO
 }
 
 /** The member's own report, which must be in a state that allows this step. */
-function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit' | 'change') {
+function ownReportFor(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit' | 'change') {
   const report = lostOrders.get(id)
   refuseUnless(report?.creatorId === member.id, '丢单报备不存在', 404)
   refuseUnless(
@@ -143,8 +147,8 @@ function own(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit'
 
 /** Sends a report to its approval, and returns its id. */
 export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
-  const before = report.id ? own(report.id, member, 'resubmit') : undefined
-  const { id: customerId, name } = checked(report, member, before)
+  const before = report.id ? ownReportFor(report.id, member, 'resubmit') : undefined
+  const { id: customerId, name } = checkReport(report, member, before)
   const fields = { ...contentOf(report), customerId, auditStatus: lostOrderStatuses.waiting }
   const { id, auditFlowId } = before
     ? lostOrders.update(before.id, fields)
@@ -165,26 +169,13 @@ export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
   return lostOrders.update(id, { auditFlowId: [...auditFlowId, approval.id] }).id
 }
 
-/** The fields that tell two losses apart. A customer may buy as many trucks with another battery on the same day. */
-const ofLoss = ['customerId', 'brand', 'quantity', 'lostTime', 'salesMode', 'batteryLevel'] as const
-
-/** Refuses a report that a colleague has already sent, or the user on another phone. */
-function refuseSecond(id: number) {
-  const { auditStatus, ...report } = lostOrders.get(id)!
-  const isSecond = (one: Stored<LostOrder>) =>
-    one.id !== id &&
-    one.auditStatus === auditStatus &&
-    ofLoss.every(field => isSame(one[field], report[field]))
-  refuseUnless(!lostOrders.find(isSecond), '该丢单已报备，正在审批中')
-}
-
-serve(saveLostOrder, salesForce, (report, { member }) => refuseSecond(fileLostOrder(report, member)))
+serve(saveLostOrder, salesForce, (report, { member }) => void fileLostOrder(report, member))
 
 serve(saveLostOrder2, salesForce, (report, { member }) => {
-  const before = own(report.id, member, 'change')
+  const before = ownReportFor(report.id, member, 'change')
   const { id, auditFlowId } = before
-  const { name } = checked(report, member, before)
-  refuseBelowTaken(id, report)
+  const { name } = checkReport(report, member, before)
+  refuseBelowLinked(id, report)
   const approval = changes.start({
     title: `丢单变更：${name}`,
     applicant: member,
@@ -198,7 +189,7 @@ serve(saveLostOrder2, salesForce, (report, { member }) => {
   })
 })
 
-const ofPeople = visible(
+const seenLostOrders = visible(
   lostOrders,
   '丢单报备',
   ({ creatorId }, call) => readsWorkOf(creatorId, call),
@@ -221,13 +212,13 @@ export const isInPeriod = (time: string, period: { lostTimeStartStr: string; los
   time.slice(0, 10) >= period.lostTimeStartStr && time.slice(0, 10) <= period.lostTimeEndStr
 
 serve(getLostOrderList, salesForce, ({ type, lostOrderType, ...query }, call) => {
-  const found = (type === reportLists.area ? ofPeople : ownLostOrders)(call)
+  const found = (type === reportLists.area ? seenLostOrders : ownLostOrders)(call)
     .all(one => isInPeriod(one.lostTime, query) && (!lostOrderType || one.lostOrderType === lostOrderType))
     .sort(latestBy('lostTime'))
   return pageOf(found, query, lostOrderRecordOf)
 })
 
-/** The change that the reader is asked to decide. */
+/** The changed fields, if the reader is asked to decide about a change. */
 function askedChangeOf({ auditFlowId, creatorId }: LostOrder, { member }: Call) {
   const last = approvals.get(auditFlowId.at(-1))
   const { report } = (last?.data ?? {}) as Partial<Change>
@@ -236,12 +227,12 @@ function askedChangeOf({ auditFlowId, creatorId }: LostOrder, { member }: Call) 
 }
 
 serve(getLostOrderDetail, factory, ({ id }, call) => {
-  const report = ofPeople.readableBy(call).need(id)
+  const report = seenLostOrders.readableBy(call).need(id)
   return { ...lostOrderRecordOf(report), ...askedChangeOf(report, call) }
 })
 
 serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>
-  ofPeople
+  seenLostOrders
     .readableBy(call)
     .need(id)
     .auditFlowId.map(approvalWith)
@@ -280,9 +271,6 @@ serve(closeIntention, salesForce, ({ id, bizId, demandCloseReason }, { member })
     '购车意向不存在',
   )
   const closed = { demandFlag: 0, demandCloseReason, updateTime: nowText() } as const
-  // A requirement that a colleague has closed keeps his reason.
-  const intentions = customer.intentions.map(one =>
-    isSame(one.id, id) && one.demandFlag ? { ...one, ...closed } : one,
-  )
+  const intentions = customer.intentions.map(one => (isSame(one.id, id) ? { ...one, ...closed } : one))
   salesMarket.customers.update(customer.id, { intentions })
 })

@@ -3,7 +3,7 @@ import { beidouStatuses } from '@/api/marketing/lostOrders'
 import type { Customer } from '@server/marketing/customerBook/market'
 import { demoDay } from '@server/marketing/demoWork'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import type { Sighting } from './kinds'
+import type { BeidouRecord } from './kinds'
 
 const makers = '北岭 远驰 北岭 恒重 东岳 北岭 远驰 徐川 恒重 泰田 远驰'.split(' ')
 const vehicleTypes = '牵引车 牵引车 自卸车 牵引车 搅拌车 载货车 牵引车 自卸车 专用车'.split(' ')
@@ -13,10 +13,10 @@ const buyers = ['盛达物流有限公司', '恒通建材集团有限公司', '�
 const pick = <T>(list: T[], nth: number) => list[nth % list.length]
 
 /**
- * A sighting in the customer's city. Some trucks join today, so that even on 1 January the market has more than our
- * own.
+ * Trucks that a company in the customer's city has bought. Some have joined the network today, so that the market has a
+ * figure on 1 January, too.
  */
-export const demoSighting = (nth: number, { provinceName, city, cityName }: Customer): Sighting => ({
+export const demoBeidouRecord = (nth: number, { provinceName, city, cityName }: Customer): BeidouRecord => ({
   beidouId: `BD${730_001 + nth}`,
   company: cityName!.slice(0, -1) + pick(buyers, Math.floor(nth / 5)),
   province: provinceName!,
@@ -31,13 +31,13 @@ export const demoSighting = (nth: number, { provinceName, city, cityName }: Cust
   status: beidouStatuses.open,
 })
 
-/** Sightings of a year, one a day and more of late, in the cities that have customers. */
-export function yearOfSightings() {
+/** The records of a year, one a day and more of late, in the cities that have customers. */
+export function yearOfBeidouRecords() {
   const places = uniqBy(
     salesMarket.customers.all(one => Boolean(one.cityName)),
     one => one.city,
   )
   return [...range(4, 400), ...range(730, 745), ...range(1095, 1105)].map(nth =>
-    demoSighting(nth, pick(places, nth * 7 + Math.floor(nth / 11))),
+    demoBeidouRecord(nth, pick(places, nth * 7 + Math.floor(nth / 11))),
   )
 }
