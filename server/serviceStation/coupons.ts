@@ -80,6 +80,7 @@ export const couponsFor = ({ id, type, truckVin }: Stored<Order>) =>
       one => type === 'IN_MAINTENANCE' && !one.isUnpaid && !one.linkNo && (one.workOrderId ?? id) === id,
     )
 
+/** The coupon that an order holds. */
 export function couponOf(order: Stored<Order>): OrderCoupon | undefined {
   const coupon = coupons.where('workOrderId', order.id).at(0)
   if (!coupon) return
@@ -88,6 +89,7 @@ export function couponOf(order: Stored<Order>): OrderCoupon | undefined {
   return { couponIssueId: id, issueCode, couponConfigId, couponName, vehicleType }
 }
 
+/** The parts that the order's coupon pays, with their quantities. */
 export const coveredParts = ({ id }: Stored<Order>) =>
   couponPackages.get(coupons.where('workOrderId', id).at(0)?.couponConfigId)?.parts ?? []
 

@@ -13,7 +13,7 @@ import { visible } from '@server/core/records'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { settleBorrowed } from '../borrowOrder/settling'
-import { rightsOf } from '../customers'
+import { priceShareOf } from '../customers'
 import { intentions, type Intention } from '../intentions'
 import type { Bill } from '../payment'
 import { isForSale, partsOf, type PartLine } from '../serviceOrder/costLines'
@@ -81,8 +81,8 @@ export function payableOf(sale: Sale) {
 
 /** Whether a sale costs less than the customer has a right to. The prices of a contract are his right. */
 export function needsApproval(sale: Sale) {
-  const rights = sale.terms.contractId ? 1 : rightsOf(sale.customer)
-  return payableOf(sale) < round(times(totalOf(sale), rights), 0)
+  const priceShare = sale.terms.contractId ? 1 : priceShareOf(sale.customer)
+  return payableOf(sale) < round(times(totalOf(sale), priceShare), 0)
 }
 export const isCleared = (sale: Sale) =>
   sale.auditStatus === audit.passed || (!sale.auditStatus && !needsApproval(sale))
