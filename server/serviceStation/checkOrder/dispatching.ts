@@ -13,7 +13,7 @@ import { truckMeant, truckWithVin } from '@server/trucks/trucks'
 import type { Check } from './kinds'
 import { checkPlan, checks, log, seenChecks } from './records'
 import { withTaskCode } from './views'
-import { afterDispatch, ours } from './work'
+import { needOurs, statusOnceDispatched } from './work'
 
 const { checkCodes: codes, checkStatus: status, dispatchStatuses } = api
 
@@ -27,7 +27,7 @@ export function allocate({ taskCode, customerId }: api.AllocationRequest, call: 
   refuseUnless(taskCode.length, '请选择检查单')
   for (const code of new Set(taskCode)) {
     const task = withTaskCode(code, call)
-    refuseUnless(step.allocate.isPossible(task), `检查单 ${code} 已分配`) // names the one of many that a colleague has allocated
+    refuseUnless(step.allocate.isPossible(task), `检查单 ${code} 已分配`)
     log(step.allocate(task, { customerId, handedOn: nowText() }).id, call.member, '分配服务站', {
       remark: name,
     })
@@ -42,7 +42,8 @@ serve(api.cancelAllocation, withCode(codes.allocate), ({ taskCode }, call) => {
   log(task.id, call.member, '取消分配')
 })
 
-const needCode = (code: string, call: Call) => refuseUnless(isIn(withCode(code), call), '您没有该操作的权限')
+const refuseWithoutCode = (code: string, call: Call) =>
+  refuseUnless(isIn(withCode(code), call), '您没有该操作的权限')
 
 function dispatch(task: Stored<Check>, { type, examinerTel }: api.DispatchRequest, call: Call) {
   const isDispatched = [status.dispatched, status.repairDispatched].includes(task.status)
@@ -55,14 +56,14 @@ function dispatch(task: Stored<Check>, { type, examinerTel }: api.DispatchReques
       users.get(one.userId)!.phone === examinerTel,
   )
   refuseUnless(examiner, '该人员不能派工')
-  checks.update(task.id, { status: afterDispatch(task), examinerId: examiner.id, handedOn: nowText() })
+  checks.update(task.id, { status: statusOnceDispatched(task), examinerId: examiner.id, handedOn: nowText() })
   log(task.id, call.member, type ? '改派' : '派工', { remark: examiner.name })
 }
 
 serve(api.submitDispatch, api.checkStaff, (request, call) => {
-  if (isIn(factory, call)) needCode(codes.factoryDispatch, call)
-  else if (request.type) needCode(codes.reassign, call)
-  dispatch(ours(seenChecks(call).need(request.id), call), request, call)
+  if (isIn(factory, call)) refuseWithoutCode(codes.factoryDispatch, call)
+  else if (request.type) refuseWithoutCode(codes.reassign, call)
+  dispatch(needOurs(seenChecks(call).need(request.id), call), request, call)
 })
 serve(api.submitFactoryDispatch, withCode(codes.dispatchToStation), (request, call) => {
   const task = seenChecks(call).need(request.id)

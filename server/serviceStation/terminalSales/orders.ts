@@ -24,7 +24,7 @@ import { isIn, serve, type Call } from '@server/core/serve'
 import { addBonus } from '../bonus'
 import { availableFrom, borrowOrders } from '../borrowOrder'
 import { scanFormOf } from '../payment/byCode'
-import { bookVoucher, standing } from '../payment/flows'
+import { bookVoucher, validSettlements } from '../payment/flows'
 import { batchOf, historyOf, invoiceOf } from '../payment/invoicing'
 import { toYuan } from '../cents'
 import {
@@ -139,7 +139,9 @@ function shown(sale: Stored<Sale>): api.TerminalSalesOrder {
       ? [{ sapSaleNo: orderNo.replace('XS', 'SO'), sapDeliverNo: orderNo.replace('XS', 'DN') }]
       : [],
     signImages: sale.signImages,
-    voucherUrlList: standing(one => one.paymentOrderId === payment?.id).flatMap(one => one.voucherUrls),
+    voucherUrlList: validSettlements(one => one.paymentOrderId === payment?.id).flatMap(
+      one => one.voucherUrls,
+    ),
     addPaymentVoucherFlag:
       payment?.status === paymentStatuses.unpaid && payment.payWay === payWays.transfer && owed(payment) > 0,
   }
