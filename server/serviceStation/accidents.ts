@@ -163,7 +163,10 @@ serve(api.queryBusinessOrderNo, homeStations, ({ faultId, busiType, orderNo, ...
   ),
 )
 
-/** The customers to choose from are the trucks' first owners and the station's customers, who may have bought a used one. */
+/**
+ * The customers to choose from are the trucks' first owners and the station's customers, who may have bought a used
+ * one.
+ */
 serve(api.getAccidentChoices, homeStations, ({ keyword }, call) => ({
   regionIdName: regionOf(call.org.id),
   engineers: crewOf(call.org.id)

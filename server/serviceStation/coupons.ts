@@ -80,7 +80,6 @@ export const couponsFor = ({ id, type, truckVin }: Stored<Order>) =>
       one => type === 'IN_MAINTENANCE' && !one.isUnpaid && !one.linkNo && (one.workOrderId ?? id) === id,
     )
 
-/** The coupon that an order holds. */
 export function couponOf(order: Stored<Order>): OrderCoupon | undefined {
   const coupon = coupons.where('workOrderId', order.id).at(0)
   if (!coupon) return

@@ -26,7 +26,7 @@ import { demoStations } from './serviceOrder/cast'
 import { countedParts, materials } from './catalogue'
 import { availableIn, priceIn, storehouses } from './stock'
 import { demoIntentionId, demoIntentions, type DemoIntentionName } from './terminalSales/cast'
-import { workTime } from './workTime'
+import { demoTime } from './demoTime'
 
 export interface Intention extends Pick<
   api.IntentionOrder,
@@ -91,7 +91,7 @@ export const intentions = collection<Intention>('partIntentions', () =>
     (Object.keys(demoIntentions) as DemoIntentionName[]).map((name, index, all) => {
       const id = demoIntentionId(name, orgId)
       const status: api.IntentionStatus = demoIntentions[name]
-      const submitTime = workTime(all.length - 1 - index)
+      const submitTime = demoTime(all.length - 1 - index)
       const address = receiverAddresses.demo(one => one.orgId === orgId)[index % 3]
       const manager = at(cast.stationManager, stations.get(orgId)!).memberId
       const fleet = fleets[index % fleets.length]

@@ -126,7 +126,6 @@ function rowOf(plan: Stored<Plan>, call: Call): api.PlanRow {
   }
 }
 
-/** Refuses a list with more entries than the limit. */
 const refuseMore = ({ length }: unknown[], { limit, refusal }: typeof api.most.visits) =>
   refuseUnless(length <= limit, refusal)
 

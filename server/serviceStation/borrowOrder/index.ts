@@ -45,7 +45,10 @@ stationDictionaries.add({
   ],
 })
 
-/** Declares an approval by the factory, and returns the function that asks for it and returns its id. */
+/**
+ * Declares an approval by the factory, and returns the function that asks for it and returns its id. `orders` returns
+ * the collection, whose demo orders ask for approvals themselves.
+ */
 function factoryApproval(
   name: string,
   page: string,
@@ -96,7 +99,10 @@ export const deadlineOf = ({ deliverTime }: BorrowOrder) => deliverTime && inDay
 export const holdingsOf = (orders: Stored<BorrowOrder>[]): Holding[] =>
   orders.flatMap(order => (order.deliverTime ? order.lines.map(line => ({ order, line })) : []))
 
-/** The return orders that count for a holding, each with its quantity of the part. What a customer gave back is negative. */
+/**
+ * The return orders that count for a holding, each with its quantity of the part. What a customer gave back is
+ * negative.
+ */
 export const returnsOf = ({ order, line }: Holding) =>
   returnOrders
     .where('borrowId', order.id)
@@ -168,7 +174,6 @@ export const borrowOrdersWith = (materialId: number, { member }: Call) =>
 
 // Lending and settling
 
-/** Refuses an order for more parts than its store has. */
 export function refuseShortages({ storeId, lines }: BorrowOrder) {
   for (const { materialId, quantity } of lines)
     refuseShortage(materialId, quantity, availableIn(storeId, materialId))

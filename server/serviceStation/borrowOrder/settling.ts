@@ -17,7 +17,9 @@ interface Use {
   sourceId: number
 }
 
-/** Settles borrowed parts for a sale or a repair, without an approval. Refuses more parts than the orders still have. */
+/**
+ * Settles borrowed parts for a sale or a repair, without an approval. Refuses more parts than the orders still have.
+ */
 export function settleBorrowed({ borrowIds, materialId, quantity, ...use }: Use) {
   let left = quantity
   for (const holding of holdingsOf(borrowIds.flatMap(id => borrowOrders.get(id) ?? []))) {

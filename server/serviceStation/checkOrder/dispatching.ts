@@ -12,7 +12,7 @@ import { chosenStation } from '@server/stations/stations'
 import { truckMeant, truckWithVin } from '@server/trucks/trucks'
 import type { Check } from './kinds'
 import { checkPlan, checks, log, seenChecks } from './records'
-import { withTaskCode } from './views'
+import { needCheck } from './views'
 import { needOurs, statusOnceDispatched } from './work'
 
 const { checkCodes: codes, checkStatus: status, dispatchStatuses } = api
@@ -26,7 +26,7 @@ export function allocate({ taskCode, customerId }: api.AllocationRequest, call: 
   const { name } = chosenStation(customerId)
   refuseUnless(taskCode.length, '请选择检查单')
   for (const code of new Set(taskCode)) {
-    const task = withTaskCode(code, call)
+    const task = needCheck(code, call)
     refuseUnless(step.allocate.isPossible(task), `检查单 ${code} 已分配`)
     log(step.allocate(task, { customerId, handedOn: nowText() }).id, call.member, '分配服务站', {
       remark: name,
@@ -36,7 +36,7 @@ export function allocate({ taskCode, customerId }: api.AllocationRequest, call: 
 serve(api.sureBatchCheckOrder, withCode(codes.allocate), allocate)
 
 serve(api.cancelAllocation, withCode(codes.allocate), ({ taskCode }, call) => {
-  const task = withTaskCode(taskCode, call)
+  const task = needCheck(taskCode, call)
   refuseUnless(!api.isOutbound(task.busiCategory), '该检查单不能取消分配')
   step.takeBack(task, { customerId: undefined, handedOnById: undefined, handedOn: undefined })
   log(task.id, call.member, '取消分配')

@@ -23,7 +23,7 @@ import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
 import { holders } from '../stock'
-import { workTime } from '../workTime'
+import { demoTime } from '../demoTime'
 import { demoCheckCode, demoCheckId, demoChecks, qualityHead, type DemoCheck } from './cast'
 import type { Check } from './kinds'
 import { useUpParts } from './usage'
@@ -175,7 +175,7 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
     customerId: person?.orgId,
     examinerId: status === checkStatus.toDispatch ? undefined : person?.memberId,
     creatorId: (index % 3 ? cast.headquarters : qualityHead).memberId,
-    createTime: workTime(index),
+    createTime: demoTime(index),
     issueRecords: withProof(plan.issueRecords),
     otherRecords: withProof(plan.otherRecords),
     accountManager: cast.salesperson.name,
@@ -188,7 +188,7 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
     ...(status === checkStatus.inApproval && {
       approvalId: backdate(
         askToComplete({ ...plan, ...head, vin, status: checkStatus.dispatched }, person!.memberId),
-        workTime(index),
+        demoTime(index),
       ),
     }),
   }

@@ -12,7 +12,7 @@ import { chosenStation } from '@server/stations/stations'
 import type { Check } from './kinds'
 import { askToCallOff, askToComplete, checkPlan, checks, log, seenChecks } from './records'
 import { holdsFor, usageOf } from './usage'
-import { isUnstarted, withTaskCode } from './views'
+import { isUnstarted, needCheck } from './views'
 
 type Task = Stored<Check>
 const { checkCodes: codes, checkStatus: status, proofStatuses } = api
@@ -51,17 +51,17 @@ function start(task: Task, { member }: Call) {
   log(task.id, member, '开始检查')
 }
 serve(api.startInspection, api.checkStaff, ({ taskCode }, call) =>
-  start(needMine(withTaskCode(taskCode, call), call), call),
+  start(needMine(needCheck(taskCode, call), call), call),
 )
 serve(api.startCheck, homeStations, ({ taskCode }, call) =>
-  start(needOurs(withTaskCode(taskCode, call), call), call),
+  start(needOurs(needCheck(taskCode, call), call), call),
 )
 
 const refuseUnlessStarted = (task: Task) =>
   refuseUnless(task.isStart && proofStatuses.includes(task.status), '该检查单不在检查中')
 
 serve(api.cancelCheck, homeStations, ({ taskCode }, call) => {
-  const task = needOurs(withTaskCode(taskCode, call), call)
+  const task = needOurs(needCheck(taskCode, call), call)
   refuseUnlessStarted(task)
   // A check can't be started from "rejected", so it is dispatched again.
   const dispatched = status[task.handedOnById ? 'repairDispatched' : 'dispatched']
@@ -107,7 +107,9 @@ function checkListOf(task: Task, sent: api.IssueRecord[], call: Call) {
   return { issueRecords }
 }
 
-/** Submits a result for approval, until which its parts are kept. If it names no parts, those of the former result stay. */
+/**
+ * Submits a result for approval, until which its parts are kept. If it names no parts, those of the former result stay.
+ */
 function complete(task: Task, result: Partial<Check>, { member }: Call) {
   const holds = holdsFor({ ...task, ...result })
   step.complete(task, {

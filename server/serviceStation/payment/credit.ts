@@ -37,7 +37,9 @@ todosAbout(paymentOrders, (payments, member) => {
   }))
 })
 
-/** A payment on credit takes several calls, which share the serial of an attempt. Here are the payments' ids by serial. */
+/**
+ * A payment on credit takes several calls, which share the serial of an attempt. Here are the payments' ids by serial.
+ */
 const attempts = shortLived<number>('creditAttempts', 30)
 /**
  * The digests of the codes that were sent, by payment and sum. They don't belong to an attempt: a payer whose phone ends

@@ -18,7 +18,10 @@ import { needOrderInWork, withMark, step } from './work'
 const { HAVE_ARRIVE, START_REPAIR, FINISH_REPAIR } = REPAIR_STATUS
 const repairers = withCode(orderCodes.repair)
 
-/** An order for which photos can be taken: from the start of the repair on, or after an outing that is no rescue from the arrival on. */
+/**
+ * An order for which photos can be taken: from the start of the repair on, or after an outing that is no rescue, from
+ * the arrival on.
+ */
 function needOrderForPhotos(id: number, call: Call) {
   const order = needOrderInWork(id, call, HAVE_ARRIVE, START_REPAIR)
   const hasDrivenOut = order.type !== 'OUT_REPAIR' && order.marks.arrive

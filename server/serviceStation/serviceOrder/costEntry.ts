@@ -16,7 +16,7 @@ import { materials, type Part } from '../catalogue'
 import { availableIn, moveStock, stockAt, storehouses } from '../stock'
 import { isSold } from '../terminalSales/sales'
 import { feeLines, feesOf, isForSale, partLines, partsOf, type FeeLine, type PartLine } from './costLines'
-import { isConcession, sourceNames, withOpenCosts } from './costs'
+import { isConcession, sourceNames, needOrderWithOpenCosts } from './costs'
 import type { Order } from './kinds'
 
 const phenomena = ['磨损', '渗漏', '异响', '断裂', '功能失效']
@@ -41,7 +41,7 @@ function openLine<Line extends { workOrderId: number }>(
 ) {
   const line = lines.get(id)
   refuseUnless(line, '该费用不存在')
-  return { line, order: withOpenCosts(line.workOrderId, call) }
+  return { line, order: needOrderWithOpenCosts(line.workOrderId, call) }
 }
 
 /** The outside firm that does the work, if any. */
@@ -174,7 +174,7 @@ export function giveUpCosts(order: Stored<Order>) {
 }
 
 serve(api.getresetStorehouse, homeStations, (body, call) => {
-  const order = withOpenCosts(body.workOrderId, call)
+  const order = needOrderWithOpenCosts(body.workOrderId, call)
   const before = partsOf(order).find(line => line.id === body.maintainItemId)
   const part = needPart(body.materialId)
   refuseUnless(before || !body.maintainItemId, '该费用不存在')
@@ -239,7 +239,7 @@ serve(api.postAddWorkOrderCost, homeStations, (body, call) => {
   const { costId, costTypeId: type, feeItem: item, originalAmount } = body
   const { line: before, order } = costId
     ? openLine(feeLines, costId, call)
-    : { line: undefined, order: withOpenCosts(body.workOrderId, call) }
+    : { line: undefined, order: needOrderWithOpenCosts(body.workOrderId, call) }
   refuseUnless(!before || before.shopEditAble, '该费用只能修改结算信息')
   refuseUnless(!before || before.type === type || api.canDeleteFee(before.type), '该费用的类型不能修改')
   refuseUnless(stationDictionaries.entryOf('work_order_cost_type', type), '请选择费用类型')

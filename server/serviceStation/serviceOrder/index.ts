@@ -30,7 +30,6 @@ export function truckPlaceOf({ type, truckLocation, orgId }: Order) {
   return truckLocation ?? { ...station, address: '请联系客户确认救援地点' }
 }
 
-/** The reason for which an order was given up. */
 export const whyGivenUp = ({ abnormalOption, abnormalDesc }: Order) =>
   compact([stationDictionaries.textOf('work_order_abnormal_reason', abnormalOption), abnormalDesc]).join('，')
 
