@@ -16,15 +16,16 @@ import { companies } from '@server/marketing/companies'
 
 const { toInvoice, invoiced, cancelled } = api.tourStatuses
 const { issuing, failed, issued } = invoiceStatuses
-type Requested = Exclude<InvoiceStatus, typeof invoiceStatuses.none>
+/** The status of an invoice that was applied for. */
+type RequestedStatus = Exclude<InvoiceStatus, typeof invoiceStatuses.none>
 
 interface Order extends api.TourOrderForm, Pick<api.TourOrder, 'orderNo' | 'status' | 'createTime'> {
   orgId: number
-  invoice?: { status: Requested; applyTime: string; invoiceTime?: string }
+  invoice?: { status: RequestedStatus; applyTime: string; invoiceTime?: string }
   cancelReason?: string
 }
 
-const examples: [name: string, yuan: number, status: Order['status'], invoice?: Requested][] = [
+const examples: [name: string, yuan: number, status: Order['status'], invoice?: RequestedStatus][] = [
   ['冯建军', 1200, cancelled],
   ['沈丽娟', 3600, invoiced, failed],
   ['何志远', 4800, invoiced, issued],
@@ -78,11 +79,11 @@ const step = steps(orders, 'status', {
   cancel: [[toInvoice], cancelled, '该订单已开票或已取消'],
 })
 
-const issue = slowWork<{ id: number }>('tourInvoice', 10, ({ id }) =>
+const startIssuing = slowWork<{ id: number }>('tourInvoice', 10, ({ id }) =>
   orders.update(id, { invoice: { ...orders.get(id)!.invoice!, status: issued, invoiceTime: nowText() } }),
 )
 
-const shown = ({ orgId: _ours, invoice, ...order }: Stored<Order>): api.TourOrder => ({
+const shown = ({ orgId: _org, invoice, ...order }: Stored<Order>): api.TourOrder => ({
   ...order,
   statusName: invoice ? invoiceStatusNames.text(invoice.status) : api.tourStatusNames.text(order.status),
   invoiceDetail: {
@@ -115,7 +116,7 @@ serve(api.tourInvoiceDetail, factory, ({ id }, call) => {
 
 serve(api.tourInvoiceApply, factory, ({ id }, call) => {
   step.apply(ours(call).need(id), { invoice: { status: issuing, applyTime: nowText() } })
-  issue({ id })
+  startIssuing({ id })
 })
 
 serve(api.tourInvoiceCancel, factory, ({ id, cancelReason }, call) => {

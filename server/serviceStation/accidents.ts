@@ -56,7 +56,7 @@ interface Accident
 
 const { bought, sold } = api.linkedKinds
 
-/** The parts that a station has ordered from others, or sold. */
+/** The orders that can be linked to a station's accidents: its purchases of parts, or its sales. */
 const ordersAt = (orgId: number, kind: api.LinkedKind): api.LinkedOrder[] =>
   (kind === bought
     ? shopOrders.all(order => order.purchaserId === orgId)
@@ -92,8 +92,8 @@ export const accidents = collection<Accident>('accidentTrucks', () =>
         faultReason,
         faultDesc,
         processStatus,
-        progressList: range(processStatus / 10).map(stage => ({
-          finishTime: minuteText(happened.add(stage * 2, 'day')),
+        progressList: range(processStatus / 10).map(index => ({
+          finishTime: minuteText(happened.add(index * 2, 'day')),
         })),
         busiAttachDTOList: [{ attachCode: 'scene', attachUrlList: [demoPhoto('事故现场')] }],
         linked: { [bought]: linksOf(bought), [sold]: linksOf(sold) },
@@ -112,10 +112,11 @@ const log = operationLog(
   (id, call) => seen(call).need(id),
   () =>
     accidents.demo().flatMap(({ id, dutyWorkerNo, progressList }) =>
-      progressList.map(({ finishTime }, stage) => ({
+      // The first entry is the registration, and each further one the end of a stage.
+      progressList.map(({ finishTime }, index) => ({
         busiId: id,
         operatorName: workerName(dutyWorkerNo),
-        operateContent: stage ? `${stageName(stage * 10)}已完成` : '登记事故车',
+        operateContent: index ? `${stageName(index * 10)}已完成` : '登记事故车',
         operateTime: finishTime,
       })),
     ),
@@ -162,7 +163,10 @@ serve(api.queryBusinessOrderNo, homeStations, ({ faultId, busiType, orderNo, ...
   ),
 )
 
-/** The choices come from the station's customers, too: who has bought a used truck isn't in the directory of owners. */
+/**
+ * The customers to choose from are the trucks' first owners and the station's customers, who may have bought a used
+ * one.
+ */
 serve(api.getAccidentChoices, homeStations, ({ keyword }, call) => ({
   regionIdName: regionOf(call.org.id),
   engineers: crewOf(call.org.id)
@@ -203,11 +207,8 @@ serve(api.addAccidentCar, homeStations, (form, { org, member }) => {
   return id
 })
 
-function refuseUnlessFinished(
-  { processStatus, progressList }: Accident,
-  finishTime: string,
-  groups: BusiAttach[],
-) {
+/** Refuses to end a stage earlier than the one before it, or the delivery without its photos. */
+function refuseWrongEnd({ processStatus, progressList }: Accident, finishTime: string, groups: BusiAttach[]) {
   refuseFuture('完成时间', finishTime)
   refuseUnless(
     dayjs(finishTime).isAfter(progressList.at(-1)!.finishTime),
@@ -233,7 +234,7 @@ serve(api.updateAccidentCarInfo, homeStations, (progress, call) => {
   refuseUnless(processStatus !== completed, '该事故车已完结')
   refuseUnless(faultProgress.trim(), '进展描述不能为空')
   busiAttachDTOList.flatMap(group => group.attachUrlList).forEach(requireFile)
-  if (finishTime) refuseUnlessFinished(accident, finishTime, busiAttachDTOList)
+  if (finishTime) refuseWrongEnd(accident, finishTime, busiAttachDTOList)
   accidents.update(id, {
     busiAttachDTOList,
     linked: {

@@ -52,10 +52,10 @@ interface Order extends Pick<
   askerId?: number
 }
 
-const issue = (
+const issueCoupon = (
   couponOrderId: number,
   { couponConfigId, vehicleType }: api.CouponLine,
-  rest?: Partial<Coupon>,
+  more?: Partial<Coupon>,
 ) =>
   coupons.insert({
     couponOrderId,
@@ -64,9 +64,10 @@ const issue = (
     issueCode: orderNumber('DB'),
     status: unbound,
     isUnpaid: true,
-    ...rest,
+    ...more,
   })
 
+/** The pay ways of the demo orders that have a payment, by the last digit of their id. */
 const demoPayWays: Record<number, PayWay> = { 0: payWays.byCode, 2: payWays.transfer }
 
 export const couponOrders = collection<Order>('couponOrders', () =>
@@ -76,7 +77,7 @@ export const couponOrders = collection<Order>('couponOrders', () =>
       const createTime = timeAgo(5 - index, 'day')
       const line = { couponConfigId: 1 + (index % 2), vehicleType: 'TRACTOR', quantity: 2 }
       for (const place of range(line.quantity))
-        issue(
+        issueCoupon(
           id,
           line,
           status >= toConfirm
@@ -110,12 +111,12 @@ const step = steps(couponOrders, 'status', {
 })
 
 const couponsOf = (id: number) => coupons.where('couponOrderId', id)
-const isOf = (line: api.CouponLine) => (one: Coupon) =>
+const belongsTo = (line: api.CouponLine) => (one: Coupon) =>
   one.couponConfigId === line.couponConfigId && one.vehicleType === line.vehicleType
 const packageOf = ({ couponConfigId }: { couponConfigId: number }) => couponPackages.get(couponConfigId)!
 export const totalOf = ({ lines }: Order) => sumBy(lines, line => packageOf(line).cents * line.quantity)
 
-function textOfCoupon({ linkNo, status }: Coupon, order: Order) {
+function couponStatusText({ linkNo, status }: Coupon, order: Order) {
   if (order.status === cancelled) return '已取消'
   if (linkNo) return '已使用'
   return status === bound ? '已绑定' : '未绑定'
@@ -138,10 +139,10 @@ function shown(order: Stored<Order>): api.CouponOrder {
       couponName: packageOf(line).couponName,
       quantity: line.quantity,
       couponIssueDTOList: couponsOf(order.id)
-        .filter(isOf(line))
+        .filter(belongsTo(line))
         .map(one => ({
           ...pick(one, ['id', 'issueCode', 'status', 'refVin', 'vehicleType', 'linkNo']),
-          statusStr: textOfCoupon(one, order),
+          statusStr: couponStatusText(one, order),
         })),
     })),
   }
@@ -164,7 +165,7 @@ serve(api.getActiveOrderCouponList, homeStations, () =>
   })),
 )
 
-/** Asks the customer to consent once all coupons are bound. */
+/** Asks the customer to consent if all coupons are bound to a truck. */
 function askIfAllBound(order: Stored<Order>, call: Call) {
   if (couponsOf(order.id).some(one => one.status === unbound)) return
   const secret = newSecret() // so an older page can't be used to consent
@@ -174,18 +175,18 @@ function askIfAllBound(order: Stored<Order>, call: Call) {
 }
 
 /**
- * Issues the coupons of an edited order. Bound ones are kept, also if their model has changed, as far as the order
- * still has as many.
+ * Makes an order's coupons those of its lines. Coupons that are already bound to a truck are kept where a line still
+ * takes them, also one of the same package for another model.
  */
-function issueAll({ id, lines }: Stored<Order>) {
+function updateCoupons({ id, lines }: Stored<Order>) {
   const left = couponsOf(id).sort((a, b) => b.status - a.status)
-  const hasLine = (coupon: Coupon) => lines.some(line => isOf(line)(coupon))
+  const hasLine = (coupon: Coupon) => lines.some(line => belongsTo(line)(coupon))
   for (const line of lines.flatMap(line => Array<typeof line>(line.quantity).fill(line))) {
     const { couponConfigId, vehicleType } = line
     const coupon =
-      left.find(isOf(line)) ?? left.find(one => one.couponConfigId === couponConfigId && !hasLine(one))
+      left.find(belongsTo(line)) ?? left.find(one => one.couponConfigId === couponConfigId && !hasLine(one))
     if (coupon) coupons.update(coupon.id, { vehicleType })
-    else issue(id, line)
+    else issueCoupon(id, line)
     pull(left, [coupon])
   }
   for (const unneeded of left) coupons.remove(unneeded.id)
@@ -219,7 +220,7 @@ serve(api.addActiveOrder, homeStations, ({ id, crmInfo, itemList: lines, ...text
         createTime: nowText(),
         secret: newSecret(),
       })
-  issueAll(order)
+  updateCoupons(order)
   askIfAllBound(order, call)
   return order.id
 })
@@ -234,10 +235,10 @@ serve(api.bindOrderByVin, homeStations, ({ vin, issueCode }, call) => {
   refuseUnless(coupon.status === unbound, '该优惠券已绑定')
   refuseUnless(truckWithVin(refVin), '未查询到该车架号的车辆')
   const order = step.edit(couponOrders.get(coupon.couponOrderId)!)
-  const hasOne = couponsOf(order.id).some(
+  const isBound = couponsOf(order.id).some(
     one => one.refVin === refVin && one.couponConfigId === coupon.couponConfigId,
   )
-  refuseUnless(!hasOne, '该车辆已绑定本订单的同款优惠券')
+  refuseUnless(!isBound, '该车辆已绑定本订单的同款优惠券')
   coupons.update(coupon.id, { status: bound, refVin })
   askIfAllBound(order, call)
   return true
@@ -306,8 +307,8 @@ paymentKind(busiTypes.coupons, {
 
 function consent(order: Stored<Order>) {
   const { id, orderNo, customer, askerId } = order
-  const told = `${orderNo} ${customer.customerName} 已确认`
-  if (askerId) push(askerId, '活动订单', told, `/serviceStation/activeOrder/detail?id=${id}`)
+  const message = `${orderNo} ${customer.customerName} 已确认`
+  if (askerId) push(askerId, '活动订单', message, `/serviceStation/activeOrder/detail?id=${id}`)
   return step.consent(order)
 }
 

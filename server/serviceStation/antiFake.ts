@@ -20,7 +20,9 @@ export const traceCode = ({ materialNo }: Part, serial: number) =>
 
 const partWithCode = (code: string) => partWithNo(/^T(.+)-\d{4}$/.exec(code)?.[1] ?? '')
 
-/** The parts with this serial number. Suppliers number their parts themselves, so there are several. */
+/**
+ * Plays the register of serial numbers. Suppliers number their parts themselves, so several parts can have the same one.
+ */
 function partsWithSerial(sn: string) {
   const number = Number(/^SN(\d{6,})$/.exec(sn)?.[1])
   return materials.all(part => isListedPart(part) && part.id % 16 === number % 16)
@@ -58,9 +60,10 @@ export const scans = collection<Scan>('scannedParts', () =>
 )
 const ours = visible(scans, '扫码记录', (scan, { org }) => scan.orgId === org.id)
 
-const targets = new Registry<TargetKind, (scan: Stored<Scan>, call: Call) => void>('target of scans')
-/** Declares what parts are scanned for. The function is called for each new or deleted scan, and may refuse it. */
-export const scanTarget = targets.add.bind(targets)
+type ScanWatcher = (scan: Stored<Scan>, change: 'added' | 'deleted', call: Call) => void
+const watchers = new Registry<TargetKind, ScanWatcher>('watcher of scans')
+/** Declares what follows when a part is scanned for something, or a scan is deleted. The function may refuse this. */
+export const onScan = watchers.add.bind(watchers)
 
 function rowOf(order: Stored<Order>): api.WorkOrderRow {
   const { id, orderNo, settleNo, settleStatusName, truckVin, contactMan, contactPhone, submitTime } = order
@@ -82,10 +85,10 @@ function rowOf(order: Stored<Order>): api.WorkOrderRow {
   }
 }
 
-scanTarget('workOrderId', ({ id, kind, targetId, sourceCode }, call) => {
+onScan('workOrderId', ({ kind, targetId, sourceCode }, change, call) => {
   const order = seenOrders(call).need(targetId)
   refuseUnless(api.takesScans(rowOf(order)), '该工单当前不能换件扫码')
-  if (!sourceCode || !scans.get(id)) return
+  if (!sourceCode || change === 'deleted') return
   // A piece can only be built in once. Scans for cancelled orders don't count.
   const other = scans
     .where('sourceCode', sourceCode)
@@ -94,8 +97,6 @@ scanTarget('workOrderId', ({ id, kind, targetId, sourceCode }, call) => {
     .find(one => one.status !== 'CANCELED')
   refuseUnless(!other, `该配件已用于工单${other?.orderNo}，请核对溯源码。如无误，请改录S/N`)
 })
-
-const tellTarget = (scan: Stored<Scan>, call: Call) => targets.get(scan.kind)!(scan, call)
 
 const targetOf = ({ workOrderId, busiDeliverId }: api.ScanTarget) =>
   busiDeliverId
@@ -108,24 +109,22 @@ function scansFor(target: api.ScanTarget, call: Call) {
   return ours(call).all(scan => (scan.kind === kind ? scan.targetId : scan.orderId) === targetId)
 }
 
-function add({ materialNo, materialName }: Part, entry: api.ScanEntry, call: Call) {
+function addScan({ materialNo, materialName }: Part, entry: api.ScanEntry, call: Call) {
   const { code: sourceCode, sn, deviceId } = entry
   const isThere = scansFor(entry, call).some(scan =>
     sourceCode ? scan.sourceCode === sourceCode : scan.sn === sn,
   )
   refuseUnless(!isThere, '该配件已录入，请勿重复添加')
-  tellTarget(
-    scans.insert({
-      ...targetOf(entry),
-      orgId: call.org.id,
-      materialNo,
-      materialName,
-      sourceCode,
-      sn,
-      deviceId,
-    }),
-    call,
-  )
+  const scan = scans.insert({
+    ...targetOf(entry),
+    orgId: call.org.id,
+    materialNo,
+    materialName,
+    sourceCode,
+    sn,
+    deviceId,
+  })
+  watchers.get(scan.kind)!(scan, 'added', call)
 }
 
 serve(api.searchWorkOrderList, homeStations, ({ orderNo, status, type, ...page }, call) => {
@@ -145,7 +144,7 @@ serve(api.Addantifake, homeStations, (entry, call) => {
   if (query.code) {
     const part = partWithCode(query.code)
     refuseUnless(part, '溯源码无效，请核对后重试')
-    add(part, query, call)
+    addScan(part, query, call)
     return { datas: [], query }
   }
   const parts = partsWithSerial(query.sn)
@@ -161,13 +160,13 @@ serve(api.Addantifake, homeStations, (entry, call) => {
 serve(api.addMaterNo, homeStations, ({ datas: [chosen], query }, call) => {
   const part = partsWithSerial(query.sn).find(({ id }) => String(id) === chosen?.productCode)
   refuseUnless(part, '请选择物料')
-  add(part, { ...query, code: '' }, call)
+  addScan(part, { ...query, code: '' }, call)
 })
 
 serve(api.Deleteantifake, homeStations, ({ ids }, call) => {
   for (const id of new Set(ids)) {
     const scan = ours(call).need(id)
     scans.remove(id)
-    tellTarget(scan, call)
+    watchers.get(scan.kind)!(scan, 'deleted', call)
   }
 })

@@ -31,13 +31,13 @@ interface Bonus extends Sale {
 }
 
 const { paidOut, nextMonth, unpaid, toConfirm } = api.bonusStatuses
-const percent = 3
+const bonusPercent = 3
 const monthOf = (time: dayjs.ConfigType) => dayjs(time).format('YYYY-MM')
 
 const bonusOn = (sale: Sale, status: Bonus['status'], time: dayjs.ConfigType): Bonus => ({
   ...sale,
   status,
-  bonusCents: round((sale.cents * percent) / 100, 0),
+  bonusCents: round((sale.cents * bonusPercent) / 100, 0),
   month: monthOf(time),
 })
 
@@ -109,7 +109,8 @@ serve(api.getPartBonusList, partsManagers, ({ dsQueryType, ...page }, call) =>
       bonusStatusStr: api.bonusStatusNames.text(status),
       orderAmount: toYuan(cents),
       bonusAmount: toYuan(bonusCents),
-      payMonth: status <= nextMonth ? monthOf(dayjs(month).add(1, 'month')) : undefined,
+      payMonth:
+        status === paidOut || status === nextMonth ? monthOf(dayjs(month).add(1, 'month')) : undefined,
       customerPayMonth: status === unpaid ? undefined : month,
     }),
   ),

@@ -88,6 +88,7 @@ export function couponOf(order: Stored<Order>): OrderCoupon | undefined {
   return { couponIssueId: id, issueCode, couponConfigId, couponName, vehicleType }
 }
 
+/** The parts that the order's coupon pays, with their quantities. */
 export const coveredParts = ({ id }: Stored<Order>) =>
   couponPackages.get(coupons.where('workOrderId', id).at(0)?.couponConfigId)?.parts ?? []
 

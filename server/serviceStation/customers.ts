@@ -51,6 +51,7 @@ export const stationCustomers = collection<Omit<Customer, 'id'>>('stationCustome
 export const customerWith = (crmNo: string) => stationCustomers.where('crmNo', crmNo).at(0)!
 export const ourCustomers = visible(stationCustomers, '客户', (one, { org }) => one.orgId === org.id)
 
+/** The number that proves who a customer is: of a company's tax registration, or a person's identity card. */
 const papersOf = ({ taxNo, idNo }: Partial<StationCustomer>) => taxNo || idNo
 
 /**
@@ -62,13 +63,14 @@ const isSameCustomer = (one: Partial<StationCustomer>, other: Partial<StationCus
     ? papersOf(one) === papersOf(other)
     : !one.taxNo && !other.taxNo && one.customerName === other.customerName && one.phone === other.phone
 
+/** The station's latest record of a customer, if possible one with papers. */
 export function knownCustomer(orgId: number, customer: Partial<StationCustomer>) {
   const known = stationCustomers.where('orgId', orgId).filter(one => isSameCustomer(one, customer))
   return known.findLast(papersOf) ?? known.at(-1)
 }
 
 /** The fraction of a list price that a customer has to pay. */
-export const rightsOf = ({ taxNo }: StationCustomer) => (taxNo === regular.taxNo ? 0.95 : 1)
+export const priceShareOf = ({ taxNo }: StationCustomer) => (taxNo === regular.taxNo ? 0.95 : 1)
 
 /**
  * Stores a station's customer, or brings his record up to date, and returns it. Invoices and transfers go by his name.

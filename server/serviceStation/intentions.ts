@@ -19,19 +19,17 @@ import { todosAbout, type Todo } from '@server/office/todos'
 import { engineersOf, stations } from '@server/stations/stations'
 import { demoTruck, demoTrucks, demoVin, truckWithVin } from '@server/trucks/trucks'
 import { toYuan } from './cents'
-import { paymentOf } from './payment'
+import { paymentOf, type PaymentOrder } from './payment'
 import { hasToInvoice, isInvoiced } from './payment/invoicing'
 import { receiverAddresses, shownAddress } from './receiverAddresses'
 import { demoStations } from './serviceOrder/cast'
 import { countedParts, materials } from './catalogue'
 import { availableIn, priceIn, storehouses } from './stock'
 import { demoIntentionId, demoIntentions, type DemoIntentionName } from './terminalSales/cast'
-import { workTime } from './workTime'
-
-type Shown = api.IntentionOrder
+import { demoTime } from './demoTime'
 
 export interface Intention extends Pick<
-  Shown,
+  api.IntentionOrder,
   | 'orderNo'
   | 'status'
   | 'userName'
@@ -93,7 +91,7 @@ export const intentions = collection<Intention>('partIntentions', () =>
     (Object.keys(demoIntentions) as DemoIntentionName[]).map((name, index, all) => {
       const id = demoIntentionId(name, orgId)
       const status: api.IntentionStatus = demoIntentions[name]
-      const submitTime = workTime(all.length - 1 - index)
+      const submitTime = demoTime(all.length - 1 - index)
       const address = receiverAddresses.demo(one => one.orgId === orgId)[index % 3]
       const manager = at(cast.stationManager, stations.get(orgId)!).memberId
       const fleet = fleets[index % fleets.length]
@@ -135,6 +133,7 @@ export const intentions = collection<Intention>('partIntentions', () =>
 
 export const seenIntentions = visible(intentions, '意向单', (order, { org }) => order.orgId === org.id)
 
+/** The statuses in which a member of the station has to move an order on. */
 const toMove: api.IntentionStatus[] = [toManager, toEngineer, toShip]
 
 /** The member who has to move an order on. If it went straight to an engineer, he also ships it. */
@@ -146,9 +145,9 @@ function handlerOf({ status, partsManagerId, servicePersonId }: Intention) {
 // Orders without such a member are to-dos of the station's dispatchers.
 todosAbout(intentions, (orders, member) => {
   const ours = orders.filter(order => order.orgId === member.orgId && toMove.includes(order.status))
-  const dispatches = ours.some(order => !handlerOf(order)) && isOneOf(withCode(orderCodes.dispatch), member)
+  const mayDispatch = ours.some(order => !handlerOf(order)) && isOneOf(withCode(orderCodes.dispatch), member)
   return ours
-    .filter(order => (handlerOf(order) ? handlerOf(order) === member.id : dispatches))
+    .filter(order => (handlerOf(order) ? handlerOf(order) === member.id : mayDispatch))
     .map(({ id, orderNo, status, userName, creatorId, submitTime, movedAt, sentBack }) => ({
       bizNo: orderNo,
       bizTypeDesc: '配件意向单',
@@ -160,31 +159,31 @@ todosAbout(intentions, (orders, member) => {
     }))
 })
 
+function invoiceActionsOn(payment: Stored<PaymentOrder> | undefined): api.IntentionAction[] {
+  if (!payment) return []
+  if (isInvoiced(payment)) return ['VIEW_INVOICE']
+  return hasToInvoice(payment) ? ['APPLY_INVOICE'] : []
+}
+
+/** The actions that an order offers in its present state. */
 export function actionsOn(order: Intention): api.IntentionAction[] {
   const dispatch = order.partsManagerId ? 'CHANGE_PARTS_MANAGER' : 'TO_PARTS_MANAGER'
-  const hasStaff = stations.get(order.orgId)
+  const isAtStation = stations.get(order.orgId)
   const open: api.IntentionAction[] = order.terminalSellOrderId ? [] : ['TO_TERMINAL_SELL_ORDER', 'CANCEL']
-  const payment = paymentOf(busiTypes.sale, order.terminalSellOrderId ?? 0)
   const byStatus: Record<api.IntentionStatus, api.IntentionAction[]> = {
     [cancelled]: [],
-    [toManager]: [...(hasStaff ? ([dispatch, 'TO_SERVICE_PERSON'] as const) : []), ...open],
+    [toManager]: [...(isAtStation ? ([dispatch, 'TO_SERVICE_PERSON'] as const) : []), ...open],
     [toEngineer]: ['CHANGE_SERVICE_PERSON', ...open],
     [inApproval]: [],
     [toPay]: ['TO_COLLECTION'],
     [toShip]: ['DELIVERY'],
     [toSign]: ['CONFIRM_RECEIPT'],
-    [done]: !payment
-      ? []
-      : isInvoiced(payment)
-        ? ['VIEW_INVOICE']
-        : hasToInvoice(payment)
-          ? ['APPLY_INVOICE']
-          : [],
+    [done]: invoiceActionsOn(paymentOf(busiTypes.sale, order.terminalSellOrderId ?? 0)),
   }
   return [...byStatus[order.status], 'CONTACT_HIM']
 }
 
-function shown(order: Stored<Intention>): Shown {
+function shown(order: Stored<Intention>): api.IntentionOrder {
   const [manager, engineer] = [order.partsManagerId, order.servicePersonId].map(id => members.get(id))
   return {
     ...omit(order, [
@@ -261,8 +260,8 @@ serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
   }).id
 })
 
-/** Refuses an action that the order doesn't offer. */
-function act(action: api.IntentionAction, id: number, call: Call, changes: Partial<Intention>) {
+/** Takes an action on an order, which must offer it. */
+function takeAction(action: api.IntentionAction, id: number, call: Call, changes: Partial<Intention>) {
   refuseUnless(actionsOn(seenIntentions(call).need(id)).includes(action), statusChanged)
   intentions.update(id, { ...changes, movedAt: nowText() })
   return true
@@ -279,21 +278,23 @@ for (const [operation, action, changes] of [
   serve(operation, serviceStaff, ({ intentionOrderId, account }, call) => {
     const person = members.get(account)
     refuseUnless(person?.orgId === call.org.id && isWorking(person), '请选择本站的在职人员')
-    return act(action, intentionOrderId, call, changes(person.id))
+    return takeAction(action, intentionOrderId, call, changes(person.id))
   })
 }
 
-serve(api.cancelIntenionOrder, serviceStaff, ({ id }, call) => act('CANCEL', id, call, { status: cancelled }))
+serve(api.cancelIntenionOrder, serviceStaff, ({ id }, call) =>
+  takeAction('CANCEL', id, call, { status: cancelled }),
+)
 serve(api.intentionDelivery, serviceStaff, ({ intentionOrderId, deliveryMethod }, call) => {
   refuseUnless(deliveryMethod in api.deliveryMethods, '请选择发货方式')
-  return act('DELIVERY', intentionOrderId, call, {
+  return takeAction('DELIVERY', intentionOrderId, call, {
     status: toSign,
     deliveryMethod,
     deliveryNo: orderNumber('FH'),
   })
 })
 serve(api.intentionConfirmReceipt, serviceStaff, ({ intentionOrderId }, call) =>
-  act('CONFIRM_RECEIPT', intentionOrderId, call, { status: done }),
+  takeAction('CONFIRM_RECEIPT', intentionOrderId, call, { status: done }),
 )
 
 serve(api.getFleetList, serviceStaff, ({ fleetName: keyword, ...page }) =>

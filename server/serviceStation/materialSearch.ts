@@ -11,7 +11,7 @@ import { availableIn, priceIn, stock, storehouses } from './stock'
 
 type Id = string | number
 
-const named = (part: Stored<Part>): api.Material => ({
+const materialOf = (part: Stored<Part>): api.Material => ({
   ...pick(part, [
     'materialNo',
     'materialName',
@@ -26,58 +26,78 @@ const named = (part: Stored<Part>): api.Material => ({
 })
 
 /** Returns a function that shows a part with its stock in a store, or in all of the caller's organisation. */
-function inStore({ org }: Call, storeId?: Id) {
+function withStock({ org }: Call, storeId?: Id) {
   const store = storehouses.get(storeId)
   const stores = store ? [store] : storehouses.where('orgId', org.id)
   const rows = stock.all(row => stores.some(({ id }) => id === row.storeId))
   return (part: Stored<Part>): api.Material => ({
-    ...named(part),
+    ...materialOf(part),
     ...(store && { sellPrice: toYuan(priceIn(store.id, part.id)) }),
     supplierPaperInventory: sumBy(rows, row => (row.materialId === part.id ? row.quantity : 0)),
     storehouseInventory: sumBy(stores, ({ id }) => availableIn(id, part.id)),
   })
 }
 
-const parts = (matches: (part: Part) => boolean) => materials.all(part => isListedPart(part) && matches(part))
-const search = ({ searchKey }: api.MaterialSearch) =>
-  parts(part => finds(searchKey, part.materialNo, part.materialName))
+const findParts = (matches: (part: Part) => boolean) =>
+  materials.all(part => isListedPart(part) && matches(part))
+/** The parts whose number or name contains the keyword. */
+const partsByKeyword = ({ searchKey }: api.MaterialSearch) =>
+  findParts(part => finds(searchKey, part.materialNo, part.materialName))
 
-/** The parts that the station's borrow orders can still give: all orders, the named ones, or the caller's own. */
-function borrowed(from: Stored<Part>[], call: Call, ids: Id[] = [], onlyOwn = false) {
+interface BorrowFilter {
+  /** The borrow orders to take the parts from. By default these are all of the station. */
+  ids?: Id[]
+  /** Only the caller's own orders. */
+  isOwn?: boolean
+}
+
+/** Those of the parts that the station's borrow orders can still give, with their quantities. */
+function borrowedAmong(parts: Stored<Part>[], { ids = [], isOwn }: BorrowFilter, call: Call) {
   const orders = borrowOrders.all(
     ({ id, orgId, memberId }) =>
       orgId === call.org.id &&
       (!ids.length || ids.map(Number).includes(id)) &&
-      (!onlyOwn || memberId === call.member.id),
+      (!isOwn || memberId === call.member.id),
   )
-  return from.flatMap(part => {
+  return parts.flatMap(part => {
     const held = availableFrom(orders, part.id)
-    return held ? { ...named(part), borrowerHoldQuantity: held, availableQuantity: held } : []
+    return held ? { ...materialOf(part), borrowerHoldQuantity: held, availableQuantity: held } : []
   })
 }
 
-const withBoth = ({ materialName, materialNo }: api.MaterialQuery) =>
-  parts(part => finds(materialName, part.materialName) && finds(materialNo, part.materialNo))
+/** The parts that fit a name and a number, which are both optional. */
+const partsByNameAndNo = ({ materialName, materialNo }: api.MaterialQuery) =>
+  findParts(part => finds(materialName, part.materialName) && finds(materialNo, part.materialNo))
 
 serve(api.getAllMaterial, signedIn, (query, call) =>
-  pageOf(withBoth(query), query, inStore(call, query.storeNewHouseId)),
+  pageOf(partsByNameAndNo(query), query, withStock(call, query.storeNewHouseId)),
 )
 serve(api.getColorMaterialList, signedIn, ({ materialNo, storeNewHouseId }, call) =>
-  materials.all(part => part.variantOf === materialNo).map(inStore(call, storeNewHouseId)),
+  materials.all(part => part.variantOf === materialNo).map(withStock(call, storeNewHouseId)),
 )
 serve(api.getBorrowMaterialList, signedIn, (query, call) =>
   'searchKey' in query
-    ? pageOf(borrowed(search(query), call, query.borrowIds, query.onlyInBorrow), query)
-    : borrowed(withBoth(query), call, query.borrowOrderIds),
+    ? pageOf(
+        borrowedAmong(partsByKeyword(query), { ids: query.borrowIds, isOwn: query.onlyInBorrow }, call),
+        query,
+      )
+    : borrowedAmong(partsByNameAndNo(query), { ids: query.borrowOrderIds }, call),
 )
 serve(api.getBorrowOrderMaterialList, signedIn, (query, call) =>
-  pageOf(search(query), query, inStore(call, query.supplierWarehouseId)),
+  pageOf(partsByKeyword(query), query, withStock(call, query.supplierWarehouseId)),
 )
 serve(api.getTerminalSellMaterialList, signedIn, (query, call) =>
-  pageOf(search(query), query, inStore(call, query.toStorehouseId)),
+  pageOf(partsByKeyword(query), query, withStock(call, query.toStorehouseId)),
 )
 serve(api.getIntentOrderMaterialList, signedIn, (query, call) =>
   query.borrowIds
-    ? pageOf(borrowed(search(query), call, query.borrowIds, Boolean(query.onlyMyBorrow)), query)
-    : pageOf(search(query), query, inStore(call)),
+    ? pageOf(
+        borrowedAmong(
+          partsByKeyword(query),
+          { ids: query.borrowIds, isOwn: Boolean(query.onlyMyBorrow) },
+          call,
+        ),
+        query,
+      )
+    : pageOf(partsByKeyword(query), query, withStock(call)),
 )

@@ -39,6 +39,7 @@ export const policies: api.FleetPolicy[] = register.map(([, fleetName, captainNa
   franchiseeName: orgs.dealer.name,
 }))
 
+/** A customer of a member's own: one with service rights, together with the fleet that he visits. */
 interface Pairing {
   memberId: number
   rigthsCustomerId: number

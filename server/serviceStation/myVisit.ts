@@ -118,7 +118,8 @@ function shown({ memberId: _owner, ...task }: Stored<Task>): api.VisitTask {
   }
 }
 
-function stamped({
+/** Where and when a step of a visit is taken, and its photos. */
+function stepNow({
   longitude,
   latitude,
   photoList = [],
@@ -140,18 +141,18 @@ serve(api.cancelMyVisit, homeStations, ({ id }, call) => void step.cancel(mine(c
 serve(
   api.goVisit,
   homeStations,
-  (form, call) => void step.go(mine(call).need(form.taskId), { start: stamped(form) }),
+  (form, call) => void step.go(mine(call).need(form.taskId), { start: stepNow(form) }),
 )
 
 serve(api.reachVisit, homeStations, (form, call) => {
-  step.reach(mine(call).need(form.taskId), { reach: stamped(form) })
   refuseUnless(form.photoList.length, '请上传到达地图片')
+  step.reach(mine(call).need(form.taskId), { reach: stepNow(form) })
 })
 
 serve(api.endVisit, homeStations, ({ contentType, content, ...form }, call) => {
-  step.end(mine(call).need(form.taskId), { end: { ...stamped(form), contentType, content } })
   refuseUnless(Object.values(api.visitResults).includes(contentType) && content.trim(), '请输入拜访结果')
   refuseUnless(form.photoList.length, '请上传拜访结果图片')
+  step.end(mine(call).need(form.taskId), { end: { ...stepNow(form), contentType, content } })
 })
 
 todoSources.push(member =>

@@ -11,7 +11,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { isOneOf } from '@server/core/standing'
 import { todoSources } from '@server/office/todos'
-import { scans, scanTarget, traceCode, type Scan } from './antiFake'
+import { scans, onScan, traceCode, type Scan } from './antiFake'
 import { demoStations } from './serviceOrder/cast'
 import { materials } from './catalogue'
 import { availableIn, holders, mainStoreOf, moveStock, refuseShortage } from './stock'
@@ -37,7 +37,7 @@ const examples: [Record<number, number>, picked: number, out: number, taken: num
   [{ 1: 2 }, 0, 0, 0],
 ]
 
-/** Scans are found by an order's id alone, which may be a parts order or a service order. So the two share no ids. */
+/** The list of scans is asked for by an id alone, that of a parts order or a service order, so the two share no ids. */
 const firstDemoId = 601
 
 export const shopOrders = collection<ShopOrder>('materialShopOrders', () =>
@@ -195,6 +195,7 @@ serve(api.materialAccessories, api.partsManagers, ({ orderId, ...page }, call) =
   })
 })
 
+/** The caller's order with the parts that no delivery has yet. */
 function toPick(orderId: number, call: Call) {
   const order = ours(call).need(orderId)
   refuseUnless(order.supplierId === call.org.id, '只有供应商可以创建发货单')
@@ -218,11 +219,11 @@ serve(api.getPickItemList, api.partsManagers, ({ orderId, materialNo, ...page },
 )
 
 serve(api.saveDeliverList, api.partsManagers, ({ busiOrderId, itemReqList }, call) => {
-  const { order, lines: open } = toPick(busiOrderId, call)
+  const { order, lines: unpicked } = toPick(busiOrderId, call)
   const lines = uniqBy(itemReqList, item => item.materialId)
     .filter(item => item.origianlQuantity !== 0)
     .map(({ materialId, origianlQuantity: quantity }) => {
-      const line = open.find(one => one.materialId === materialId)
+      const line = unpicked.find(one => one.materialId === materialId)
       refuseUnless(line, '所选配件已发货，请重新选择')
       refuseUnless(
         Number.isInteger(quantity) && quantity > 0,
@@ -242,47 +243,42 @@ const isSamePiece = (a: Scan, b: Scan) =>
   a.materialNo === b.materialNo && a.sourceCode === b.sourceCode && a.sn === b.sn
 
 /**
- * Whether all these pieces were sent. If one side scans trace codes and the other serial numbers, only the number of
- * pieces can be compared.
+ * Whether the supplier has sent all the pieces of a part that the purchaser has received with a delivery. If one side
+ * scans trace codes and the other serial numbers, only the number of pieces can be compared.
  */
-function areAllSent(delivered: Scan[], { materialNo }: Scan, [from, to]: number[]) {
-  const by = (org: number) => delivered.filter(one => one.orgId === org && one.materialNo === materialNo)
-  const sent = by(from)
-  const received = by(to)
-  const hasOther = (scan: Scan) => sent.some(one => Boolean(one.sourceCode) !== Boolean(scan.sourceCode))
+function areAllSent({ supplierId, purchaserId }: ShopOrder, { targetId, materialNo }: Scan) {
+  const scannedAt = (orgId: number) =>
+    scans.all(one => one.targetId === targetId && one.orgId === orgId && one.materialNo === materialNo)
+  const sent = scannedAt(supplierId)
+  const received = scannedAt(purchaserId)
+  const hasOtherCode = (scan: Scan) => sent.some(one => Boolean(one.sourceCode) !== Boolean(scan.sourceCode))
   return (
     received.length <= sent.length &&
-    received.every(scan => hasOther(scan) || sent.some(one => isSamePiece(one, scan)))
+    received.every(scan => hasOtherCode(scan) || sent.some(one => isSamePiece(one, scan)))
   )
 }
 
 // The supplier scans out, the purchaser in. Each scan moves one piece, and deleting it moves that back.
-scanTarget('busiDeliverId', (scan, call) => {
+onScan('busiDeliverId', (scan, change, call) => {
   refuseUnless(isIn(api.partsManagers, call), '只有配件管理人员可以扫码出入库')
   const isDelivery = ({ id }: { id: number }) => id === scan.targetId
   const order = ours(call).need(one => one.deliveries.some(isDelivery))
   const part = materials.where('materialNo', scan.materialNo).at(0)!
   const line = order.deliveries.find(isDelivery)!.lines.find(one => one.materialId === part.id)
   const isOut = order.supplierId === call.org.id
-  const isNew = Boolean(scans.get(scan.id))
-  const isCovered = () =>
-    areAllSent(
-      scans.all(one => one.kind === scan.kind && one.targetId === scan.targetId),
-      scan,
-      [order.supplierId, order.purchaserId],
-    )
+  const isNew = change === 'added'
   refuseUnless(line, '该配件不在本发货单中')
 
   if (!isNew) {
-    refuseUnless(isCovered(), '该配件已入库，不能删除')
+    refuseUnless(areAllSent(order, scan), '该配件已入库，不能删除')
   } else if (isOut) {
-    // The piece may have come back since.
+    // A piece that this station has sent must come back before it can be sent again.
     const last = scans.where('orgId', call.org.id).findLast(one => one.orderId && isSamePiece(one, scan))
     const isAway = shopOrders.get(last?.orderId)?.supplierId === call.org.id
     refuseUnless(!isAway, '该配件已出库，请勿重复扫码')
     refuseUnless(sentWith(scan.targetId, order, part.id) < line.quantity, '扫码数量不能超过发货数量')
   } else {
-    refuseUnless(isCovered(), '该配件尚未出库，不能入库')
+    refuseUnless(areAllSent(order, scan), '该配件尚未出库，不能入库')
   }
   if (isNew) scans.update(scan.id, { orderId: order.id })
   moveStock(mainStoreOf(call.org.id), part.id, isOut === isNew ? -1 : 1)

@@ -56,6 +56,6 @@ export function someParts({ upTo }: Dice) {
   return lineOf(id, cents, upTo(4))
 }
 
-/** Pays as the customer: by code, or by transfer with a `payer` and an `amount`. */
-export const atTheTill = (tradeNo: string, form: Record<string, string> = {}) =>
+/** Pays by code, or by transfer with a `payer` and an `amount`. */
+export const payAsCustomer = (tradeNo: string, form: Record<string, string> = {}) =>
   backend.request(`/share/web/pay/${tradeNo}`, { method: 'POST', body: new URLSearchParams(form) })

@@ -27,6 +27,7 @@ interface Plan extends Pick<
   /** The member who has saved it last, and makes its visits. */
   memberId: number
   approvalId?: number
+  /** Whether the plan's visits have become visit tasks. */
   hasTasks?: boolean
 }
 
@@ -65,19 +66,18 @@ const requests = approvalKind<{ id: number }>('服务站拜访计划', {
   rejected: ({ data }) => step.reject(plans.get(data.id)!),
   withdrawn({ data }) {
     const plan = plans.get(data.id)!
-    checkWindow(plan.planDate) // later it couldn't be submitted again
+    refuseUnlessOpen(plan.planDate) // later it couldn't be submitted again
     step.withdraw(plan)
   },
 })
 
+/** The month that can be planned today, if any. */
 const openMonth = () => planningMonth(api.planningDay)
-function neededMonth() {
-  const month = openMonth()
-  refuseUnless(month, api.planningIsClosed)
-  return month
+function refuseUnlessOpen(month: string) {
+  const open = openMonth()
+  refuseUnless(open, api.planningIsClosed)
+  refuseUnless(month === open, `当前只能填写${open}的拜访计划`)
 }
-const checkWindow = (month: string) =>
-  refuseUnless(month === neededMonth(), `当前只能填写${openMonth()}的拜访计划`)
 const planOf = (month: string, call: Call) =>
   plans.find(plan => plan.planDate === month && isOurs(plan, call))
 
@@ -130,7 +130,7 @@ const refuseMore = ({ length }: unknown[], { limit, refusal }: typeof api.most.v
   refuseUnless(length <= limit, refusal)
 
 /** Refuses a wrong visit. One that was planned before stays, also if nobody looks after its customer any more. */
-function checkVisit(visit: api.StationVisitItem, month: string, { org }: Call, before?: Plan) {
+function refuseWrongVisit(visit: api.StationVisitItem, month: string, { org }: Call, before?: Plan) {
   refuseUnless(api.isComplete(visit), '请完善拜访客户的信息')
   const isPlanned = before?.planDetailList.some(one => one.visitCustomerId === visit.visitCustomerId)
   refuseUnless(
@@ -158,10 +158,10 @@ serve(api.queryPlanDate, homeStations, () => ({
 serve(api.saveVisitPlan, homeStations, ({ id, planDate, planDetailList }, call) => {
   const before = id ? ours(call).need(id) : undefined
   const month = before?.planDate ?? planDate
-  if (!before || !canChange(before)) checkWindow(month)
+  if (!before || !canChange(before)) refuseUnlessOpen(month)
   refuseUnless(planDetailList.length, '至少要一条客户拜访！')
   refuseMore(planDetailList, api.most.visits)
-  for (const visit of planDetailList) checkVisit(visit, month, call, before)
+  for (const visit of planDetailList) refuseWrongVisit(visit, month, call, before)
   const content = { planDetailList, memberId: call.member.id }
   if (before) return { id: step.save(before, content).id }
   refuseUnless(!planOf(month, call), '当前月份计划已存在')
@@ -178,7 +178,7 @@ serve(api.saveVisitPlan, homeStations, ({ id, planDate, planDetailList }, call) 
 
 serve(api.submitVisitPlanApprove, homeStations, ({ id }, call) => {
   const plan = step.submit(ours(call).need(id))
-  if (!canChange(plan)) checkWindow(plan.planDate)
+  if (!canChange(plan)) refuseUnlessOpen(plan.planDate)
   const title = `${call.org.name} ${plan.planDate} 拜访计划`
   const approval = requests.start({
     title,

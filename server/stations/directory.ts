@@ -47,15 +47,16 @@ function shown(station: Stored<Station>, call: Call): api.FranchiseeStation {
   }
 }
 
-const orders = {
+/** By what each order of the list sorts the stations, the smallest first. */
+const sortKeys = {
   DISTANCE: ({ distance = 0 }: api.FranchiseeStation) => distance,
   SCORE: ({ score = 0 }: api.FranchiseeStation) => -score,
   /** One point of the score counts as much as two kilometres. */
   SMART: ({ distance = 0, score = 0 }: api.FranchiseeStation) => distance - 2 * score,
 }
 
-const hasAll = (bits: number, wanted?: number | string) =>
-  (bits & Number(wanted || 0)) === Number(wanted || 0)
+/** Whether a sum of bit values contains all those of another sum. */
+const hasAll = (sum: number, wanted?: number | string) => (sum & Number(wanted || 0)) === Number(wanted || 0)
 
 serve(api.getFranchiseesList, signedIn, (query, call) => {
   const user = { longitude: Number(query.userLongitude), latitude: Number(query.userLatitude) }
@@ -73,7 +74,7 @@ serve(api.getFranchiseesList, signedIn, (query, call) => {
         (kilometres(one) ?? 0) <= (query.searchRadius || Infinity),
     )
     .map(one => ({ ...shown(one, call), distance: kilometres(one) }))
-  return pageOf(sortBy(found, [orders[query.sort ?? 'SMART']]), query)
+  return pageOf(sortBy(found, [sortKeys[query.sort ?? 'SMART']]), query)
 })
 
 serve(api.getFranchiseesDetail, signedIn, ({ id }, call) => shown(stationWith(id), call))

@@ -60,20 +60,32 @@ export const reviews = collection<Review>('stationReviews', () =>
   ),
 )
 
+/** The score of a review by the satisfaction in it: 100, 80, 60, 40 or 20. */
 const scoreOf = ({ maintenanceResult }: Review) => 100 - 20 * api.satisfactions.indexOf(maintenanceResult)
 const reviewOf = (orderId: number) => reviews.where('orderId', orderId).at(0)
 /** The review of an order, unless it is anonymous: the order would tell whose it is. */
-export const signedReviewOf = (orderId: number) => [reviewOf(orderId)].find(review => review?.userPhone)
+export function signedReviewOf(orderId: number) {
+  const review = reviewOf(orderId)
+  return review?.userPhone ? review : undefined
+}
 const reviewsOf = (stationId: number | string) => reviews.all(one => one.stationId === Number(stationId))
 
 export const stationScore = (stationId: number) =>
   Math.round(meanBy(reviewsOf(stationId), scoreOf)) || undefined
 
-/** The opinion in an order's review. */
+const isOfGrade: Record<api.ReviewGrade, (review: Review) => boolean> = {
+  '': () => true,
+  NEWEST: ({ createTime }) => dayjs(now()).diff(createTime, 'day') < 30,
+  GOOD: review => scoreOf(review) > 60,
+  GENERAL: review => scoreOf(review) === 60,
+  BAD: review => scoreOf(review) < 60,
+}
+
+/** Whether an order's customer was satisfied, as its page says it. Nothing for an undecided or anonymous one. */
 export function commentOn(orderId: number) {
   const review = signedReviewOf(orderId)
-  if (!review || grades.GENERAL(review)) return
-  return grades.GOOD(review) ? customerComments.satisfied : customerComments.dissatisfied
+  if (!review || isOfGrade.GENERAL(review)) return
+  return isOfGrade.GOOD(review) ? customerComments.satisfied : customerComments.dissatisfied
 }
 
 /** The address of a picture of five stars, of which the score lights some. */
@@ -86,18 +98,10 @@ route('get', 'gradeIcon/{stars}', http => {
   return http.body(picture, 200, { 'Content-Type': 'image/svg+xml' })
 })
 
-const grades: Record<api.ReviewGrade, (review: Review) => boolean> = {
-  '': () => true,
-  NEWEST: ({ createTime }) => dayjs(now()).diff(createTime, 'day') < 30,
-  GOOD: review => scoreOf(review) > 60,
-  GENERAL: review => scoreOf(review) === 60,
-  BAD: review => scoreOf(review) < 60,
-}
-
 function shown(review: Stored<Review>, call: Call): api.StationEvaluation {
-  const { stationId: _station, orderId: _order, pictures, likedBy, ...told } = review
+  const { stationId: _station, orderId: _order, pictures, likedBy, ...fields } = review
   return {
-    ...told,
+    ...fields,
     userPhone: maskMiddle(review.userPhone),
     userAvatar: '',
     score: scoreOf(review),
@@ -115,7 +119,7 @@ function reviewWith(id: number) {
 }
 
 serve(api.getEvaluationDetail, signedIn, ({ franchiseesId, userEvaluateGrade = '', ...page }, call) => {
-  const found = reviewsOf(franchiseesId).filter(grades[userEvaluateGrade]).sort(latestFirst)
+  const found = reviewsOf(franchiseesId).filter(isOfGrade[userEvaluateGrade]).sort(latestFirst)
   return pageOf(found, page, review => shown(review, call))
 })
 
@@ -128,7 +132,7 @@ serve(api.getEvaluateGradeCount, signedIn, ({ id }) =>
       generalCount: 'GENERAL',
       badCount: 'BAD',
     } as const,
-    grade => reviewsOf(id).filter(grades[grade]).length,
+    grade => reviewsOf(id).filter(isOfGrade[grade]).length,
   ),
 )
 

@@ -53,7 +53,7 @@ const batches = new Registry<string, () => Truck[]>('batch of demo trucks')
 export const demoTrucks = batches.add.bind(batches)
 
 export const trucks = collection<Truck>('trucks', () => {
-  const byVin = new Registry<string, Truck>('demo truck')
+  const byVin = new Registry<string, Truck>('demo truck') // so two batches can't have the same truck
   return [...batches.values()]
     .flatMap(batch => batch())
     .sort((a, b) => a.vin.localeCompare(b.vin))

@@ -10,7 +10,7 @@ import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { materials } from '../catalogue'
 import { availableIn, centralStoreId } from '../stock'
 import { demoBorrowId } from './cast'
-import { settleBorrowed, unfitBorrowed } from './settling'
+import { settleBorrowed, undoFitting } from './settling'
 
 const [lin, colleague, stranger, factory] = [
   cast.serviceAdvisor,
@@ -123,7 +123,7 @@ test('repairs and sales settle borrowed parts without touching the stock', async
   expect(() => use(api.returnTypes.saleReturned, 4)).toThrow('不足')
   expect(() => use(api.returnTypes.saleReturned, 1, 2)).toThrow('不足') // another sale took none
   use(api.returnTypes.saleReturned, 1)
-  unfitBorrowed(1)
+  undoFitting(1)
   expect([(await lineOf()).toBeReturnQuantity, inStore(7)]).toEqual([3, before])
 })
 
@@ -140,7 +140,7 @@ test('an order is settled when nothing of it remains, until one of its repairs g
   expect(await state()).toEqual([lent, 1])
   use(api.returnTypes.fitted, 1, 2, id, 1)
   expect(await state()).toEqual([settled, 2])
-  unfitBorrowed(2)
+  undoFitting(2)
   expect(await state()).toEqual([lent, 1])
 })
 

@@ -7,7 +7,7 @@ import { orderNumber } from '@server/core/orderNumbers'
 import { nameOf } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { askToBorrow, borrowOrders, checkStock, holdingsOf, returnsOf } from '.'
+import { askToBorrow, borrowOrders, refuseShortages, holdingsOf, returnsOf } from '.'
 import { countedParts, materials } from '../catalogue'
 import { toYuan } from '../cents'
 import { priceIn, supplierStores } from '../stock'
@@ -112,7 +112,7 @@ serve(api.deleteBorrowOrder, homeStations, ({ id }, call) =>
 serve(api.borrowBeforePassCheck, serviceReaders, ({ borrowOrderId }, call) => {
   const order = seenBorrowings(call).need(borrowOrderId)
   // Once the order is lent, its parts have left the stock.
-  if (order.status === api.orderStatus.inApproval) checkStock(order)
+  if (order.status === api.orderStatus.inApproval) refuseShortages(order)
 })
 
 /** 1 where something new is tried out: social stations submit and withdraw borrow orders by the newer operations. */

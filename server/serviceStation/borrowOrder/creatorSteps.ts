@@ -29,12 +29,12 @@ export function creatorSteps<Kind extends Order>(
   )
   const change = (id: number, changes: Partial<Order>) => orders.update(id, changes as Partial<Kind>)
 
-  /** Refuses a step that the caller can't take now, or else logs it and returns the order. */
-  function begin(act: string, id: number, call: Call, statuses = editableStatuses) {
+  /** Returns the order for a step, and logs that. Refuses it to others than the creator, and in other statuses. */
+  function begin(action: string, id: number, call: Call, statuses = editableStatuses) {
     const order = seen(call).need(id)
     refuseUnless(order.memberId === call.member.id, '只有创建人可以进行该操作')
     refuseUnless(statuses.includes(order.status), statusChanged)
-    log(id, call.member, act)
+    log(id, call.member, action)
     return order
   }
 

@@ -39,10 +39,10 @@ function totals<Name extends string>(holdings: Holding[], names: Record<api.Figu
   return Object.fromEntries(sums) as Record<Name, number>
 }
 
-/** The holdings of some orders, those lent last first. */
-const latestOf = (orders: Stored<BorrowOrder>[]) =>
+/** The holdings of some orders, the latest first. */
+const sortedHoldings = (orders: Stored<BorrowOrder>[]) =>
   orderBy(holdingsOf(orders), [({ order }) => order.deliverTime, ({ order }) => order.id], ['desc', 'desc'])
-const mine = ({ member }: Call) => latestOf(borrowOrders.where('memberId', member.id))
+const myHoldings = ({ member }: Call) => sortedHoldings(borrowOrders.where('memberId', member.id))
 
 // The keys begin with a word: with bare numbers, the groups would be sorted by these.
 const byPart = (holdings: Holding[]) =>
@@ -51,7 +51,7 @@ const byBorrower = (holdings: Holding[]) =>
   Object.values(groupBy(holdings, ({ order }) => `member ${order.memberId}`))
 
 const { toReturn, settled } = api.holdingStatuses
-const matching = (query: api.HoldingQuery) => (holding: Holding) => {
+const fits = (query: api.HoldingQuery) => (holding: Holding) => {
   const { remaining, overdue } = figuresOf(holding)
   const { materialNo, materialName } = materialOf(holding.line)
   const statuses = remaining ? [toReturn, ...(overdue ? [api.holdingStatuses.overdue] : [])] : [settled]
@@ -88,7 +88,7 @@ function itemOf(holding: Holding): api.MyBorrowItem {
 }
 
 serve(api.myBorrowList, homeStations, (query, call) =>
-  pageOf(byPart(mine(call).filter(matching(query))), query, holdings => {
+  pageOf(byPart(myHoldings(call).filter(fits(query))), query, holdings => {
     const { materialNo, materialName, categoryName, price, unit } = materialOf(holdings[0].line)
     return {
       ...totals(holdings, api.myBorrowNames),
@@ -104,11 +104,12 @@ serve(api.myBorrowList, homeStations, (query, call) =>
 )
 
 serve(api.myBorrowItemsList, homeStations, ({ materialNo }, call) => ({
-  data: mine(call)
+  data: myHoldings(call)
     .filter(({ line }) => materialOf(line).materialNo === materialNo)
     .map(itemOf),
 }))
 
+/** A holding as a row under its part in the station's inventory. */
 const inventoryOrder = (holding: Holding): api.InventoryOrder => ({
   ...totals([holding], api.inventoryNames),
   borrowNo: holding.order.orderNo,
@@ -132,7 +133,7 @@ const inventoryOrder = (holding: Holding): api.InventoryOrder => ({
 })
 
 serve(api.inventoryList, serviceReaders, (query, call) => {
-  const found = latestOf(seenBorrowings(call).all()).filter(matching(query))
+  const found = sortedHoldings(seenBorrowings(call).all()).filter(fits(query))
   return pageOf(byBorrower(found), query, holdings => ({
     ...totals(holdings, api.inventoryNames),
     borrowerName: nameOf(holdings[0].order.memberId),
@@ -146,7 +147,7 @@ serve(api.inventoryList, serviceReaders, (query, call) => {
 })
 
 serve(getMyBorrowStatic, signedIn, (_, call) => {
-  const figures = mine(call).map(holding => figuresOf(holding))
+  const figures = myHoldings(call).map(holding => figuresOf(holding))
   return {
     data: {
       toBeReturnQuantity: sumBy(figures, one => one.remaining),
@@ -165,6 +166,11 @@ serve(getBorrowOrder, homeStations, ({ materialNo }, call) =>
   })),
 )
 
+function availabilityOf(available: number, wanted: number) {
+  if (!available) return 'UNAVAILABLE'
+  return available < wanted ? 'INSUFFICIENT' : 'SUFFICIENT'
+}
+
 serve(
   api.queryAvailableInventory,
   serviceReaders,
@@ -179,8 +185,8 @@ serve(
         const availableQuantity = personalBorrowFlag
           ? availableFrom(orders, materialId, { saleId })
           : availableIn(store!.id, materialId, saleId)
-        const verdict = availableQuantity < quantity ? 'INSUFFICIENT' : 'SUFFICIENT'
-        return { materialNo, availableQuantity, inventoryStatus: availableQuantity ? verdict : 'UNAVAILABLE' }
+        const inventoryStatus = availabilityOf(availableQuantity, quantity)
+        return { materialNo, availableQuantity, inventoryStatus }
       }),
     }
   },

@@ -25,17 +25,18 @@ import type { Order, BorrowLine, BorrowOrder, ReturnOrder } from './kinds'
 
 const { draft, inApproval, rejected, withdrawn, discarded, lent, settled } = orderStatus
 
-const stages = (...ends: [number, string][]): [number, string][] => [
+/** The statuses of both kinds of orders, which differ in what comes after the approval. */
+const statusRows = (...afterApproval: [number, string][]): [number, string][] => [
   [draft, '草稿'],
   [inApproval, '审批中'],
-  ...ends,
+  ...afterApproval,
   [rejected, '已驳回'],
   [withdrawn, '已撤回'],
   [discarded, '已废弃'],
 ]
 stationDictionaries.add({
-  [DICT_TYPE.BORROW_STATUS]: stages([lent, '借用中'], [settled, '已核销']),
-  [DICT_TYPE.RETURN_STATUS]: stages([settled, '已核销']),
+  [DICT_TYPE.BORROW_STATUS]: statusRows([lent, '借用中'], [settled, '已核销']),
+  [DICT_TYPE.RETURN_STATUS]: statusRows([settled, '已核销']),
   [DICT_TYPE.RETURN_TYPE]: returnTypeNames.entries(),
   [DICT_TYPE.INVENTORY_STATUS]: [
     [holdingStatuses.toReturn, '待归还'],
@@ -44,7 +45,10 @@ stationDictionaries.add({
   ],
 })
 
-/** Declares an approval by the factory, and returns the function that asks for it and returns its id. */
+/**
+ * Declares an approval by the factory, and returns the function that asks for it and returns its id. `orders` returns
+ * the collection, whose demo orders ask for approvals themselves.
+ */
 function factoryApproval(
   name: string,
   page: string,
@@ -88,13 +92,17 @@ for (const orders of [borrowOrders, returnOrders] as Collection<Order>[])
 /** One part of one borrow order. */
 export type Holding = { order: Stored<BorrowOrder>; line: BorrowLine }
 
+/** The day on which borrowed parts should be back at the latest. */
 export const deadlineOf = ({ deliverTime }: BorrowOrder) => deliverTime && inDays(loanDays, deliverTime)
 
 /** The parts of the orders that have been lent. */
 export const holdingsOf = (orders: Stored<BorrowOrder>[]): Holding[] =>
   orders.flatMap(order => (order.deliverTime ? order.lines.map(line => ({ order, line })) : []))
 
-/** The return orders that count for a holding, each with its quantity of the part. What a customer gave back is negative. */
+/**
+ * The return orders that count for a holding, each with its quantity of the part. What a customer gave back is
+ * negative.
+ */
 export const returnsOf = ({ order, line }: Holding) =>
   returnOrders
     .where('borrowId', order.id)
@@ -166,7 +174,7 @@ export const borrowOrdersWith = (materialId: number, { member }: Call) =>
 
 // Lending and settling
 
-export function checkStock({ storeId, lines }: BorrowOrder) {
+export function refuseShortages({ storeId, lines }: BorrowOrder) {
   for (const { materialId, quantity } of lines)
     refuseShortage(materialId, quantity, availableIn(storeId, materialId))
 }
@@ -174,7 +182,7 @@ export function checkStock({ storeId, lines }: BorrowOrder) {
 /** Lends the parts when the last approval has passed, since the warehouse ships them then. */
 function lend(id: number): void {
   const order = borrowOrders.get(id)!
-  checkStock(order)
+  refuseShortages(order)
   for (const { materialId, quantity } of order.lines) moveStock(order.storeId, materialId, -quantity)
   borrowOrders.update(id, { status: lent, deliverTime: nowText() })
 }
@@ -185,6 +193,7 @@ export function updateStatus(borrowId: number) {
   borrowOrders.update(borrowId, { status: isOpen ? lent : settled })
 }
 
+/** Settles a return order: what was given back goes to the store that lent it. */
 export function settle(id: number): void {
   const { borrowId, type, lines } = returnOrders.update(id, { status: settled, settleTime: nowText() })
   if (type === returnTypes.givenBack)

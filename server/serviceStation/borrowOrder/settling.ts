@@ -8,7 +8,7 @@ import { borrowOrders, figuresOf, holdingsOf, updateStatus, returnOrders, return
 interface Use {
   /** One of `returnTypes`: sold, fitted, or back from a sale, after which the borrower has the parts again. */
   type: number
-  /** The borrow orders, which give their parts in this order. */
+  /** The borrow orders. The first ones give all their parts before the next ones do. */
   borrowIds: number[]
   materialId: number
   quantity: number
@@ -17,17 +17,19 @@ interface Use {
   sourceId: number
 }
 
-/** Settles borrowed parts for a sale or a repair, without an approval. More parts than there are are refused. */
+/**
+ * Settles borrowed parts for a sale or a repair, without an approval. Refuses more parts than the orders still have.
+ */
 export function settleBorrowed({ borrowIds, materialId, quantity, ...use }: Use) {
   let left = quantity
   for (const holding of holdingsOf(borrowIds.flatMap(id => borrowOrders.get(id) ?? []))) {
     if (holding.line.materialId !== materialId) continue
-    const sales = returnsOf(holding).filter(
+    const soldHere = returnsOf(holding).filter(
       one => one.sourceId === use.sourceId && [returnTypes.sold, returnTypes.saleReturned].includes(one.type),
     )
     const most =
       use.type === returnTypes.saleReturned
-        ? sumBy(sales, one => one.quantity)
+        ? sumBy(soldHere, one => one.quantity)
         : figuresOf(holding, { saleId: use.sourceId }).available
     const taken = Math.min(left, most)
     if (taken <= 0) continue
@@ -52,7 +54,7 @@ export function settleBorrowed({ borrowIds, materialId, quantity, ...use }: Use)
 }
 
 /** Undoes `settleBorrowed` for a repair's line. */
-export function unfitBorrowed(lineId: number) {
+export function undoFitting(lineId: number) {
   for (const { id, borrowId } of returnOrders.all(
     one => one.type === returnTypes.fitted && one.sourceId === lineId,
   )) {

@@ -12,8 +12,8 @@ import { chosenStation } from '@server/stations/stations'
 import { truckMeant, truckWithVin } from '@server/trucks/trucks'
 import type { Check } from './kinds'
 import { checkPlan, checks, log, seenChecks } from './records'
-import { withTaskCode } from './views'
-import { afterDispatch, ours } from './work'
+import { needCheck } from './views'
+import { needOurs, statusOnceDispatched } from './work'
 
 const { checkCodes: codes, checkStatus: status, dispatchStatuses } = api
 
@@ -26,8 +26,8 @@ export function allocate({ taskCode, customerId }: api.AllocationRequest, call: 
   const { name } = chosenStation(customerId)
   refuseUnless(taskCode.length, '请选择检查单')
   for (const code of new Set(taskCode)) {
-    const task = withTaskCode(code, call)
-    refuseUnless(step.allocate.isPossible(task), `检查单 ${code} 已分配`) // names the one of many that a colleague has allocated
+    const task = needCheck(code, call)
+    refuseUnless(step.allocate.isPossible(task), `检查单 ${code} 已分配`)
     log(step.allocate(task, { customerId, handedOn: nowText() }).id, call.member, '分配服务站', {
       remark: name,
     })
@@ -36,13 +36,14 @@ export function allocate({ taskCode, customerId }: api.AllocationRequest, call: 
 serve(api.sureBatchCheckOrder, withCode(codes.allocate), allocate)
 
 serve(api.cancelAllocation, withCode(codes.allocate), ({ taskCode }, call) => {
-  const task = withTaskCode(taskCode, call)
+  const task = needCheck(taskCode, call)
   refuseUnless(!api.isOutbound(task.busiCategory), '该检查单不能取消分配')
   step.takeBack(task, { customerId: undefined, handedOnById: undefined, handedOn: undefined })
   log(task.id, call.member, '取消分配')
 })
 
-const needCode = (code: string, call: Call) => refuseUnless(isIn(withCode(code), call), '您没有该操作的权限')
+const refuseWithoutCode = (code: string, call: Call) =>
+  refuseUnless(isIn(withCode(code), call), '您没有该操作的权限')
 
 function dispatch(task: Stored<Check>, { type, examinerTel }: api.DispatchRequest, call: Call) {
   const isDispatched = [status.dispatched, status.repairDispatched].includes(task.status)
@@ -55,14 +56,14 @@ function dispatch(task: Stored<Check>, { type, examinerTel }: api.DispatchReques
       users.get(one.userId)!.phone === examinerTel,
   )
   refuseUnless(examiner, '该人员不能派工')
-  checks.update(task.id, { status: afterDispatch(task), examinerId: examiner.id, handedOn: nowText() })
+  checks.update(task.id, { status: statusOnceDispatched(task), examinerId: examiner.id, handedOn: nowText() })
   log(task.id, call.member, type ? '改派' : '派工', { remark: examiner.name })
 }
 
 serve(api.submitDispatch, api.checkStaff, (request, call) => {
-  if (isIn(factory, call)) needCode(codes.factoryDispatch, call)
-  else if (request.type) needCode(codes.reassign, call)
-  dispatch(ours(seenChecks(call).need(request.id), call), request, call)
+  if (isIn(factory, call)) refuseWithoutCode(codes.factoryDispatch, call)
+  else if (request.type) refuseWithoutCode(codes.reassign, call)
+  dispatch(needOurs(seenChecks(call).need(request.id), call), request, call)
 })
 serve(api.submitFactoryDispatch, withCode(codes.dispatchToStation), (request, call) => {
   const task = seenChecks(call).need(request.id)

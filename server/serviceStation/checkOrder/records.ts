@@ -10,7 +10,6 @@ import {
   repair,
   type IssueRecord,
 } from '@/api/serviceStation/checkOrder'
-import type { Approval } from '@server/core/approvalFlow'
 import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
 import { cast, orgs, type Actor } from '@server/core/cast'
 import { inDays } from '@server/core/clock'
@@ -24,7 +23,7 @@ import { visible } from '@server/core/records'
 import { isIn } from '@server/core/serve'
 import { demoVin } from '@server/trucks/trucks'
 import { holders } from '../stock'
-import { workTime } from '../workTime'
+import { demoTime } from '../demoTime'
 import { demoCheckCode, demoCheckId, demoChecks, qualityHead, type DemoCheck } from './cast'
 import type { Check } from './kinds'
 import { useUpParts } from './usage'
@@ -111,12 +110,9 @@ export function checkPlan(busiCategory: number) {
   }
 }
 
-/** The comment of the last decision. */
-const commentOf = ({ log }: Approval) => log.at(-1)?.comment || '审批未通过'
-
 /** Who decides about results: the head of quality, or headquarters where he has examined the truck himself. */
-const deciderBeside = (memberId: number) =>
-  members.find(one => hasRole(one, '质量主管') && one.id !== memberId)?.id ?? 'factoryService'
+const deciderFor = (examinerId: number) =>
+  members.find(one => hasRole(one, '质量主管') && one.id !== examinerId)?.id ?? 'factoryService'
 
 export const detailPageOf = ({ busiCategory, taskCode }: Pick<Check, 'busiCategory' | 'taskCode'>) =>
   `/serviceStation/newCheckOrder/${isOutbound(busiCategory) ? 'out' : 'pre'}Detail?id=${taskCode}`
@@ -125,7 +121,7 @@ export const detailPageOf = ({ busiCategory, taskCode }: Pick<Check, 'busiCatego
  * Declares an approval with the statuses that follow from it, and returns the function that asks for it and returns its
  * id.
  */
-function completion(name: string, passed: number, rejected: number) {
+function checkApproval(name: string, passed: number, rejected: number) {
   const kind = approvalKind<{ id: number; before: number; rejectedReason?: string }>(`${name}审批`, {
     passed(approval) {
       const task = checks.update(approval.data.id, { status: passed })
@@ -133,8 +129,8 @@ function completion(name: string, passed: number, rejected: number) {
       log(task.id, approval.log.at(-1)!, '审批通过')
     },
     rejected(approval) {
-      const rejectedReason = commentOf(approval)
       const decision = approval.log.at(-1)!
+      const rejectedReason = decision.comment || '审批未通过'
       checks.update(approval.data.id, { status: rejected, rejectedReason, handedOn: decision.time })
       log(approval.data.id, decision, '审批驳回', { remark: rejectedReason })
     },
@@ -148,21 +144,25 @@ function completion(name: string, passed: number, rejected: number) {
     kind.start({
       title: `${name} ${task.taskCode} ${task.vin}`,
       applicant: members.get(memberId)!,
-      steps: { 质量审批: [deciderBeside(memberId)] },
+      steps: { 质量审批: [deciderFor(memberId)] },
       data: { id: task.id, before: task.status, rejectedReason: task.rejectedReason },
       appUrl: `${detailPageOf(task)}&isButton=0`,
     }).id
 }
-export const askToComplete = completion('检查单完工', checkStatus.done, checkStatus.rejected)
-export const askToCallOff = completion('检查单异常完工', checkStatus.abnormal, checkStatus.abnormalRejected)
+export const askToComplete = checkApproval('检查单完工', checkStatus.done, checkStatus.rejected)
+export const askToCallOff = checkApproval(
+  '检查单异常完工',
+  checkStatus.abnormal,
+  checkStatus.abnormalRejected,
+)
 
 function demoCheck(name: DemoCheck, index: number): Stored<Check> {
   const [category, status, person, isStart = 0]: readonly [number, number, Actor?, number?] = demoChecks[name]
   const plan = checkPlan(category)
   const head = { id: demoCheckId(name), taskCode: demoCheckCode(name) }
-  const isProved = [checkStatus.done, checkStatus.inApproval, checkStatus.rejected].includes(status)
-  const proved = (list: IssueRecord[]) =>
-    isProved
+  const hasProof = [checkStatus.done, checkStatus.inApproval, checkStatus.rejected].includes(status)
+  const withProof = (list: IssueRecord[]) =>
+    hasProof
       ? list.map(item => ({ ...item, qualified: 1, issuePhotos: [demoPhoto(item.problemPart)] }))
       : list
   const vin = demoVin((isOutbound(category) ? 100 : 200) + index)
@@ -175,9 +175,9 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
     customerId: person?.orgId,
     examinerId: status === checkStatus.toDispatch ? undefined : person?.memberId,
     creatorId: (index % 3 ? cast.headquarters : qualityHead).memberId,
-    createTime: workTime(index),
-    issueRecords: proved(plan.issueRecords),
-    otherRecords: proved(plan.otherRecords),
+    createTime: demoTime(index),
+    issueRecords: withProof(plan.issueRecords),
+    otherRecords: withProof(plan.otherRecords),
     accountManager: cast.salesperson.name,
     accountManagerTel: cast.salesperson.phone,
     truckAddress: '杭州市余杭区良渚中转库 B 区',
@@ -188,7 +188,7 @@ function demoCheck(name: DemoCheck, index: number): Stored<Check> {
     ...(status === checkStatus.inApproval && {
       approvalId: backdate(
         askToComplete({ ...plan, ...head, vin, status: checkStatus.dispatched }, person!.memberId),
-        workTime(index),
+        demoTime(index),
       ),
     }),
   }

@@ -11,7 +11,7 @@ import { settleBorrowed } from '../borrowOrder/settling'
 import { availableIn, moveStock, refuseShortage, storehouses, type Hold } from '../stock'
 import type { Check } from './kinds'
 
-function counted(quantity = 0) {
+function needCount(quantity = 0) {
   refuseUnless(Number.isInteger(quantity) && quantity >= 0, '数量应为不小于0的整数')
   return quantity
 }
@@ -44,6 +44,7 @@ const noUsage: CheckUsage = {
   borrowIds: [],
 }
 
+/** The parts and costs that a check has used, from the form. The parts come from a store or from borrow orders. */
 export function usageOf(task: Check, note: ProblemNote, { member, org }: Call) {
   const usage = { ...noUsage, ...note }
   refuseWrong(usageChecks(usage))
@@ -56,7 +57,7 @@ export function usageOf(task: Check, note: ProblemNote, { member, org }: Call) {
   const materials = task.materials.map(({ materialId }) => ({
     materialId,
     quantityReal: materialFlag
-      ? counted(checkTaskMaterialList.find(one => one.materialId === materialId)?.quantityReal)
+      ? needCount(checkTaskMaterialList.find(one => one.materialId === materialId)?.quantityReal)
       : 0,
     toStorehouseId: storeId,
     purpose: storeId ? purposes.stock : purposes.borrowed,
@@ -65,7 +66,7 @@ export function usageOf(task: Check, note: ProblemNote, { member, org }: Call) {
     borrowIds,
     costs: task.costs.map(cost => ({
       ...cost,
-      quantity: counted(checkTaskCostList.find(one => one.id === cost.id)?.quantity),
+      quantity: needCount(checkTaskCostList.find(one => one.id === cost.id)?.quantity),
     })),
     materials,
   }

@@ -71,7 +71,7 @@ function detailOf(task: Stored<Check>): api.CheckTaskDetail {
   }
 }
 
-export const withTaskCode = (taskCode: string, call: Call) =>
+export const needCheck = (taskCode: string, call: Call) =>
   seenChecks(call).need(task => task.taskCode === taskCode)
 
 serve(api.getTaskOrderList, api.checkStaff, (query, call) => {
@@ -115,6 +115,6 @@ serve(api.getCheckList, api.checkStaff, (page, call) =>
   })),
 )
 serve(api.getCheckDetail, api.checkStaff, ({ taskCode }, call) => {
-  const task = withTaskCode(taskCode, call)
+  const task = needCheck(taskCode, call)
   return { data: { ...detailOf(task), status: qualityStatus(task) } }
 })

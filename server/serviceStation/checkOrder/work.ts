@@ -12,7 +12,7 @@ import { chosenStation } from '@server/stations/stations'
 import type { Check } from './kinds'
 import { askToCallOff, askToComplete, checkPlan, checks, log, seenChecks } from './records'
 import { holdsFor, usageOf } from './usage'
-import { isUnstarted, withTaskCode } from './views'
+import { isUnstarted, needCheck } from './views'
 
 type Task = Stored<Check>
 const { checkCodes: codes, checkStatus: status, proofStatuses } = api
@@ -23,44 +23,46 @@ const step = steps(checks, 'status', {
   callOff: [[status.dispatched, status.repairDispatched, status.abnormalRejected], status.abnormalInApproval],
 })
 
-export function ours(task: Task, { org }: Call) {
+/** Returns the check, which must be at the caller's organisation. */
+export function needOurs(task: Task, { org }: Call) {
   refuseUnless(task.customerId === org.id, '该检查单不属于您所在的组织')
   return task
 }
-function mine(task: Task, { member }: Call) {
+/** Returns the check, whose examiner must be the caller. */
+function needMine(task: Task, { member }: Call) {
   refuseUnless(task.examinerId === member.id, '只有被派工的检查员可以操作')
   return task
 }
 
-/** The statuses that change when somebody takes the check on. */
+/** The statuses that change when an examiner is named. */
 const dispatchedStatus: Record<number, number> = {
   [status.toDispatch]: status.dispatched,
   [status.repairToDispatch]: status.repairDispatched,
 }
-export const afterDispatch = (task: Check) => dispatchedStatus[task.status] ?? task.status
+export const statusOnceDispatched = (task: Check) => dispatchedStatus[task.status] ?? task.status
 
 function start(task: Task, { member }: Call) {
   refuseUnless(isUnstarted(task), '该检查单当前不能开始检查')
   checks.update(task.id, {
     isStart: 1,
-    status: afterDispatch(task),
+    status: statusOnceDispatched(task),
     examinerId: task.examinerId ?? member.id,
   })
   log(task.id, member, '开始检查')
 }
 serve(api.startInspection, api.checkStaff, ({ taskCode }, call) =>
-  start(mine(withTaskCode(taskCode, call), call), call),
+  start(needMine(needCheck(taskCode, call), call), call),
 )
 serve(api.startCheck, homeStations, ({ taskCode }, call) =>
-  start(ours(withTaskCode(taskCode, call), call), call),
+  start(needOurs(needCheck(taskCode, call), call), call),
 )
 
-const needStart = (task: Task) =>
+const refuseUnlessStarted = (task: Task) =>
   refuseUnless(task.isStart && proofStatuses.includes(task.status), '该检查单不在检查中')
 
 serve(api.cancelCheck, homeStations, ({ taskCode }, call) => {
-  const task = ours(withTaskCode(taskCode, call), call)
-  needStart(task)
+  const task = needOurs(needCheck(taskCode, call), call)
+  refuseUnlessStarted(task)
   // A check can't be started from "rejected", so it is dispatched again.
   const dispatched = status[task.handedOnById ? 'repairDispatched' : 'dispatched']
   checks.update(task.id, { isStart: 0, status: task.status === status.rejected ? dispatched : task.status })
@@ -68,7 +70,7 @@ serve(api.cancelCheck, homeStations, ({ taskCode }, call) => {
 })
 
 /** The check's items with the results that were sent. Their other fields stay. */
-const filled = (items: api.IssueRecord[], sent: api.IssueRecord[]) =>
+const withResults = (items: api.IssueRecord[], sent: api.IssueRecord[]) =>
   items.map(item => {
     const found = sent.find(one => one.id === item.id)
     refuseUnless(found, '检查项有变动，请重新打开检查单')
@@ -86,24 +88,28 @@ const filled = (items: api.IssueRecord[], sent: api.IssueRecord[]) =>
     }
   })
 
+/** The result of an examiner for all items, each of which needs its photos. */
 function proofOf(task: Task, sent: api.IssueRecord[], call: Call) {
-  needStart(task) // while a station repairs the truck, its check has no examiner
-  mine(task, call)
-  const issueRecords = filled(task.issueRecords, sent)
-  const otherRecords = filled(task.otherRecords, sent)
+  refuseUnlessStarted(task) // while a station repairs the truck, its check has no examiner
+  needMine(task, call)
+  const issueRecords = withResults(task.issueRecords, sent)
+  const otherRecords = withResults(task.otherRecords, sent)
   refuseWrong(proofChecks([...issueRecords, ...otherRecords], task, !isIn(factory, call)))
   return { issueRecords, otherRecords }
 }
 
+/** The result of a quality check, which has only check items. */
 function checkListOf(task: Task, sent: api.IssueRecord[], call: Call) {
   refuseUnless(isIn(homeStations, call), '您没有该操作的权限')
-  needStart(ours(task, call))
-  const issueRecords = filled(task.issueRecords, sent)
+  refuseUnlessStarted(needOurs(task, call))
+  const issueRecords = withResults(task.issueRecords, sent)
   refuseWrong(checkListChecks(issueRecords))
   return { issueRecords }
 }
 
-/** A result that names no parts keeps those of the former one, which may be used up elsewhere by now. */
+/**
+ * Submits a result for approval, until which its parts are kept. If it names no parts, those of the former result stay.
+ */
 function complete(task: Task, result: Partial<Check>, { member }: Call) {
   const holds = holdsFor({ ...task, ...result })
   step.complete(task, {
@@ -118,16 +124,17 @@ function complete(task: Task, result: Partial<Check>, { member }: Call) {
 serve(api.submitElectircProblems, api.checkStaff, (note, call) => {
   const task = seenChecks(call).need(note.id)
   const proof = proofOf(task, note.issueRecords, call)
-  const leavesIt = api.isOutbound(task.busiCategory) && needsStation({ ...task, ...proof })
-  refuseUnless(task.handedOnById || !leavesIt, '请选择服务站')
+  const isLeftToStation = api.isOutbound(task.busiCategory) && needsStation({ ...task, ...proof })
+  refuseUnless(task.handedOnById || !isLeftToStation, '请选择服务站')
   complete(task, { ...proof, ...usageOf(task, note, call), remark: note.remark }, call)
 })
 
 serve(api.subMitCheck, api.checkStaff, (sent, call) => {
   const { serviceMethod, location } = sent
   const task = seenChecks(call).need(sent.id)
+  const readResult = sent.checkOrderNo ? proofOf : checkListOf // outbound checks send their number
   const result = {
-    ...(sent.checkOrderNo ? proofOf : checkListOf)(task, sent.issueRecords, call),
+    ...readResult(task, sent.issueRecords, call),
     remark: sent.remark ?? task.remark,
     location,
   }
@@ -155,7 +162,7 @@ serve(
   api.abnormalCompletion,
   anyOf(withCode(codes.factoryAbnormal), withCode(codes.stationAbnormal)),
   ({ id, abnormalType, suggestRemark }, call) => {
-    const task = ours(seenChecks(call).need(id), call)
+    const task = needOurs(seenChecks(call).need(id), call)
     refuseWrong(api.abnormalChecks({ abnormalType, suggestRemark }))
     step.callOff(task, {
       abnormalType,
@@ -168,7 +175,7 @@ serve(
 )
 
 serve(api.withdrawCheck, withCode(codes.withdraw), ({ checkId }, call) => {
-  const task = ours(seenChecks(call).need(checkId), call)
+  const task = needOurs(seenChecks(call).need(checkId), call)
   refuseUnless(api.approvalStatuses.includes(task.status), '该检查单当前不能撤回')
   takeBack(task.approvalId, call.member)
   log(task.id, call.member, '撤回')

@@ -33,6 +33,7 @@ serve(api.initCalendar, homeStations, ({ createDate }, call) => {
   }
 })
 
+/** The hours of leave on a day. */
 const leaveOn = (calendarId?: number) =>
   sumBy(
     matters
@@ -58,13 +59,14 @@ serve(api.getCalendarInfo, homeStations, ({ createDate }, { member }) =>
 serve(api.getClockConfig, homeStations, ({ signUpType }) => clockSteps[signUpType])
 serve(api.getUserSignUpInfo, homeStations, (_, call) => dayAt(call.member.id, today())?.clocks ?? [])
 
-const checkOpen = ({ date }: { date: string }) => refuseUnless(takesClocks(date, now()), '该日期已不能打卡')
+const refuseClosedDay = ({ date }: { date: string }) =>
+  refuseUnless(takesClocks(date, now()), '该日期已不能打卡')
 
 function clockDay(sent: SignClockRecord, call: Call) {
   const day = myDays(call).need(sent.busiId)
   const [start] = clockSteps.CALENDAR
   const step = stepAmong(clockSteps.CALENDAR, sent.signUpConfigId)
-  checkOpen(day)
+  refuseClosedDay(day)
   if (step === start) {
     refuseUnless(!day.clocks.length, '请勿重复打卡')
     refuseUnless(day.date === today() && dayjs(now()).hour() >= 5, '上班卡需在当天05:00之后打卡')
@@ -76,7 +78,7 @@ function clockDay(sent: SignClockRecord, call: Call) {
 function clockMatter(sent: SignClockRecord, call: Call) {
   const { id, calendarId, status, clocks } = myMatters(call).need(sent.busiId)
   const step = stepAmong(clockSteps.MATTER, sent.signUpConfigId)
-  checkOpen(days.get(calendarId)!)
+  refuseClosedDay(days.get(calendarId)!)
   refuseUnless(status < api.matterStatus.stopped, '该工作事项已停止')
   // A forgotten clock doesn't keep people from the next ones: it is made up later.
   refuseUnless(!clockOf(clocks, step.id), '请勿重复打卡')

@@ -99,37 +99,41 @@ const log = operationLog(
 const stepOf = ({ signUpType, signUpConfigId }: Pick<Application, 'signUpType' | 'signUpConfigId'>) =>
   stepAmong(clockSteps[signUpType === 'MATTER' ? 'MATTER' : 'CALENDAR'], signUpConfigId)
 
-const holdersOf = ({ signUpType }: Application) => (signUpType === 'MATTER' ? matters : days)
+/** The collection with the record in which the clock-in is missing. */
+const recordsFor = ({ signUpType }: Application) => (signUpType === 'MATTER' ? matters : days)
 
-function fillStep(application: Application) {
-  const holders = holdersOf(application)
-  const { id, clocks } = holders.get(application.busiId)!
+/** Enters the clock-in that was applied for, unless it has been made meanwhile. */
+function enterClock(application: Application) {
+  const records = recordsFor(application)
+  const { id, clocks } = records.get(application.busiId)!
   if (clockOf(clocks, stepOf(application).id)) return
-  const spot = {
+  const place = {
     ...application,
     area: application.city,
     longitude: Number(application.longitude),
     latitude: Number(application.latitude),
   }
-  const clock = newClock(stepOf(application), spot, application.clockTime)
+  const clock = newClock(stepOf(application), place, application.clockTime)
   // An application has the whole address, but a clock-in only what follows the region.
   const region = clock.districtName || clock.cityName
   const address = (region && clock.address.split(region).slice(1).join(region)) || clock.address
-  holders.update(id, { clocks: withClock(clocks, { ...clock, address }) })
+  records.update(id, { clocks: withClock(clocks, { ...clock, address }) })
 }
 
-function decided({ data, log: acts }: Approval<{ id: number }>, content: string) {
-  const last = acts.at(-1)!
+/** Logs a decision about an application, and returns that. */
+function logDecision({ data, log: decisions }: Approval<{ id: number }>, content: string) {
+  const last = decisions.at(-1)!
   log(data.id, last, content, { remark: last.comment })
   return makeUpClocks.get(data.id)!
 }
 
 const requests = approvalKind<{ id: number }>('补卡申请', {
-  passed: approval => fillStep(step.pass(decided(approval, '审批通过'))),
-  rejected: approval => step.reject(decided(approval, '审批驳回')),
-  withdrawn: approval => step.cancel(decided(approval, '撤回申请')),
+  passed: approval => enterClock(step.pass(logDecision(approval, '审批通过'))),
+  rejected: approval => step.reject(logDecision(approval, '审批驳回')),
+  withdrawn: approval => step.cancel(logDecision(approval, '撤回申请')),
 })
 
+/** Whether no later application asks for the same clock-in. */
 const isLatest = ({ id, busiId, signUpConfigId }: Stored<Application>) =>
   makeUpClocks.where('busiId', busiId).findLast(one => one.signUpConfigId === signUpConfigId)?.id === id
 
@@ -140,7 +144,7 @@ refusalsIn(
     one.status === rejected &&
     one.compensateDate > inDays(-31) &&
     isLatest(one) &&
-    !clockOf(holdersOf(one).get(one.busiId)!.clocks, stepOf(one).id) &&
+    !clockOf(recordsFor(one).get(one.busiId)!.clocks, stepOf(one).id) &&
     one.approvalId,
   ({ id, signUpType, signUpConfigId, busiId, compensateDate }) =>
     `/serviceStation/employeeManage/attendance/makeUpCard?id=${id}&type=${signUpType}&signUpConfigId=${signUpConfigId}&busiId=${busiId}&date=${compensateDate}`,
@@ -158,8 +162,8 @@ serve(api.getCompensateCardDetail, serviceReaders, ({ id }, call) => shown(mine.
 
 serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const matter = form.signUpType === 'MATTER' ? myMatters(call).need(form.busiId) : undefined
-  const holder = matter ?? myDays(call).need(form.busiId)
-  const start = 'date' in holder ? holder.date : holder.planStartTime
+  const record = matter ?? myDays(call).need(form.busiId)
+  const start = 'date' in record ? record.date : record.planStartTime
   const { id: signUpConfigId, signUpName } = stepOf(form)
   refuseWrong(api.makeUpFormChecks(form))
   refuseUnless(isDay(form.clockTime), '补卡时间有误')
@@ -170,13 +174,13 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
       form.clockTime === api.momentOf(start, form.clockTime.slice(11)),
     '补卡时间不在补卡日期内',
   )
-  refuseUnless(!clockOf(holder.clocks, signUpConfigId), '该次打卡已完成，无需补卡')
+  refuseUnless(!clockOf(record.clocks, signUpConfigId), '该次打卡已完成，无需补卡')
   const isAsked = (one: Application) =>
     one.status === waiting && Number(one.signUpConfigId) === signUpConfigId
-  refuseUnless(!makeUpClocks.where('busiId', holder.id).some(isAsked), '该次打卡已有补卡申请在审批中')
+  refuseUnless(!makeUpClocks.where('busiId', record.id).some(isAsked), '该次打卡已有补卡申请在审批中')
 
   const itemName = stationDictionaries.textOf('WORK_MATTER_TYPE', matter?.typeName) ?? ''
-  const content = { ...form, busiId: holder.id, signUpConfigId, signUpName, itemName, city: area }
+  const content = { ...form, busiId: record.id, signUpConfigId, signUpName, itemName, city: area }
   const application = id
     ? step.resubmit(mine(call).need(id), content)
     : makeUpClocks.insert({ ...content, memberId: call.member.id, status: waiting, createTime: nowText() })

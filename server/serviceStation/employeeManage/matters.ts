@@ -32,7 +32,8 @@ serve(api.getWorkMatterList, homeStations, ({ calendarId }, call) =>
 )
 serve(api.getWorkMatterDetail, homeStations, ({ id }, call) => shown(myMatters(call).need(id)))
 
-function changeable(id: number | string, call: Call) {
+/** A matter of the caller's, which he can still change. */
+function needOpenMatter(id: number | string, call: Call) {
   const matter = myMatters(call).need(id)
   refuseUnless(takesClocks(days.get(matter.calendarId)!.date, now()), '该日期的工作事项已不能修改')
   return matter
@@ -44,7 +45,7 @@ function checksOf(matter: Matter, before?: Matter) {
 }
 
 serve(api.addWorkMatter, homeStations, ({ id, calendarId, ...form }, call) => {
-  const before = id ? changeable(id, call) : undefined
+  const before = id ? needOpenMatter(id, call) : undefined
   const matter = before
     ? { ...before, ...form, typeName: before.typeName }
     : newMatter(myDays(call).need(calendarId), form)
@@ -55,13 +56,14 @@ serve(api.addWorkMatter, homeStations, ({ id, calendarId, ...form }, call) => {
 })
 
 serve(api.pauseOrRestartWorkMatter, homeStations, ({ id, status }, call) => {
-  const matter = changeable(id, call)
+  const matter = needOpenMatter(id, call)
   const [take, operateContent] = status === stopped ? [step.stop, '停止'] : [step.restart, '重新启动']
   take(matter, {
     operateLogDtoList: [...matter.operateLogDtoList, { operateContent, operateTime: nowText() }],
   })
 })
 
+/** By the type of a matter: the records that its form offers to refer to. */
 const references = new Map<string, (param: string, call: Call) => api.WorkMatterRefRow[]>([
   [
     'CUSTOMER_VISIT',

@@ -14,7 +14,8 @@ import { matters, myMatters, type Matter } from './records'
 
 type Voice = api.CustomerSoundRecord & { memberId: number }
 
-const about = ({ memberId, extCode1, extCode2, extCode4 }: Matter, workId: string) => ({
+/** The fields of a voice that come from the visit on which it was heard. */
+const fieldsOfVisit = ({ memberId, extCode1, extCode2, extCode4 }: Matter, workId: string) => ({
   memberId,
   workId,
   linkBusiNo: workId,
@@ -37,7 +38,7 @@ export const voices = collection<Voice>('customerVoices', () =>
     .map((matter, index) => {
       const [soundType, visitContent] = examples[index % examples.length]
       return {
-        ...about(matter, matter.workId),
+        ...fieldsOfVisit(matter, matter.workId),
         soundType,
         visitContent,
         productType: 2,
@@ -59,7 +60,7 @@ serve(
     refuseUnless(!matter.workId, '该拜访已录入客户声音')
     refuseUnless(visitContent.trim(), '请输入声音原文')
     const { workId } = voices.insert({
-      ...about(matter, orderNumber('VOC')),
+      ...fieldsOfVisit(matter, orderNumber('VOC')),
       needHelp,
       visitContent,
       soundAttachmentUrls,

@@ -9,9 +9,11 @@ import { serve, type Call } from '@server/core/serve'
 import { toYuan } from '../cents'
 import { owed, refuseUnlessOpen, seenPayments, type PaymentOrder } from '.'
 
+/** The picture of the code that a payer scans to open the payment's page. */
 export const payersCode = ({ tradeNo }: PaymentOrder, call: Call) =>
   toDataURL(call.address(`share/web/pay/${tradeNo}`), { width: 440, margin: 1 })
 
+/** What the app sends back to get the code, so that a change of the sum in between is noticed. */
 export function scanFormOf(payment: Stored<PaymentOrder>): ScanPayForm {
   refuseUnlessOpen(payment)
   refuseUnless(owed(payment), '该支付单的解款正在审批中')

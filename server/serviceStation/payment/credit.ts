@@ -18,7 +18,8 @@ import { toYuan } from '../cents'
 import { bookMoney, buyerOf, owed, paymentOf, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
 import { scanFormOf } from './byCode'
 
-const debts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)
+/** Payments as the organisation sees them that has to pay. */
+const ourDebts = visible(paymentOrders, '支付单', (payment, { org }) => buyerOf(payment) === org.id)
 
 const isOnCredit = ({ payWay }: PaymentOrder) => payWay === api.payWays.onCredit
 
@@ -36,40 +37,44 @@ todosAbout(paymentOrders, (payments, member) => {
   }))
 })
 
-/** The payments' ids, by the serials of the attempts. */
+/**
+ * A payment on credit takes several calls, which share the serial of an attempt. Here are the payments' ids by serial.
+ */
 const attempts = shortLived<number>('creditAttempts', 30)
 /**
- * The digests of the codes sent for a payment and its sum. They are kept longer than an attempt, since the phone may
- * have ended the payer's app.
+ * The digests of the codes that were sent, by payment and sum. They don't belong to an attempt: a payer whose phone ends
+ * the app while he reads the message begins a new one, and his code still holds.
  */
 const smsCodes = shortLived<string>('creditCodes', 5)
 
-function payable(id: number | undefined, call: Call) {
-  const payment = debts(call).need(id)
+/** A payment that the caller's organisation can pay on credit now. */
+function needPayable(id: number | undefined, call: Call) {
+  const payment = ourDebts(call).need(id)
   refuseUnlessOpen(payment)
   refuseUnless(isOnCredit(payment), '该订单不是授信支付')
   return payment
 }
 
-function attempted(busiSn: string, call: Call) {
+/** The payment of an attempt, what the app shows of it, and the key of its code. */
+function needAttempt(busiSn: string, call: Call) {
   const id = attempts.get(busiSn)
   refuseUnless(id, '支付已超时，请重新发起支付')
-  const payment = payable(id, call)
+  const payment = needPayable(id, call)
   const trade = { ...omit(scanFormOf(payment), ['merchantPubId']), busiSn }
   return { payment, trade, codeKey: `${payment.id}/${trade.payAmount}` }
 }
 
 serve(api.getBusinessNo, serviceStaff, ({ busiType, busiId }, call) =>
-  attempts.issue(payable(paymentOf(busiType, busiId)?.id, call).id),
+  attempts.issue(needPayable(paymentOf(busiType, busiId)?.id, call).id),
 )
-serve(api.getPayInfoBySerial, serviceStaff, ({ busiSn }, call) => attempted(busiSn, call).trade)
+serve(api.getPayInfoBySerial, serviceStaff, ({ busiSn }, call) => needAttempt(busiSn, call).trade)
 serve(api.getPayChannelMobile, serviceStaff, ({ busiSn }, call) => {
-  attempted(busiSn, call)
+  needAttempt(busiSn, call)
   return { data: creditPhoneOf(call.org.id) }
 })
 
 serve(api.getVerificationCode, serviceStaff, ({ busiSn }, call) => {
-  const { trade, codeKey } = attempted(busiSn, call)
+  const { trade, codeKey } = needAttempt(busiSn, call)
   const phone = creditPhoneOf(call.org.id)
   const code = String(randomInt(100_000, 1_000_000))
   smsCodes.put(codeKey, digest(code))
@@ -78,7 +83,7 @@ serve(api.getVerificationCode, serviceStaff, ({ busiSn }, call) => {
 })
 
 serve(api.confirmCreditPay, serviceStaff, ({ busiSn, smsCode, password, tradeDataWithSign }, call) => {
-  const { payment, trade, codeKey } = attempted(busiSn, call)
+  const { payment, trade, codeKey } = needAttempt(busiSn, call)
   const orgId = call.org.id
   refuseUnless(isEqual(tradeDataWithSign, trade), '支付信息已变化，请重新发起支付')
   checkSecret(`credit code ${orgId}`, () => smsCodes.get(codeKey) === digest(smsCode), '验证码错误或已过期')

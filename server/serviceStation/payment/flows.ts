@@ -20,7 +20,7 @@ import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { demoCustomer, stationCustomers } from '../customers'
 import { toCents, toYuan } from '../cents'
-import { bookMoney, markPaidBy, owed, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
+import { bookMoney, correctPayWay, owed, paymentOrders, refuseUnlessOpen, type PaymentOrder } from '.'
 import { demoStations } from '../serviceOrder/cast'
 import { demoSaleId } from '../terminalSales/cast'
 
@@ -41,15 +41,15 @@ export function newFlow(flow: Omit<BankFlow, 'statementCode' | 'transDate'>, day
   return { ...flow, statementCode: orderNumber('LS', day), transDate: day.format('YYYY-MM-DD') }
 }
 
-/** The demo payment for which a transfer was used up. */
-const settledAt = (orgId: number) =>
+/** The demo payment of a station that a transfer has paid. */
+const demoPaidPayment = (orgId: number) =>
   paymentOrders.only({ orgId, busiType: busiTypes.sale, linkBusiId: demoSaleId('paidBefore', orgId) })
 
 export const bankFlows = collection<BankFlow>('bankFlows', () =>
   demoStations.flatMap(orgId => {
-    const settled = settledAt(orgId)
+    const paid = demoPaidPayment(orgId)
     const transfers: [payer: string, account: string, yuan: number, postScript: string, daysAgo: number][] = [
-      [settled.customer.customerName, '6222020200001234', toYuan(settled.cents), '配件货款', 3],
+      [paid.customer.customerName, '6222020200001234', toYuan(paid.cents), '配件货款', 3],
       ['陈国强', '6217001540009876', 8000, '代付配件款', 3],
       [demoCustomer(orgId, 'fleet').customerName, '6222020200005678', 12_000, '配件货款', 2],
       ['恒远物流有限公司', '6222020200001234', 300, '维修费', 0],
@@ -78,7 +78,7 @@ export interface Settlement {
 
 export const settlements = collection<Settlement>('settlements', () =>
   demoStations.map(orgId => {
-    const { id, cents, createTime } = settledAt(orgId)
+    const { id, cents, createTime } = demoPaidPayment(orgId)
     return {
       flowId: bankFlows.demo(flow => flow.orgId === orgId)[0].id,
       paymentOrderId: id,
@@ -90,17 +90,20 @@ export const settlements = collection<Settlement>('settlements', () =>
     }
   }),
 )
-export const standing = (matches: (one: Settlement) => boolean) =>
+/** The settlements that match, without refused ones. */
+export const validSettlements = (matches: (one: Settlement) => boolean) =>
   settlements.all(one => one.state !== 'rejected' && matches(one))
 
+/** The cents of a transfer that no payment has taken yet. */
 export const leftOf = (flow: Stored<BankFlow>) =>
   flow.cents -
   sumBy(
-    standing(one => one.flowId === flow.id),
+    validSettlements(one => one.flowId === flow.id),
     one => one.cents,
   )
 
-const namedBy = ({ orgId, postScript }: BankFlow) =>
+/** The payment whose order the payer has named with his transfer, if any. */
+const paymentNamedIn = ({ orgId, postScript }: BankFlow) =>
   paymentOrders.where('orgId', orgId).find(one => postScript.includes(one.linkBusiNo))
 
 /**
@@ -110,7 +113,7 @@ const namedBy = ({ orgId, postScript }: BankFlow) =>
 function isMeantFor({ orgId, linkBusiNo, customer }: PaymentOrder, flow: BankFlow) {
   const { crmNo, customerName } = customer
   if (flow.orgId !== orgId || !readAlike(customerName, flow.bankAccountName)) return false
-  const named = namedBy(flow)
+  const named = paymentNamedIn(flow)
   if (named) return named.linkBusiNo === linkBusiNo
   return !stationCustomers
     .where('orgId', orgId)
@@ -121,15 +124,16 @@ function isMeantFor({ orgId, linkBusiNo, customer }: PaymentOrder, flow: BankFlo
 export const unusedFlowsOf = (payment: PaymentOrder) =>
   bankFlows.all(flow => isMeantFor(payment, flow) && leftOf(flow) > 0)
 
-function hold(paymentOrderId: number, cents: number) {
+/** Reserves cents of a payment for a settlement that waits for its approval, or frees them if negative. */
+function reserve(paymentOrderId: number, cents: number) {
   const { heldCents = 0 } = paymentOrders.get(paymentOrderId)!
   return paymentOrders.update(paymentOrderId, { heldCents: heldCents + cents })
 }
 
-/** Marks a payment as paid by transfer, also if several transfers have paid it. */
-function markPaidByTransfer(payment: Stored<PaymentOrder>) {
+/** Makes "transfer" the pay way of a payment that was paid by one or several of them. */
+function correctToTransfer(payment: Stored<PaymentOrder>) {
   const booked = settlements.where('paymentOrderId', payment.id).filter(one => one.state === 'booked')
-  markPaidBy(
+  correctPayWay(
     payment,
     payWays.transfer,
     sumBy(booked, one => one.cents),
@@ -137,21 +141,22 @@ function markPaidByTransfer(payment: Stored<PaymentOrder>) {
 }
 
 /** Books money for a payment that was settled by hand. If it was to be paid offline, it keeps that way of payment. */
-function bookSettled(payment: Stored<PaymentOrder>, cents: number) {
+function bookSettlement(payment: Stored<PaymentOrder>, cents: number) {
   const booked = bookMoney(payment, cents)
-  if (payment.payWay !== payWays.offline) markPaidByTransfer(payment)
+  if (payment.payWay !== payWays.offline) correctToTransfer(payment)
   return booked
 }
 
-const letters = approvalKind<{ id: number }>('三方付款审批', ({ data }, outcome) => {
+/** What follows when the factory decides about a payment by somebody else, for which there is a letter. */
+const letterRequests = approvalKind<{ id: number }>('三方付款审批', ({ data }, outcome) => {
   const state = outcome === 'passed' ? 'booked' : 'rejected'
   const { paymentOrderId, cents } = settlements.update(data.id, { state })
-  const payment = hold(paymentOrderId, -cents)
-  if (state === 'booked') bookSettled(payment, cents)
+  const payment = reserve(paymentOrderId, -cents)
+  if (state === 'booked') bookSettlement(payment, cents)
 })
 
 /** Whether a settlement has to be corrected: it was the last, it was refused, and nothing else covers the sum. */
-const isRefused = ({ id, paymentOrderId }: Stored<Settlement>) => {
+const needsCorrection = ({ id, paymentOrderId }: Stored<Settlement>) => {
   const payment = paymentOrders.get(paymentOrderId)!
   const last = settlements
     .where('paymentOrderId', paymentOrderId)
@@ -165,7 +170,7 @@ const isRefused = ({ id, paymentOrderId }: Stored<Settlement>) => {
 }
 refusalsIn(
   settlements,
-  one => isRefused(one) && one.approvalId,
+  one => needsCorrection(one) && one.approvalId,
   ({ paymentOrderId }) => {
     const { linkBusiId, busiType } = paymentOrders.get(paymentOrderId)!
     return `/serviceStation/terminalSales/receiptVoucher/create?orderId=${linkBusiId}&busiType=${busiType}`
@@ -174,7 +179,10 @@ refusalsIn(
 
 type Papers = Pick<Settlement, 'voucherUrls' | 'letterUrl' | 'remark'>
 
-/** Takes money from a transfer for a payment, at most what the one has and the other needs. Returns the cents. */
+/**
+ * Takes money from a transfer for a payment: as much as the transfer still has and the payment needs, or at most
+ * `wished` cents. With a letter, this waits for an approval. Returns the cents.
+ */
 export function settle(
   payment: Stored<PaymentOrder>,
   flow: Stored<BankFlow>,
@@ -186,14 +194,6 @@ export function settle(
   refuseUnless(owed(payment), '该支付单的解款正在审批中')
   refuseUnless(leftOf(flow), '该笔银行流水已用完')
   refuseUnless(wished > 0, '金额输入有误')
-  const named = namedBy(flow)
-  // The payer may have named another customer's order by mistake. But if both customers have the same name, the named
-  // order is the right one.
-  const isNamesakes =
-    named &&
-    named.customer.crmNo !== payment.customer.crmNo &&
-    readAlike(named.customer.customerName, payment.customer.customerName)
-  refuseUnless(papers.letterUrl || !isNamesakes, `该笔银行流水属于其他客户的订单 ${named?.linkBusiNo}`)
   const cents = Math.min(wished, leftOf(flow), owed(payment))
   const { id, state } = settlements.insert({
     ...papers,
@@ -204,10 +204,10 @@ export function settle(
     memberId: member.id,
     time: nowText(),
   })
-  if (state === 'booked') return bookSettled(payment, cents)
+  if (state === 'booked') return bookSettlement(payment, cents)
 
-  hold(payment.id, cents)
-  const approval = letters.start({
+  reserve(payment.id, cents)
+  const approval = letterRequests.start({
     title: `三方付款 ${payment.linkBusiNo} ${payment.customer.customerName}`,
     applicant: member,
     steps: { 厂家审批: [reviewerId()] },
@@ -223,7 +223,7 @@ export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVouch
   const voucherUrls = voucher.attachUrlList.map(({ url }) => url)
   refuseWrong(voucherChecks(voucher))
   voucherUrls.forEach(requireFile)
-  const named = bankFlows.all(
+  const flows = bankFlows.all(
     flow =>
       flow.orgId === payment.orgId &&
       readAlike(voucher.bankAccountName, flow.bankAccountName) &&
@@ -231,12 +231,12 @@ export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVouch
       voucher.transDate.startsWith(flow.transDate) &&
       flow.cents === toCents(voucher.transAmt),
   )
-  refuseUnless(named.length, '未查询到对应的银行流水，请核对凭证信息')
+  refuseUnless(flows.length, '未查询到对应的银行流水，请核对凭证信息')
   refuseUnless(
-    payment.customer.customerName === named[0].bankAccountName,
+    payment.customer.customerName === flows[0].bankAccountName,
     '付款户名与客户不一致，请改用线下支付并上传三方付款函',
   )
-  const booked = settle(payment, named.find(leftOf) ?? named[0], { voucherUrls }, call)
-  markPaidByTransfer(payment)
+  const booked = settle(payment, flows.find(leftOf) ?? flows[0], { voucherUrls }, call)
+  correctToTransfer(payment)
   return toYuan(booked)
 }

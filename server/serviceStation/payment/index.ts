@@ -84,6 +84,7 @@ const kinds = new Registry<BusiType, Kind>('kind of payment')
 /** Declares a kind of thing that is paid for. */
 export const paymentKind = kinds.add.bind(kinds)
 
+/** What the payment is for. */
 export const kindOf = ({ busiType }: Bill) => kinds.get(busiType)!
 
 export const paymentOrders = collection<PaymentOrder>('paymentOrders', () =>
@@ -109,6 +110,7 @@ function checkPayWay(bill: Bill) {
   refuseUnless(bill.payWay !== payWays.onCredit || buyerOf(bill), '该客户没有授信账户，不能使用授信支付')
 }
 
+/** Stores a new payment for a bill, which its payer can pay from now on. */
 export function openPayment(bill: Bill) {
   checkPayWay(bill)
   return paymentOrders.insert(newPayment(bill))
@@ -145,9 +147,9 @@ export function bookMoney(payment: Stored<PaymentOrder>, offered: number) {
   return cents
 }
 
-/** Enters how a payment was really paid, which can differ from the chosen way, if the whole sum has come in this one. */
-export function markPaidBy({ id, cents }: Stored<PaymentOrder>, payWay: PayWay, booked: number) {
-  if (booked === cents) paymentOrders.update(id, { payWay })
+/** Corrects the chosen pay way of a payment if the whole sum has come in another one. */
+export function correctPayWay({ id, cents }: Stored<PaymentOrder>, payWay: PayWay, centsInThisWay: number) {
+  if (centsInThisWay === cents) paymentOrders.update(id, { payWay })
 }
 
 export function cancelPayment(payment: Stored<PaymentOrder>) {

@@ -44,11 +44,12 @@ const titleOf = ({ customer }: Payment): api.InvoiceForm => ({
   email: '',
 })
 
+/** What a payment pays for, as far as it can be invoiced at all. */
 function itemsOf(payment: Payment) {
-  const all = kindOf(payment).invoiceable?.(payment) ?? [payment]
+  const things = kindOf(payment).invoiceable?.(payment) ?? [payment]
   return payment.status === paymentStatuses.cancelled
     ? []
-    : all.map(({ id, cents }) => ({ paymentId: payment.id, id, cents }))
+    : things.map(({ id, cents }) => ({ paymentId: payment.id, id, cents }))
 }
 
 const demoInvoice = demoFile('电子发票.pdf', () => pdf('电子发票', ['发票内容：商品明细']))
@@ -83,15 +84,15 @@ const invoicesOf = ({ id }: Payment) => invoices.all(one => one.items.some(item 
 export const invoiceOf = (payment?: Payment) => payment && invoicesOf(payment).at(-1)
 
 /** The things of a payment that aren't on these invoices. */
-const notInvoiced = (payment: Payment, by: Invoice[]) =>
+const itemsNotOn = (some: Invoice[], payment: Payment) =>
   itemsOf(payment).filter(
     item =>
-      !by.some(one => one.items.some(({ id, paymentId }) => id === item.id && paymentId === payment.id)),
+      !some.some(one => one.items.some(({ id, paymentId }) => id === item.id && paymentId === payment.id)),
   )
-const stillToInvoice = (payment: Payment) =>
-  notInvoiced(
-    payment,
+const itemsToInvoice = (payment: Payment) =>
+  itemsNotOn(
     invoicesOf(payment).filter(one => one.status !== failed),
+    payment,
   )
 
 /** Whether a failed invoice can be issued again: all its things can still be invoiced for the same amounts. */
@@ -99,13 +100,13 @@ const canBeIssuedAgain = ({ status, items }: Invoice) =>
   status === failed &&
   items.every(({ paymentId, id, cents }) => {
     const payment = paymentOrders.get(paymentId)!
-    return takesInvoice(payment) && stillToInvoice(payment).some(one => one.id === id && one.cents === cents)
+    return takesInvoice(payment) && itemsToInvoice(payment).some(one => one.id === id && one.cents === cents)
   })
 
 /** Whether a payment is invoiced. A failed invoice counts only if it can be issued again. */
 export function isInvoiced(payment: Payment) {
   const valid = invoicesOf(payment).filter(one => one.status !== failed || canBeIssuedAgain(one))
-  return valid.length > 0 && !notInvoiced(payment, valid).length
+  return valid.length > 0 && !itemsNotOn(valid, payment).length
 }
 
 /** The contact fields of the customer's last invoice for which they were to be remembered. */
@@ -117,6 +118,7 @@ export function historyOf({ crmNo }: { crmNo: string }) {
   return last && pick(last.form, ['address', 'phone', 'bank', 'bankAccount', 'email'])
 }
 
+/** The fields by which a page tells that an invoice has failed, and issues it again. */
 export const batchOf = (invoice?: Stored<Invoice>) =>
   invoice && { batchStatus: Number(invoice.status !== failed), batchRecordId: invoice.id }
 
@@ -128,7 +130,7 @@ function setStatus(id: number, status: typeof issuing | typeof failed) {
     paymentOrders.update(paymentId, { hasInvoice: status === issuing })
 }
 
-const issue = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {
+const startIssuing = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {
   const invoice = invoices.get(id)!
   const { customerName, taxNo, invoiceRemark } = invoice.form
   const lines = [
@@ -140,15 +142,16 @@ const issue = slowWork<{ id: number }>('invoice', 10, async ({ id }) => {
   const url = saveMadeFile(`${invoice.invoiceCode}.pdf`, await pdf('电子发票', lines))
   invoices.update(id, { status: issued, invoiceTime: nowText(), url })
 })
-const fail = slowWork<{ id: number }>('failingInvoice', 10, ({ id }) => setStatus(id, failed))
+const startFailing = slowWork<{ id: number }>('failingInvoice', 10, ({ id }) => setStatus(id, failed))
 
-export const hasToInvoice = (payment: Payment) => amountOf({ items: stillToInvoice(payment) }) > 0
+/** Whether something of a payment can still be invoiced. */
+export const hasToInvoice = (payment: Payment) => amountOf({ items: itemsToInvoice(payment) }) > 0
 
 /** The things of a payment that can be invoiced now. Refuses if there are none. */
-function needOpen(payment: Payment) {
+function needItemsToInvoice(payment: Payment) {
   const { linkBusiNo } = payment
   refuseUnless(takesInvoice(payment), `订单 ${linkBusiNo} 未支付或已退款，不能开票`)
-  const open = stillToInvoice(payment)
+  const open = itemsToInvoice(payment)
   refuseUnless(open.length || !invoiceOf(payment), `订单 ${linkBusiNo} 已申请开票`)
   refuseUnless(amountOf({ items: open }), `订单 ${linkBusiNo} 暂无可开票金额`)
   return open
@@ -175,7 +178,7 @@ function apply(payments: Payment[], sent: api.InvoiceForm) {
     '请选择可开具的发票类型',
   )
 
-  const items = payments.flatMap(needOpen)
+  const items = payments.flatMap(needItemsToInvoice)
   const { id } = invoices.insert({
     orgId: first.orgId,
     crmNo: first.customer.crmNo,
@@ -186,8 +189,8 @@ function apply(payments: Payment[], sent: api.InvoiceForm) {
     applyTime: nowText(),
   })
   setStatus(id, issuing)
-  const finish = form.customerName === unluckyTitle ? fail : issue
-  finish({ id })
+  const start = form.customerName === unluckyTitle ? startFailing : startIssuing
+  start({ id })
 }
 
 /** Runs the work, and returns its refusal, for operations that put refusals into their answer. */
@@ -233,12 +236,12 @@ serve(api.recreateInvoice, serviceStaff, ({ batchRecordId: id }, call) => {
   if (!canBeIssuedAgain(ourInvoices(call).need(id)))
     return '该订单已重新申请开票、已退货或待支付，不能重新开票'
   setStatus(id, issuing)
-  issue({ id })
+  startIssuing({ id })
 })
 
 serve(api.getServiceInvoiceDetail, serviceStaff, ({ id }, call) => {
   const payment = ourPayments(call).need(id)
-  needOpen(payment)
+  needItemsToInvoice(payment)
   return { ...titleOf(payment), invoiceHistoryInfo: historyOf(payment.customer) }
 })
 

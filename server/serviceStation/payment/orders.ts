@@ -23,23 +23,23 @@ import {
   type PaymentOrder,
 } from '.'
 import { payersCode } from './byCode'
-import { bankFlows, bookVoucher, leftOf, settle, standing, unusedFlowsOf } from './flows'
+import { bankFlows, bookVoucher, leftOf, settle, validSettlements, unusedFlowsOf } from './flows'
 import { hasToInvoice, isInvoiced } from './invoicing'
 
-/** Payments as the seller and the buyer may read them. */
-const read = visible(
+/** Payments as the seller, the buyer and the factory may read them. */
+const seenByBothSides = visible(
   paymentOrders,
   '支付单',
   (one, call) => one.orgId === call.org.id || isIn(factoryService, call) || buyerOf(one) === call.org.id,
 )
 
-/** The latest payment, since there may be a new one after a cancelled one. */
-const latestFor = ({ busiId, busiType }: api.Business) =>
+/** The id of an order's latest payment. Those before it are cancelled. */
+const latestIdFor = ({ busiId, busiType }: api.Business) =>
   paymentOrders.where('linkBusiId', busiId).findLast(one => one.busiType === busiType)?.id
-const ours = (business: api.Business, call: Call) => ourPayments(call).need(latestFor(business))
+const ourPaymentFor = (business: api.Business, call: Call) => ourPayments(call).need(latestIdFor(business))
 
 serve(api.getConfirmPayPageInfo, serviceStaff, (business, call) => {
-  const payment = read(call).need(latestFor(business))
+  const payment = seenByBothSides(call).need(latestIdFor(business))
   return {
     ...pick(payment, ['payWay', 'createTime']),
     ...pick(payment.customer, ['customerName', 'crmNo']),
@@ -61,14 +61,14 @@ serve(api.getConfirmPayPageInfo, serviceStaff, (business, call) => {
 })
 
 serve(api.getPayInfo, serviceStaff, (business, call) => {
-  const { id, orgId } = read(call).need(latestFor(business))
+  const { id, orgId } = seenByBothSides(call).need(latestIdFor(business))
   const { accountName, accountNo, bank, bankCode } = payeeOf(orgId)
   return {
     payeeAccount: accountNo,
     payeeName: accountName,
     payeeBankAccount: bank,
     payeeBankCode: bankCode,
-    flowList: standing(one => one.paymentOrderId === id).map(one => {
+    flowList: validSettlements(one => one.paymentOrderId === id).map(one => {
       const flow = bankFlows.get(one.flowId)!
       return {
         ...pick(flow, ['bankAccountName', 'bankAccountNo']),
@@ -127,7 +127,7 @@ serve(api.getPaymentList, serviceStaff, (query, { org, member }) => {
 })
 
 serve(api.changePaymentWay, serviceStaff, ({ payWay, ...business }, call) =>
-  Boolean(changePayWay(ours(business, call), payWay)),
+  Boolean(changePayWay(ourPaymentFor(business, call), payWay)),
 )
 serve(api.submitCancelPayment, serviceStaff, ({ id }, call) => cancelPayment(ourPayments(call).need(id)))
 serve(api.addPaymentVoucher, homeStations, (voucher, call) =>
@@ -135,7 +135,7 @@ serve(api.addPaymentVoucher, homeStations, (voucher, call) =>
 )
 
 serve(api.submitPayInfo, serviceStaff, (business, call) => {
-  const payment = ours(business, call)
+  const payment = ourPaymentFor(business, call)
   if (payment.status === api.paymentStatuses.paid) return
   refuseUnlessOpen(payment)
   refuseUnless(!payment.heldCents, '该支付单的解款正在审批中')
@@ -154,5 +154,5 @@ serve(api.submitPayInfo, serviceStaff, (business, call) => {
 
 serve(api.getShareInfo, serviceStaff, ({ busiId, busiType: page }, call) => {
   const busiType = page === 'WORK_ORDER_PAY_PAGE' ? api.busiTypes.costs : api.busiTypes.sale
-  return payersCode(read(call).need(latestFor({ busiId, busiType })), call)
+  return payersCode(seenByBothSides(call).need(latestIdFor({ busiId, busiType })), call)
 })

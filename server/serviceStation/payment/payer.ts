@@ -7,7 +7,7 @@ import { html, htmlPage } from '@server/core/html'
 import { refuseUnless } from '@server/core/refusal'
 import { route } from '@server/core/serve'
 import { toCents, toYuan } from '../cents'
-import { bookMoney, kindOf, markPaidBy, owed, payeeOf, paymentOrders, type PaymentOrder } from '.'
+import { bookMoney, kindOf, correctPayWay, owed, payeeOf, paymentOrders, type PaymentOrder } from '.'
 import { bankFlows, newFlow } from './flows'
 
 // Plays the payer's side after he has scanned a code: the order, his payment app and his bank.
@@ -15,10 +15,11 @@ import { bankFlows, newFlow } from './flows'
 const payersAccount = '6222020200009999'
 const owedYuan = (payment: PaymentOrder) => fixed(toYuan(owed(payment)))
 
-/** Pays, and returns the message to the payer. */
-function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, unknown>) {
+/** Pays by code, or with a payer's name by transfer. Returns the bank's message to the payer, if any. */
+function pay(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, unknown>) {
   if (payment.status !== paymentStatuses.unpaid) return
-  if (payer === undefined) return void markPaidBy(payment, payWays.byCode, bookMoney(payment, owed(payment)))
+  if (payer === undefined)
+    return void correctPayWay(payment, payWays.byCode, bookMoney(payment, owed(payment)))
   const bankAccountName = String(payer).trim()
   const yuan = String(Number(amount))
   if (!bankAccountName || !isTransferAmount(yuan)) return '请填写付款户名和正确的金额'
@@ -29,7 +30,7 @@ function act(payment: Stored<PaymentOrder>, { payer, amount }: Record<string, un
   return `已从账户 ${payersAccount} 转出 ${yuan} 元，流水号 ${flow.statementCode}`
 }
 
-function page(payment: Stored<PaymentOrder>, note?: string) {
+function paymentPage(payment: Stored<PaymentOrder>, note?: string) {
   const { status, orgId, linkBusiId, linkBusiNo, customer } = payment
   const { materialList = [] } = kindOf(payment).describe(linkBusiId)
   const amount = owedYuan(payment)
@@ -54,12 +55,11 @@ for (const method of ['get', 'post'] as const)
     const form = method === 'post' && (await http.req.parseBody())
     const payment = paymentOrders.find(one => one.tradeNo === http.req.param('tradeNo'))
     refuseUnless(payment, '支付单不存在', 404)
-    const note = form ? transaction(() => act(payment, form)) : undefined
-    return http.html(page(paymentOrders.get(payment.id)!, note))
+    const note = form ? transaction(() => pay(payment, form)) : undefined
+    return http.html(paymentPage(paymentOrders.get(payment.id)!, note))
   })
 
-/** Lists all open payments here, since other phones can't open the addresses in the codes. */
-const listed = (payment: PaymentOrder) =>
+const entryOf = (payment: PaymentOrder) =>
   html`<article>
     <h2>${payment.customer.customerName} ￥${owedYuan(payment)}</h2>
     <p>
@@ -68,7 +68,8 @@ const listed = (payment: PaymentOrder) =>
     <p><a href="../share/web/pay/${payment.tradeNo}">以客户身份支付</a></p>
   </article>`
 
+// All open payments, for whoever has no second phone to scan their codes with.
 developmentRoute('payments', http => {
   const open = paymentOrders.all(one => one.status === paymentStatuses.unpaid && owed(one) > 0).toReversed()
-  return http.html(htmlPage('待支付', open.length ? open.map(listed) : '没有待支付的订单'))
+  return http.html(htmlPage('待支付', open.length ? open.map(entryOf) : '没有待支付的订单'))
 })

@@ -21,7 +21,7 @@ import { toYuan } from '../cents'
 import { serviceOrders } from '../serviceOrder'
 import { owedCents } from '../serviceOrder/costLines'
 import { payableOf, sales } from '../terminalSales/sales'
-import { atTheTill, managerOf } from '../testing'
+import { payAsCustomer, managerOf } from '../testing'
 import { bankFlows, leftOf, settlements } from './flows'
 import { invoices } from './invoicing'
 import { buyerOf, owed, paymentOrders } from '.'
@@ -35,10 +35,10 @@ const proof = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('�
 
 export const randomWork: RandomWork = {
   steps: {
-    'pay by code': dice => atTheTill(openPayment(dice).tradeNo),
+    'pay by code': dice => payAsCustomer(openPayment(dice).tradeNo),
     'transfer money': dice => {
       const { tradeNo, customer } = openPayment(dice)
-      return atTheTill(tradeNo, { payer: customer.customerName, amount: String(dice.upTo(400)) })
+      return payAsCustomer(tradeNo, { payer: customer.customerName, amount: String(dice.upTo(400)) })
     },
     'confirm a payment'(dice) {
       const { orgId, linkBusiId: busiId, busiType } = openPayment(dice)

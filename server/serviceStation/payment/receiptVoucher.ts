@@ -21,7 +21,7 @@ import {
   leftOf,
   settle,
   settlements,
-  standing,
+  validSettlements,
   unusedFlowsOf,
   type BankFlow,
   type Settlement,
@@ -37,7 +37,7 @@ const seenFlows = visible(
   (flow, call) => flow.orgId === call.org.id || isIn(factoryService, call),
   flow => settlements.all(one => one.flowId === flow.id).map(one => one.approvalId),
 )
-const withCode = (code: string) => (flow: BankFlow) => flow.statementCode === code
+const hasCode = (code: string) => (flow: BankFlow) => flow.statementCode === code
 
 function stateOf(flow: Stored<BankFlow>) {
   if (!leftOf(flow)) return 'ALL'
@@ -102,10 +102,10 @@ serve(
 )
 
 serve(api.getPaymentRecordDetail, serviceReaders, ({ statementCode }, call) => {
-  const flow = seenFlows.readableBy(call).need(withCode(statementCode))
+  const flow = seenFlows.readableBy(call).need(hasCode(statementCode))
   return {
     tansInfo: shownFlow(flow),
-    tradeList: standing(one => one.flowId === flow.id).map(shownTrade),
+    tradeList: validSettlements(one => one.flowId === flow.id).map(shownTrade),
   }
 })
 
@@ -145,13 +145,13 @@ function papersFor(
 
 serve(api.saveReceiptVoucher, serviceStaff, ({ paymentOrderId, withdrawalAmount, ...proof }, call) => {
   const payment = ourPayments(call).need(paymentOrderId)
-  const flow = ourFlows(call).need(withCode(proof.statementCode))
+  const flow = ourFlows(call).need(hasCode(proof.statementCode))
   const wished = withdrawalAmount === undefined ? undefined : toCents(withdrawalAmount)
   settle(payment, flow, papersFor(payment, flow, proof), call, wished)
 })
 
 serve(api.batchTradeValid, serviceStaff, ({ paymentOrderIdList, ...proof }, call) => {
-  const flow = ourFlows(call).need(withCode(proof.statementCode))
+  const flow = ourFlows(call).need(hasCode(proof.statementCode))
   const payments = uniq(paymentOrderIdList).map(id => ourPayments(call).need(id))
   refuseUnless(payments.length, '请至少选择一个订单')
   for (const payment of payments) {

@@ -30,7 +30,8 @@ export interface Collaboration extends Omit<
   rating?: api.ExpertRating
 }
 
-const numbers = (day?: string) => ({
+/** New numbers of a collaboration and of its call. */
+const newNumbers = (day?: string) => ({
   assistNumber: orderNumber('XZ', day),
   assistRecordNumber: orderNumber('TH', day),
 })
@@ -47,7 +48,7 @@ export const collaborations = collection<Collaboration>('collaborations', () =>
       const seconds = index % 4 === 2 ? 0 : 95 + ((index * 137) % 600)
       const endTime = after(10 + seconds)
       return {
-        ...numbers(after(0)),
+        ...newNumbers(after(0)),
         memberId,
         userId,
         assistMode: 1,
@@ -73,7 +74,7 @@ export const myCollaborations = visible(
   (one, { member }) => one.memberId === member.id,
 )
 /** The caller's collaboration whose call has this number. */
-const withRecord = (number: string, call: Call) =>
+const needWithCall = (number: string, call: Call) =>
   myCollaborations(call).need(one => one.assistRecordNumber === number)
 
 const shown = (one: Stored<Collaboration>): api.Collaboration => ({
@@ -145,14 +146,14 @@ serve(api.createCollaboration, stations, (order, { member, org }) => {
       serviceOrders.where('orderNo', serviceOrderNumber).find(one => one.orgId === org.id),
     '服务订单不存在',
   )
-  const numbered = numbers()
+  const numbered = newNumbers()
   collaborations.insert({ ...order, ...numbered, memberId: member.id, openTime: nowText() })
   return { serviceOrderNumber, ...numbered }
 })
 
 // The phone says that it calls the expert, and after the call how it went.
 serve(api.modifyBusyStatus, stations, ({ assistRecordNumber }, call) => {
-  const one = withRecord(assistRecordNumber, call)
+  const one = needWithCall(assistRecordNumber, call)
   if (!one.call) collaborations.update(one.id, { call: { seconds: 0 } })
 })
 
@@ -160,7 +161,7 @@ serve(
   api.createCallRecoad,
   stations,
   ({ assistRecordNumber, continuedDuration: seconds = 0, ...report }, call) => {
-    const one = withRecord(assistRecordNumber, call)
+    const one = needWithCall(assistRecordNumber, call)
     refuseUnless(!one.call?.seconds && !one.finishTime, '该通话已有记录')
     refuseUnless(seconds >= 0, '通话时长有误')
     collaborations.update(one.id, {
@@ -171,7 +172,7 @@ serve(
 )
 
 serve(api.evaluationEngineer, stations, (rating, call) => {
-  const one = withRecord(rating.assistRecordNumber, call)
+  const one = needWithCall(rating.assistRecordNumber, call)
   const isScore = (score: number | '') => score === '' || range(1, 6).includes(score)
   refuseUnless(one.call, '该协作单还没有通话记录')
   refuseUnless(!one.rating, '该通话已评价')

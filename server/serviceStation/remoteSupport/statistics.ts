@@ -9,7 +9,7 @@ import { myCollaborations, type Collaboration } from './collaborations'
 /** The number of a day's week in its month, from 0. Weeks begin on Monday. */
 const weekInMonth = (day: Dayjs) => Math.floor((day.date() - 1 + ((day.startOf('month').day() + 6) % 7)) / 7)
 
-/** The user's calls in a period: day by day, or those of the month week by week. */
+/** The user's calls in a period as lists, one for each point of its chart: a day, or in a month a week. */
 function pointsOf(timeType: number, call: Call, assistMode = 0) {
   const today = dayjs(now())
   const calls = myCollaborations(call).all(
@@ -29,11 +29,11 @@ const counts = (calls: Collaboration[]) => ({
   callNum: calls.length,
   connectNum: calls.filter(one => one.call!.seconds).length,
 })
-const time = (calls: Collaboration[]) => ({ assistTimeSum: sumBy(calls, one => one.call!.seconds) })
+const talkTime = (calls: Collaboration[]) => ({ assistTimeSum: sumBy(calls, one => one.call!.seconds) })
 
 serve(api.wholeOverview, stations, ({ timeType }, call) => {
   const calls = pointsOf(timeType, call).flat()
-  return { ...counts(calls), ...time(calls) }
+  return { ...counts(calls), ...talkTime(calls) }
 })
 
 serve(api.connectnumview, stations, ({ timeType, assistMode }, call) => ({
@@ -55,5 +55,5 @@ serve(api.supporttypescale, stations, ({ timeType }, call) => {
 })
 
 serve(api.supperedTime, stations, ({ timeType }, call) => ({
-  [timeType]: pointsOf(timeType, call).map(time),
+  [timeType]: pointsOf(timeType, call).map(talkTime),
 }))

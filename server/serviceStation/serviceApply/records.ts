@@ -41,6 +41,7 @@ const examples: [DemoJob, kind: number, status: api.ServiceApplication['orderSta
   ['rescueRepairs', outing, rejected, '夜间紧急救援'],
   ['rescueDrives', outing, inReview, '高压报警，不宜拖车'],
 ]
+/** The states of the demo requests, by the status of their application. */
 const pastStates: Partial<Record<number, Approval['state']>> = {
   [inReview]: 'waiting',
   [rejected]: 'rejected',
@@ -102,6 +103,7 @@ export const step = steps(applications, 'orderStatus', {
   save: [[saved, rejected], saved, '该申请单当前不能编辑'],
   submit: [[saved, rejected], inReview, '该申请单当前不能提交'],
   cancel: [[saved, rejected], cancelled, '该申请单当前不能取消'],
+  // These have the names of a request's outcomes.
   passed: [[inReview], passed],
   rejected: [[inReview], rejected],
   withdrawn: [[inReview], saved],

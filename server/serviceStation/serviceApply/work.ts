@@ -123,7 +123,12 @@ serve(api.replaceBySettle, homeStations, ({ id }, call) => {
   log(id, call.member, '从索赔单替换费用')
 })
 
-type Decision = [Operation, word: string, asked?: (decision: api.ApplyDecision) => { userId: number }[]]
+/** `colleaguesIn` returns the people to whom the decision hands the request on. */
+type Decision = [
+  Operation,
+  word: string,
+  colleaguesIn?: (decision: api.ApplyDecision) => { userId: number }[],
+]
 const decisions: Record<api.ApplyDecision['processStatus'], Decision> = {
   [outcomes.agree]: ['completion', '审批通过'],
   [outcomes.reject]: ['reject', '审批驳回'],
@@ -133,8 +138,8 @@ const decisions: Record<api.ApplyDecision['processStatus'], Decision> = {
 
 serve(api.applyApproval, withCode(api.approveCode), (decision, call) => {
   const { assessId, processStatus, remark } = decision
-  const [operation, word, asked] = decisions[processStatus]
-  const accounts = asked?.(decision).map(({ userId }) => {
+  const [operation, word, colleaguesIn] = decisions[processStatus]
+  const accounts = colleaguesIn?.(decision).map(({ userId }) => {
     const colleague = members.where('userId', userId).find(one => one.orgId === call.org.id && one.workStatus)
     refuseUnless(colleague, '找不到该人员')
     return colleague.domainAccount

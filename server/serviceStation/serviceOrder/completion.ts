@@ -13,14 +13,17 @@ import { noteForCentre } from '@server/svcdesk/stationJobs'
 import { spendCoupon } from '../coupons'
 import { seenOrders, serviceOrders } from '.'
 import { photoKinds } from './photoKinds'
-import { inWork, marked, step } from './work'
+import { needOrderInWork, withMark, step } from './work'
 
 const { HAVE_ARRIVE, START_REPAIR, FINISH_REPAIR } = REPAIR_STATUS
 const repairers = withCode(orderCodes.repair)
 
-/** An order for which photos can be taken. After an outing that is no rescue, that is possible from the arrival on. */
-function beingProved(id: number, call: Call) {
-  const order = inWork(id, call, HAVE_ARRIVE, START_REPAIR)
+/**
+ * An order for which photos can be taken: from the start of the repair on, or after an outing that is no rescue, from
+ * the arrival on.
+ */
+function needOrderForPhotos(id: number, call: Call) {
+  const order = needOrderInWork(id, call, HAVE_ARRIVE, START_REPAIR)
   const hasDrivenOut = order.type !== 'OUT_REPAIR' && order.marks.arrive
   refuseUnless(order.repairStatusCode === START_REPAIR || hasDrivenOut, '请先开始维修')
   return order
@@ -32,7 +35,7 @@ serve(api.systemTime, homeStations, () => ({ data: nowText() }))
 serve(api.cachePhotosInfo, homeStations, ({ id, urlImg }, call) => {
   if (!urlImg.length) return { urlImg: seenOrders(call).need(id).photoDraft ?? [] }
   urlImg.flatMap(({ avatar, trueAvatar }) => [...avatar, ...trueAvatar]).forEach(requireFile)
-  serviceOrders.update(beingProved(id, call).id, { photoDraft: urlImg })
+  serviceOrders.update(needOrderForPhotos(id, call).id, { photoDraft: urlImg })
   return { urlImg }
 })
 
@@ -45,7 +48,7 @@ serve(api.recognizeVin, homeStations, ({ imageUrls: [address = ''] }) => {
 })
 
 serve(api.outRepairCompletedStop, repairers, ({ id, shutDownFlag }, call) => {
-  serviceOrders.update(beingProved(id, call).id, { shutDownFlag })
+  serviceOrders.update(needOrderForPhotos(id, call).id, { shutDownFlag })
   return true as const
 })
 
@@ -60,7 +63,7 @@ function faultOf(form: api.Completion) {
 }
 
 serve(api.outRepairCompleted, repairers, (form, call) => {
-  const order = beingProved(form.id, call)
+  const order = needOrderForPhotos(form.id, call)
   const fault = api.recordsFault(workedAs(order)) && faultOf(form)
   const photos = photoKinds(api.photoCodeOf(workedAs(order))).map(kind => {
     const attachUrlList =
@@ -72,7 +75,7 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
   spendCoupon(order, form.issueId, form.vehicleType)
   step.complete(order, {
     ...fault,
-    ...marked(order, 'finish', {
+    ...withMark(order, 'finish', {
       longitude: form.workerSceneFinishLongitude,
       latitude: form.workerSceneFinishLatitude,
       address: form.workerSceneFinishAddress,

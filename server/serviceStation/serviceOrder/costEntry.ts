@@ -9,14 +9,14 @@ import { stationDictionaries } from '@server/core/dictionaries'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { borrowOrders, borrowOrdersWith } from '../borrowOrder'
-import { settleBorrowed, unfitBorrowed } from '../borrowOrder/settling'
+import { settleBorrowed, undoFitting } from '../borrowOrder/settling'
 import { toCents, toYuan } from '../cents'
 import { seenOrders, serviceOrders } from '.'
 import { materials, type Part } from '../catalogue'
 import { availableIn, moveStock, stockAt, storehouses } from '../stock'
 import { isSold } from '../terminalSales/sales'
 import { feeLines, feesOf, isForSale, partLines, partsOf, type FeeLine, type PartLine } from './costLines'
-import { isConcession, sourceNames, withOpenCosts } from './costs'
+import { isConcession, sourceNames, needOrderWithOpenCosts } from './costs'
 import type { Order } from './kinds'
 
 const phenomena = ['磨损', '渗漏', '异响', '断裂', '功能失效']
@@ -41,9 +41,10 @@ function openLine<Line extends { workOrderId: number }>(
 ) {
   const line = lines.get(id)
   refuseUnless(line, '该费用不存在')
-  return { line, order: withOpenCosts(line.workOrderId, call) }
+  return { line, order: needOrderWithOpenCosts(line.workOrderId, call) }
 }
 
+/** The outside firm that does the work, if any. */
 function outsourcing({ entrustFlag, entrustFranchiseeId }: api.PartBody | api.SettlementBody) {
   refuseUnless(
     !entrustFlag || stationDictionaries.entryOf('entrust_franchisee', entrustFranchiseeId),
@@ -113,6 +114,7 @@ serve(api.getSevenDayRepairs, homeStations, ({ workOrderId }, call) => {
   return Object.entries(counts).map(([materialNo, num]) => ({ materialNo, num }))
 })
 
+/** The store, the borrow orders or the other source from which a part comes. */
 function sourceOf(
   { materialSourceType, materialStorehouseId, borrowIds }: api.PartBody,
   part: Stored<Part>,
@@ -137,7 +139,7 @@ const refuseIfSold = (line: PartLine) =>
   refuseUnless(!isSold(line), '已生成终端销售订单，不能修改终端销售的配件')
 
 /** Takes a line's parts out of their store, or settles them with their borrow orders. */
-function take(line: Stored<PartLine>, { orderNo: bizNo }: Order) {
+function takeParts(line: Stored<PartLine>, { orderNo: bizNo }: Order) {
   refuseIfSold(line)
   const { id: sourceId, materialId, materialQuantity: quantity, borrowIds } = line
   if (isFromStore(line)) moveStock(line.materialStorehouseId, materialId, -quantity)
@@ -145,14 +147,15 @@ function take(line: Stored<PartLine>, { orderNo: bizNo }: Order) {
     settleBorrowed({ type: returnTypes.fitted, borrowIds, materialId, quantity, bizNo, sourceId })
 }
 
-function putBack(line: Stored<PartLine>) {
+/** Undoes `takeParts`. */
+function putPartsBack(line: Stored<PartLine>) {
   refuseIfSold(line)
   if (isFromStore(line)) moveStock(line.materialStorehouseId, line.materialId, line.materialQuantity)
-  if (line.borrowIds.length) unfitBorrowed(line.id)
+  if (line.borrowIds.length) undoFitting(line.id)
 }
 
 function removePart(line: Stored<PartLine>) {
-  putBack(line)
+  putPartsBack(line)
   partLines.remove(line.id)
 }
 
@@ -171,7 +174,7 @@ export function giveUpCosts(order: Stored<Order>) {
 }
 
 serve(api.getresetStorehouse, homeStations, (body, call) => {
-  const order = withOpenCosts(body.workOrderId, call)
+  const order = needOrderWithOpenCosts(body.workOrderId, call)
   const before = partsOf(order).find(line => line.id === body.maintainItemId)
   const part = needPart(body.materialId)
   refuseUnless(before || !body.maintainItemId, '该费用不存在')
@@ -197,15 +200,15 @@ serve(api.getresetStorehouse, homeStations, (body, call) => {
     sn: body.sn,
     sevenDayUserNum: body.sevenDayUserNum ?? before?.sevenDayUserNum,
   }
-  const isAlike = (one: PartLine) => one.materialId === part.id && isForSale(one)
+  const isSameForSale = (one: PartLine) => one.materialId === part.id && isForSale(one)
   refuseUnless(
-    !isAlike(line) ||
-      partsOf(order).every(one => one.id === before?.id || !isAlike(one) || one.cents === line.cents),
+    !isSameForSale(line) ||
+      partsOf(order).every(one => one.id === before?.id || !isSameForSale(one) || one.cents === line.cents),
     '同一配件的终端销售单价须一致',
   )
-  if (before) putBack(before)
+  if (before) putPartsBack(before)
   const saved = partLines.upsert(before, line)
-  take(saved, order)
+  takeParts(saved, order)
   clearBlame(order)
   return { id: saved.id }
 })
@@ -218,6 +221,7 @@ serve(api.postDeleteRepair, homeStations, ({ maintenanceItemId }, call) => {
 
 // Fees
 
+/** How a fee is settled: who pays how much of it, and whose fault it is. */
 function settlement(
   body: api.SettlementBody,
   order: Stored<Order>,
@@ -235,7 +239,7 @@ serve(api.postAddWorkOrderCost, homeStations, (body, call) => {
   const { costId, costTypeId: type, feeItem: item, originalAmount } = body
   const { line: before, order } = costId
     ? openLine(feeLines, costId, call)
-    : { line: undefined, order: withOpenCosts(body.workOrderId, call) }
+    : { line: undefined, order: needOrderWithOpenCosts(body.workOrderId, call) }
   refuseUnless(!before || before.shopEditAble, '该费用只能修改结算信息')
   refuseUnless(!before || before.type === type || api.canDeleteFee(before.type), '该费用的类型不能修改')
   refuseUnless(stationDictionaries.entryOf('work_order_cost_type', type), '请选择费用类型')

@@ -42,7 +42,7 @@ import { step } from './work'
 export const takesCosts = (order: Order) => isWithCrew(order) || payableStatuses.includes(order.status)
 
 /** An order whose costs can still change. */
-export function withOpenCosts(id: number | undefined, call: Call) {
+export function needOrderWithOpenCosts(id: number | undefined, call: Call) {
   const order = seenOrders(call).need(id)
   refuseUnless(!paymentOf(busiTypes.costs, order.id), '已生成支付单，不能修改费用')
   refuseUnless(takesCosts(order), '该工单当前不能修改费用')
@@ -132,7 +132,7 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
 })
 
 serve(getCustomerCodeByUserInfo, homeStations, ({ workOrderId, invoiceFlag, ...info }, call) => {
-  const order = withOpenCosts(workOrderId, call)
+  const order = needOrderWithOpenCosts(workOrderId, call)
   refuseUnless(!invoiceFlag || info.orgType === 'INDIVIDUAL', '企业客户需要开票')
   const { id: payerId, crmNo } = keepCustomer(
     order.orgId,
@@ -161,7 +161,7 @@ const billFor = (order: Stored<Order>, customer: Customer, payWay: PayWay) => ({
 })
 
 serve(api.costComfirmReceipt, homeStations, ({ workOrderId, crmNo, payWay }, call) => {
-  const order = withOpenCosts(workOrderId, call)
+  const order = needOrderWithOpenCosts(workOrderId, call)
   refuseUnless(owedCents(order), '保外应收总费用为0')
   refuseUnless(step.pay.isPossible(order), '请先完成现场完工')
   const customer = ourCustomers(call).need(one => one.crmNo === crmNo)

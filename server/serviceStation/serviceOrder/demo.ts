@@ -37,7 +37,7 @@ demoTrucks('in service', () =>
   ),
 )
 
-/** These share the truck that waits for its repair, so that starting it has something to warn of. */
+/** The orders for the truck of `repairWaits`. Starting a repair warns of the truck's other open orders. */
 const onOneTruck: DemoJob[] = ['repairWaits', 'upgrade', 'inspection', 'toEvaluate']
 
 function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {

@@ -39,6 +39,7 @@ export function deliveryOf({ truckVin }: Order) {
   return day ? dayjs(day).valueOf() : undefined
 }
 
+/** The names and codes under which the app knows an order's type and status. */
 export function codesOf({ type, status }: Order) {
   const [typeName, typeCode] = orderTypes[type]
   const [statusName, statusCode] = orderStatuses[status]
@@ -48,7 +49,7 @@ export function codesOf({ type, status }: Order) {
 const namesOf = (table: typeof orderTypes | typeof orderStatuses) =>
   Object.fromEntries(Object.values(table).map(([name, code]) => [code, name]))
 
-const partsOf = (main: number, ...names: string[]) =>
+const faultSubClasses = (main: number, ...names: string[]) =>
   names.map((name, index): [number, string, { parent: [string, number] }] => [
     main * 10 + index + 1,
     name,
@@ -61,8 +62,8 @@ stationDictionaries.add({
   work_order_abnormal_reason: { 1: '客户取消服务', 2: '无法联系客户', 3: '配件缺货', 4: '其他' },
   fault_part_first_level: { 1: '三电系统', 2: '底盘', 3: '车身' },
   fault_part_second_level: [
-    ...partsOf(1, '动力电池', '驱动电机', '冷却系统'),
-    ...partsOf(2, '制动系统', '传动系统', '转向系统'),
-    ...partsOf(3, '驾驶室', '灯具与仪表'),
+    ...faultSubClasses(1, '动力电池', '驱动电机', '冷却系统'),
+    ...faultSubClasses(2, '制动系统', '传动系统', '转向系统'),
+    ...faultSubClasses(3, '驾驶室', '灯具与仪表'),
   ],
 })

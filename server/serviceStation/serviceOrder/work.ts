@@ -41,15 +41,16 @@ function moversOf({ type, leaderId, workerIdList, repairStatusCode = 0 }: Order)
   return isLed ? [leaderId] : workerIdList
 }
 
-/** An order that the caller may work on now. */
-export function inWork(id: number, call: Call, ...progress: number[]) {
+/** An order that the caller may work on now, when its crew has come so far: `HAVE_ARRIVE`. */
+export function needOrderInWork(id: number, call: Call, ...progress: number[]) {
   const order = seenOrders(call).need(id)
   refuseUnless(isWithCrew(order) && progress.includes(order.repairStatusCode!), statusChanged)
   refuseUnless(moversOf(order).includes(call.user.id), '当前订单已派工')
   return order
 }
 
-export const marked = ({ marks }: Order, name: MarkName, place: Omit<Mark, 'time'>) => ({
+/** The changes that enter the place and the time of a crew's step. */
+export const withMark = ({ marks }: Order, name: MarkName, place: Omit<Mark, 'time'>) => ({
   marks: { ...marks, [name]: { ...place, time: nowText() } },
 })
 
@@ -100,7 +101,7 @@ serve(
   api.updateDestination,
   withCode(orderCodes.depart),
   ({ workOrderId, longitude, latitude, address }, call) => {
-    const order = inWork(workOrderId, call, NO_DEPART, HAVE_DEPART)
+    const order = needOrderInWork(workOrderId, call, NO_DEPART, HAVE_DEPART)
     refuseUnless(order.type === 'OUT_REPAIR', '只有外出救援可以修改目的地')
     const { depart } = order.marks
     const truckLocation = placeOf(longitude, latitude, address)
@@ -111,12 +112,12 @@ serve(
 )
 
 serve(api.startOff, withCode(orderCodes.depart), (form, call) => {
-  const order = inWork(form.workOrderId, call, NO_DEPART)
+  const order = needOrderInWork(form.workOrderId, call, NO_DEPART)
   const { gpsId, actualMileage } = form
   refuseUnless(actualMileage >= 0, '里程数有误')
   refuseUnless(!gpsId || gpsId === order.gpsId || isFreeTracker(order.orgId, gpsId), '该GPS当前不可用')
   change(order, {
-    ...marked(order, 'depart', departure(form)),
+    ...withMark(order, 'depart', departure(form)),
     repairStatusCode: HAVE_DEPART,
     gpsId,
     actualMileage,
@@ -124,8 +125,8 @@ serve(api.startOff, withCode(orderCodes.depart), (form, call) => {
 })
 
 serve(api.arriveOff, withCode(orderCodes.arrive), (form, call) => {
-  const order = inWork(form.workOrderId, call, HAVE_DEPART)
-  change(order, { ...marked(order, 'arrive', arrival(form)), repairStatusCode: HAVE_ARRIVE })
+  const order = needOrderInWork(form.workOrderId, call, HAVE_DEPART)
+  change(order, { ...withMark(order, 'arrive', arrival(form)), repairStatusCode: HAVE_ARRIVE })
   return true as const
 })
 
@@ -140,21 +141,21 @@ serve(api.checkOrderInfo, homeStations, ({ workOrderId }, call) => {
 })
 
 serve(api.startRepair, repairers, (form, call) => {
-  const order = inWork(form.workOrderId, call, HAVE_ARRIVE)
-  change(order, { ...marked(order, 'start', arrival(form)), repairStatusCode: START_REPAIR })
+  const order = needOrderInWork(form.workOrderId, call, HAVE_ARRIVE)
+  change(order, { ...withMark(order, 'start', arrival(form)), repairStatusCode: START_REPAIR })
 })
 
 serve(api.secondaryPickupstartOff, repairers, (form, call) => {
-  const order = inWork(form.workOrderId, call, START_REPAIR)
+  const order = needOrderInWork(form.workOrderId, call, START_REPAIR)
   refuseUnless(order.type === 'OUT_REPAIR' && !order.marks.pickupStart, '该工单不能二次取件')
   refuseUnless(form.remark.trim(), '请输入原因')
-  change(order, marked(order, 'pickupStart', { ...departure(form), reason: form.remark }))
+  change(order, withMark(order, 'pickupStart', { ...departure(form), reason: form.remark }))
 })
 
 serve(api.secondaryPickuparrive, repairers, (form, call) => {
-  const order = inWork(form.workOrderId, call, START_REPAIR)
+  const order = needOrderInWork(form.workOrderId, call, START_REPAIR)
   refuseUnless(order.marks.pickupStart && !order.marks.pickupEnd, '该工单没有进行中的二次取件')
-  change(order, marked(order, 'pickupEnd', arrival(form)))
+  change(order, withMark(order, 'pickupEnd', arrival(form)))
 })
 
 serve(api.updateOutRepairMiles, factoryService, ({ workOrderId, actualMileage }, call) => {

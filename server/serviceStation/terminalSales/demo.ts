@@ -11,7 +11,7 @@ import { intentions } from '../intentions'
 import { demoStations } from '../serviceOrder/cast'
 import { materials } from '../catalogue'
 import { mainStoreOf, stock } from '../stock'
-import { workTime } from '../workTime'
+import { demoTime } from '../demoTime'
 import { demoSaleId, demoSales, type DemoSale, type DemoSaleName } from './cast'
 import type { Sale } from './kinds'
 
@@ -64,7 +64,7 @@ function demoSale(
   } satisfies Sale
 }
 
-const ofIntentions = () =>
+const salesOfIntentions = () =>
   intentions
     .all(one => Boolean(one.terminalSellOrderId))
     .map(({ id, orgId, lines, status, userName, userPhone, ...order }) => {
@@ -88,16 +88,16 @@ const ofIntentions = () =>
       return demoSale(given, customer, isInApproval ? 0.8 : 1, id)
     })
 
-const ofStation = (orgId: number) => {
-  const plenty = stock.all(
+const salesOfStation = (orgId: number) => {
+  const wellStocked = stock.all(
     row =>
       row.storeId === mainStoreOf(orgId) && row.materialId > 16 && row.materialId <= 48 && row.quantity >= 8,
   )
   return Object.entries<DemoSale>(demoSales).map(
     ([name, { status, customer, auditStatus, discount }], index, all) => {
-      const createTime = workTime(all.length - 1 - index)
+      const createTime = demoTime(all.length - 1 - index)
       const lines = [index, index + 5].map((place, position) => {
-        const { id: materialId, cents } = materials.get(plenty[place % plenty.length].materialId)!
+        const { id: materialId, cents } = materials.get(wellStocked[place % wellStocked.length].materialId)!
         return { materialId, cents, quantity: 2 - position }
       })
       const id = demoSaleId(name as DemoSaleName, orgId)
@@ -115,8 +115,9 @@ const ofStation = (orgId: number) => {
   )
 }
 
-export const allDemoSales = () => [...ofIntentions(), ...demoStations.flatMap(ofStation)]
+export const allDemoSales = () => [...salesOfIntentions(), ...demoStations.flatMap(salesOfStation)]
 
+/** The pay way of a demo sale. Those of intention orders are paid by code. */
 export function demoPayWayOf({ id, orgId }: { id: number; orgId: number }) {
   const found = Object.entries<DemoSale>(demoSales).find(
     ([name]) => demoSaleId(name as DemoSaleName, orgId) === id,

@@ -6,7 +6,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { stations } from '@server/stations/stations'
 import { availableFrom, borrowOrders, figuresOf, holdingsOf, type Holding } from '../borrowOrder'
-import { knownCustomer, ourCustomers, rightsOf } from '../customers'
+import { knownCustomer, ourCustomers, priceShareOf } from '../customers'
 import { toYuan } from '../cents'
 import { materials } from '../catalogue'
 import { storehouses } from '../stock'
@@ -20,7 +20,7 @@ serve(api.getTerminalSellCustomerCodeByUserInfo, serviceStaff, (info, { org }) =
 serve(api.getRigthsDetailByCrmNo, serviceStaff, ({ crmNo }, call) => ({
   discount: ourCustomers(call)
     .all(one => one.crmNo === crmNo)
-    .map(rightsOf)
+    .map(priceShareOf)
     .at(0),
 }))
 

@@ -24,7 +24,7 @@ import { isIn, serve, type Call } from '@server/core/serve'
 import { addBonus } from '../bonus'
 import { availableFrom, borrowOrders } from '../borrowOrder'
 import { scanFormOf } from '../payment/byCode'
-import { bookVoucher, standing } from '../payment/flows'
+import { bookVoucher, validSettlements } from '../payment/flows'
 import { batchOf, historyOf, invoiceOf } from '../payment/invoicing'
 import { toYuan } from '../cents'
 import {
@@ -49,7 +49,7 @@ import type { Sale } from './kinds'
 import { returnOf } from './returns'
 import {
   billFor,
-  change,
+  changeSale,
   deliver,
   isCleared,
   isPaid,
@@ -139,7 +139,9 @@ function shown(sale: Stored<Sale>): api.TerminalSalesOrder {
       ? [{ sapSaleNo: orderNo.replace('XS', 'SO'), sapDeliverNo: orderNo.replace('XS', 'DN') }]
       : [],
     signImages: sale.signImages,
-    voucherUrlList: standing(one => one.paymentOrderId === payment?.id).flatMap(one => one.voucherUrls),
+    voucherUrlList: validSettlements(one => one.paymentOrderId === payment?.id).flatMap(
+      one => one.voucherUrls,
+    ),
     addPaymentVoucherFlag:
       payment?.status === paymentStatuses.unpaid && payment.payWay === payWays.transfer && owed(payment) > 0,
   }
@@ -174,12 +176,12 @@ serve(api.terminalSellParts, serviceReaders, ({ orderId: saleId }, call) => {
 })
 
 /** Makes the payment order of a sale. If there is nothing to pay, it is paid at once. */
-function submit(sale: Stored<Sale>, payWay: PayWay, { member }: Call) {
+function submitSale(sale: Stored<Sale>, payWay: PayWay, { member }: Call) {
   refuseUnless(sale.status !== voided, '该订单已作废')
   refuseUnless(sale.status === saved, '该订单已提交支付')
   refuseUnless(isCleared(sale), '该订单需审批通过后才能收款')
   const payment = openPayment({ ...billFor(sale, payWay), collectorId: member.id })
-  change(sale.id, { status: submitted })
+  changeSale(sale.id, { status: submitted })
   if (!payment.cents) bookMoney(payment, 0)
   return paymentOf(busiTypes.sale, sale.id)!
 }
@@ -188,7 +190,7 @@ function submit(sale: Stored<Sale>, payWay: PayWay, { member }: Call) {
 function payBy(payWay: PayWay, orderId: number, call: Call) {
   const sale = ourSales(call).need(orderId)
   const payment = paymentOf(busiTypes.sale, orderId)
-  return payment ? changePayWay(payment, payWay) : submit(sale, payWay, call)
+  return payment ? changePayWay(payment, payWay) : submitSale(sale, payWay, call)
 }
 
 serve(api.submitTerminalOrder, serviceStaff, ({ orderId, invoiceFlag, payWay }, call) => {
@@ -196,7 +198,11 @@ serve(api.submitTerminalOrder, serviceStaff, ({ orderId, invoiceFlag, payWay }, 
   const { orgType, idNo } = customer
   if (orgType === 'ENTERPRISE') refuseUnless(invoiceFlag !== invoiceFlags.unwanted, '企业客户需要开票')
   else refuseUnless(invoiceFlag === invoiceFlags.unwanted || idNo, '开票需要客户的身份证号，请先编辑订单')
-  submit(change(orderId, { terms: { ...terms, invoiceFlag: invoiceChoiceOf(invoiceFlag) } }), payWay, call)
+  submitSale(
+    changeSale(orderId, { terms: { ...terms, invoiceFlag: invoiceChoiceOf(invoiceFlag) } }),
+    payWay,
+    call,
+  )
 })
 serve(api.gotoPay, serviceStaff, ({ orderId }, call) => ({
   data: scanFormOf(payBy(payWays.byCode, orderId, call)),
@@ -211,7 +217,7 @@ serve(api.terminalSellAddPaymentVoucher, serviceStaff, (voucher, call) => {
 
 function voidSale({ id, status }: Stored<Sale>, cancelReason: string) {
   if (status === submitted) cancelPayment(paymentOf(busiTypes.sale, id)!)
-  linkAccident(change(id, { status: voided, cancelReason }))
+  linkAccident(changeSale(id, { status: voided, cancelReason }))
 }
 
 serve(api.cancelTerminalOrder, serviceStaff, ({ orderId, cancelReason }, call) => {
@@ -244,7 +250,10 @@ serve(api.terminalOrderSign, serviceStaff, ({ orderId, signImages }, call) => {
   refuseUnless(isPaid(sale), '订单支付后才能签收')
   refuseUnless(isValid(sale), '该订单已全部退货，不能签收')
   refuseUnless(signImages.length, '请先上传附件')
-  change(orderId, { status: signed, signImages: uniq([...sale.signImages, ...signImages.map(requireFile)]) })
+  changeSale(orderId, {
+    status: signed,
+    signImages: uniq([...sale.signImages, ...signImages.map(requireFile)]),
+  })
 })
 
 paymentKind(busiTypes.sale, {
@@ -269,14 +278,15 @@ paymentKind(busiTypes.sale, {
     }
   },
   paid({ linkBusiId, cents }) {
-    const sale = change(linkBusiId, { status: paid })
+    const sale = changeSale(linkBusiId, { status: paid })
     for (const { materialId, quantity } of sale.lines) deliver(sale, materialId, quantity)
     const busiTypeName = sale.terms.contractId ? '合同销售' : '终端销售'
     if (cents) addBonus({ orgId: sale.orgId, orderNo: sale.orderNo, busiTypeName, cents })
   },
-  cancelled: ({ linkBusiId }) => void change(linkBusiId, { status: saved }),
+  cancelled: ({ linkBusiId }) => void changeSale(linkBusiId, { status: saved }),
   invoiceable({ id, linkBusiId, cents, refundedCents = 0 }) {
-    const isBeingReturned = (returnOf(linkBusiId)?.status ?? api.returnStatus.done) !== api.returnStatus.done
+    const saleReturn = returnOf(linkBusiId)
+    const isBeingReturned = saleReturn && saleReturn.status !== api.returnStatus.done
     return isBeingReturned || cents === refundedCents ? [] : [{ id, cents: cents - refundedCents }]
   },
   demo: () =>

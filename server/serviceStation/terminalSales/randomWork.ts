@@ -16,7 +16,7 @@ import { intentions } from '../intentions'
 import { paymentOf } from '../payment'
 import { isForSale, partLines } from '../serviceOrder/costLines'
 import { materials } from '../catalogue'
-import { atTheTill, lineOf, managerOf, managers, saleRequest, someParts, type Manager } from '../testing'
+import { payAsCustomer, lineOf, managerOf, managers, saleRequest, someParts, type Manager } from '../testing'
 import { contracts, executableOf } from './contracts'
 import { returnOf, returns } from './returns'
 import { isPaid, sales } from './sales'
@@ -98,7 +98,7 @@ export const randomWork: RandomWork = {
         invoiceId: 0,
         payWay: payWays.byCode,
       })
-      return atTheTill(paymentOf(busiTypes.sale, orderId)!.tradeNo)
+      return payAsCustomer(paymentOf(busiTypes.sale, orderId)!.tradeNo)
     },
     'submit a sale'(dice) {
       const { id: orderId, orgId } = dice.oneOf(sales.all(one => one.status === saved))

@@ -18,7 +18,7 @@ import { toYuan } from '../cents'
 import { buyerOf, paymentOf, paymentOrders } from '../payment'
 import { materials } from '../catalogue'
 import { linkAccident } from './accidentLinks'
-import { change, deliver, isPaid, ourSales, payableOf, sales, totalOf } from './sales'
+import { changeSale, deliver, isPaid, ourSales, payableOf, sales, totalOf } from './sales'
 
 const { saved, cancelled, inReview, rejected, done } = api.returnStatus
 
@@ -61,17 +61,17 @@ function refundOf({ saleId, lines }: SaleReturn) {
   return Math.round((payableOf(sale) * worth) / totalOf(sale))
 }
 
-const sentBack = ({ data }: { data: { id: number } }) => void returns.update(data.id, { status: rejected })
+const reject = ({ data }: { data: { id: number } }) => void returns.update(data.id, { status: rejected })
 const reviews = approvalKind<{ id: number }>('终端销售退货审批', {
-  rejected: sentBack,
-  withdrawn: sentBack,
+  rejected: reject,
+  withdrawn: reject,
   passed({ data }) {
     const order = returns.update(data.id, { status: done })
     const sale = sales.get(order.saleId)!
     for (const { materialId, quantity } of order.lines) deliver(sale, materialId, -quantity)
     const returned = Object.fromEntries(order.lines.map(line => [line.materialId, line.quantity]))
     const lines = sale.lines.map(line => ({ ...line, returned: returned[line.materialId] }))
-    linkAccident(change(sale.id, { lines }))
+    linkAccident(changeSale(sale.id, { lines }))
 
     const payment = paymentOf(busiTypes.sale, sale.id)!
     const refundedCents = refundOf(order)
@@ -91,7 +91,7 @@ serve(
   api.saveReturnBusiOrder,
   serviceStaff,
   ({ busiPurchaseOrderId, busiReturnId, materialList, operateType, ...reason }, call) => {
-    // A new return continues the member's own draft for this sale, as after a lost answer.
+    // Without an id, the member's draft for this sale is continued, such as one whose answer was lost.
     const isDraft = (one: SaleReturn) => one.saleId === busiPurchaseOrderId && one.status === saved
     const before = busiReturnId ? mine(call).need(busiReturnId) : mine(call).all(isDraft)[0]
     const sale = ourSales(call).need(before?.saleId ?? busiPurchaseOrderId)

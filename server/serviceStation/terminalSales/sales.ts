@@ -13,7 +13,7 @@ import { visible } from '@server/core/records'
 import { refusalsIn } from '@server/office/todos'
 import { reviewerId } from '@server/stations/headquarters'
 import { settleBorrowed } from '../borrowOrder/settling'
-import { rightsOf } from '../customers'
+import { priceShareOf } from '../customers'
 import { intentions, type Intention } from '../intentions'
 import type { Bill } from '../payment'
 import { isForSale, partsOf, type PartLine } from '../serviceOrder/costLines'
@@ -57,6 +57,7 @@ export const soldQuantityOf = ({ quantity, returned = 0 }: SaleLine) => quantity
 export const isValid = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(soldQuantityOf)
 export const validSales = (matches: (sale: Stored<Sale>) => boolean) =>
   sales.all(sale => isValid(sale) && matches(sale))
+/** The sales of parts that a service order leaves to them. */
 export const salesOfCosts = (workOrderId: number) =>
   validSales(({ terms }) => terms.workOrderId === workOrderId)
 
@@ -68,12 +69,14 @@ export const isSold = (part: PartLine, exceptSaleId?: number) =>
       id !== exceptSaleId &&
       lines.some(line => line.materialId === part.materialId && soldQuantityOf(line) > 0),
   )
+/** The parts of a service order that wait for a sale. */
 export const partsToSell = (workOrderId: number, exceptSaleId?: number) =>
   partsOf({ id: workOrderId }).filter(part => isForSale(part) && !isSold(part, exceptSaleId))
 export const isPaid = ({ status }: Sale) => status === saleStatus.paid || status === saleStatus.signed
 
 export const totalOf = ({ lines }: Pick<Sale, 'lines'>) => sumBy(lines, line => line.cents * line.quantity)
 
+/** The cents that a sale costs after its discount. */
 export function payableOf(sale: Sale) {
   if (sale.terms.payCondition === 'FREE') return 0
   return sale.reduceCents ? totalOf(sale) - sale.reduceCents : round(times(totalOf(sale), sale.discount), 0)
@@ -81,9 +84,10 @@ export function payableOf(sale: Sale) {
 
 /** Whether a sale costs less than the customer has a right to. The prices of a contract are his right. */
 export function needsApproval(sale: Sale) {
-  const rights = sale.terms.contractId ? 1 : rightsOf(sale.customer)
-  return payableOf(sale) < round(times(totalOf(sale), rights), 0)
+  const priceShare = sale.terms.contractId ? 1 : priceShareOf(sale.customer)
+  return payableOf(sale) < round(times(totalOf(sale), priceShare), 0)
 }
+/** Whether a sale can be paid: its discount is approved, or needs no approval. */
 export const isCleared = (sale: Sale) =>
   sale.auditStatus === audit.passed || (!sale.auditStatus && !needsApproval(sale))
 
@@ -97,35 +101,36 @@ export const billFor = (sale: Stored<Sale>, payWay: PayWay): Bill => ({
   cents: payableOf(sale),
 })
 
-/** Changes a sale. All changes go through here, so that the intention order follows them. */
-export function change(id: number, changes: Partial<Sale>): Stored<Sale> {
+/** Changes a sale, and the intention order from which it was made. */
+export function changeSale(id: number, changes: Partial<Sale>): Stored<Sale> {
   const sale = sales.update(id, changes)
   const intention = intentions.get(sale.terms.intentionOrderId ?? undefined)
-  const hasAnother = (intention?.terminalSellOrderId ?? id) !== id
-  if (intention && !hasAnother) follow(intention, sale)
+  const hasOtherSale = (intention?.terminalSellOrderId ?? id) !== id
+  if (intention && !hasOtherSale) updateIntention(intention, sale)
   return sale
 }
 
 const { toManager, toEngineer, inApproval, toPay, toShip } = intentionStatuses
 
-/**
- * Updates an intention order after a change of its sale. Until the sale is in review or can be paid, and after it has
- * come to nothing, the order has its former status.
- */
-function follow(intention: Stored<Intention>, last: Stored<Sale>) {
+/** The status of an intention order by its sale. Without one that goes on, it waits for the member who has it. */
+function statusWith(sale: Sale | undefined, { status, servicePersonId }: Intention) {
+  if (sale && isPaid(sale)) return status > toShip ? status : toShip
+  if (sale?.auditStatus === audit.waiting) return inApproval
+  if (sale && isCleared(sale)) return toPay
+  return servicePersonId ? toEngineer : toManager
+}
+
+/** What has kept a sale from being paid, or undone it. */
+function setbackOf(sale: Sale) {
+  if (sale.cancelReason) return `已取消：${sale.cancelReason}`
+  if (!isValid(sale)) return '已退货'
+  return sale.auditStatus === audit.rejected ? '折扣被驳回' : undefined
+}
+
+function updateIntention(intention: Stored<Intention>, last: Stored<Sale>) {
   const sale = isValid(last) ? last : undefined
-  const reached = () => {
-    if (sale && isPaid(sale)) return intention.status > toShip ? intention.status : toShip
-    if (sale?.auditStatus === audit.waiting) return inApproval
-    return sale && isCleared(sale) ? toPay : intention.servicePersonId ? toEngineer : toManager
-  }
-  const status = reached()
-  const setback = () => {
-    if (last.cancelReason) return `已取消：${last.cancelReason}`
-    if (!sale) return '已退货'
-    return sale.auditStatus === audit.rejected ? '折扣被驳回' : undefined
-  }
-  const reason = setback()
+  const status = statusWith(sale, intention)
+  const reason = setbackOf(last)
   intentions.update(intention.id, {
     status,
     ...(status !== intention.status && { movedAt: nowText() }),
@@ -140,7 +145,7 @@ function follow(intention: Stored<Intention>, last: Stored<Sale>) {
 
 const discounts = approvalKind<{ id: number }>(
   '终端销售审批',
-  ({ data }, outcome) => void change(data.id, { auditStatus: audit[outcome] }),
+  ({ data }, outcome) => void changeSale(data.id, { auditStatus: audit[outcome] }),
 )
 
 /** Asks for the approval of a discount, and returns its id. */

@@ -25,7 +25,7 @@ import { executableOf, ourContracts } from './contracts'
 import type { Sale, SaleLine } from './kinds'
 import {
   askForApproval,
-  change,
+  changeSale,
   needsApproval,
   ourSales,
   partsToSell,
@@ -116,7 +116,7 @@ function linesOf(
   })
 }
 
-/** The service order or intention order from which the sale was made, which a change doesn't replace. */
+/** The service order or intention order from which the sale was made, which an edit doesn't replace. */
 function originOf({ workOrderId, intentionOrderId }: api.SaleTerms, before: Before, call: Call) {
   if (before)
     return { workOrderId: before.terms.workOrderId, intentionOrderId: before.terms.intentionOrderId }
@@ -191,14 +191,15 @@ function saleFrom(request: api.SaleRequest, before: Before, call: Call): Sale {
   }
 }
 
-/** The data for which an approval is given. If they change, it has to be asked for again. */
+/** The data for which an approval is given. */
 const dealOf = (sale: Sale) => [
   sale.terms.crmNo,
   payableOf(sale),
   sortBy(sale.lines, ['materialId']).map(({ materialId, quantity, cents }) => [materialId, quantity, cents]),
 ]
 
-function save(request: api.SaleRequest, call: Call, isDraft: boolean) {
+/** Stores a sale. It keeps an approval as long as the data for which that was given stay the same. */
+function save(request: api.SaleRequest, call: Call) {
   const before = request.orderId ? ourSales(call).need(request.orderId) : undefined
   refuseUnless(!before || before.status === api.saleStatus.saved, '该订单已提交或已作废，不能修改')
   const made = saleFrom(request, before, call)
@@ -208,15 +209,18 @@ function save(request: api.SaleRequest, call: Call, isDraft: boolean) {
   refuseUnless(!isWaiting || keepsApproval, '该订单正在审批中，请先撤回')
 
   const { id } = before ?? sales.insert(made)
-  const sale = change(id, { ...made, auditStatus: keepsApproval ? made.auditStatus : undefined })
-  if (!isDraft && !keepsApproval && needsApproval(sale))
-    change(id, { auditStatus: api.audit.waiting, auditId: askForApproval(sale, call.member.id) })
+  const sale = changeSale(id, { ...made, auditStatus: keepsApproval ? made.auditStatus : undefined })
   linkAccident(sale, before?.terms.accidentId)
-  return id
+  return sale
 }
 
-serve(api.saveTerminalOrder, serviceStaff, (request, call) => save(request, call, false))
-serve(api.saveTerminalOrderDraft, serviceStaff, (request, call) => save(request, call, true))
+serve(api.saveTerminalOrderDraft, serviceStaff, (request, call) => save(request, call).id)
+serve(api.saveTerminalOrder, serviceStaff, (request, call) => {
+  const sale = save(request, call)
+  if (!sale.auditStatus && needsApproval(sale))
+    changeSale(sale.id, { auditStatus: api.audit.waiting, auditId: askForApproval(sale, call.member.id) })
+  return sale.id
+})
 
 serve(api.saveTerminalOrderSure, serviceStaff, info => {
   const wantsNoInvoice = info.orgType === 'INDIVIDUAL' && !info.personIdCard

@@ -33,12 +33,14 @@ const expiry = (tool: Tool) => expiryOf({ ...tool, expireDate: expireDateOf(tool
 
 const isDue = ({ mainTaskId }: SubTask) => mainTasks.get(mainTaskId)!.planEndDate < today()
 
+/** The scores of a station or an engineer, by the records that are theirs. */
 function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.Scores {
-  const counts = (record: Owned & { status: string }) =>
+  /** Whether a record counts. Drafts and abandoned ones don't. */
+  const isCounted = (record: Owned & { status: string }) =>
     isTheirs(record) && !['CREATED', 'ABANDONED', 'ENDED'].includes(record.status)
   /** Whether a record is decided. What waits for an approval doesn't count as a failure yet. */
   const isDecided = (record: Owned & { status: string }) =>
-    counts(record) && !['IN_REVIEW', 'PENDING_APPROVAL'].includes(record.status)
+    isCounted(record) && !['IN_REVIEW', 'PENDING_APPROVAL'].includes(record.status)
 
   /**
    * The share of good cases in a year. Without a case in it, the last year with one counts, and what was still open
@@ -54,12 +56,12 @@ function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.
   }
 
   const passedLines = subTasks
-    .all(one => counts(one) && one.status === 'COMPLETED')
+    .all(one => isCounted(one) && one.status === 'COMPLETED')
     .flatMap(({ lines, createTime }) => lines.map(line => ({ ...line, createTime })))
   const renewals = scraps
     .all(
       one =>
-        counts({ ...one, keeperId: tools.get(one.toolId)!.keeperId }) &&
+        isCounted({ ...one, keeperId: tools.get(one.toolId)!.keeperId }) &&
         one.scrapType === 'EXPIRE_SCRAP' &&
         one.status !== 'REJECTED',
     )
@@ -83,7 +85,7 @@ function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.
       one => dayjs(one.confirmTime ?? now()).diff(one.approveTime, 'day') <= daysToCompensate,
     ),
   }
-  // Everything is 0 for people who never kept a tool, or they would lead the ranking.
+  // People who never kept a tool get 0, or they would lead the ranking.
   const rates = tools.find(isTheirs) || subTasks.find(isTheirs) ? earned : mapValues(earned, () => 0)
   return {
     ...rates,
@@ -95,19 +97,19 @@ function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.
   }
 }
 
-const at = (stationId: number) => (record: Owned) => record.stationId === stationId
-const asked = (stationId: number | undefined, call: Call) =>
+const isAt = (stationId: number) => (record: Owned) => record.stationId === stationId
+const chosenStations = (stationId: number | undefined, call: Call) =>
   seenStations(call).filter(({ id }) => !stationId || id === stationId)
 
 serve(api.getStationAssessmentIndicators, toolUsers, ({ stationId, year = thisYear() }, call) =>
-  asked(stationId, call).map(({ id, name }) => ({
+  chosenStations(stationId, call).map(({ id, name }) => ({
     stationName: name,
-    ...scoresOf(at(id), year),
+    ...scoresOf(isAt(id), year),
   })),
 )
 
 serve(api.getEngineerAssessmentIndicators, toolUsers, ({ stationId, year }, call) =>
-  asked(stationId, call).flatMap(station =>
+  chosenStations(stationId, call).flatMap(station =>
     engineersOf(station.id).map(({ id, name, domainAccount }) => ({
       engineerName: name,
       domainAccount,
@@ -127,8 +129,8 @@ const overviewOf = ({ id, name }: Stored<Station>, year?: number): api.StationOv
   stationId: id,
   stationName: name,
   stationCode: stationCodeOf(id),
-  ...figuresOf(tools.all(at(id))),
-  accountConsistencyRate: scoresOf(at(id), year).accountConsistencyRate,
+  ...figuresOf(tools.all(isAt(id))),
+  accountConsistencyRate: scoresOf(isAt(id), year).accountConsistencyRate,
 })
 
 serve(api.getDashboardOverview, factoryService, (_, call) => {
@@ -156,7 +158,7 @@ serve(api.getDashboardOverview, factoryService, (_, call) => {
 serve(api.getStationDetail, factoryService, ({ stationId, year }, call) => {
   const station = seenStations(call).find(({ id }) => id === stationId)
   refuseUnless(station, '直服站不存在')
-  const kept = tools.all(at(stationId))
+  const kept = tools.all(isAt(stationId))
   const inventoryStatus = toolStatuses.map(status => ({
     status,
     count: kept.filter(one => one.status === status).length,

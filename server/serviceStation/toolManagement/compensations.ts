@@ -22,7 +22,7 @@ const step = steps(compensations, 'status', {
 
 export const compensationFor = (toolId: number) => compensations.where('toolId', toolId).at(0)
 
-/** Asks a keeper to pay for a tool, once, however many counts miss it, and not if it is written off. */
+/** Asks a keeper to pay for a tool, unless he was asked before or the tool is written off. */
 export function askForCompensation(
   { keeperId, stationId }: Owned,
   { toolId, diffNo = '', abnormalDesc = '' }: Line,

@@ -24,7 +24,7 @@ import {
   tools,
 } from './records'
 
-const given = visibleRecords(handovers, '交接单')
+const seenByGiver = visibleRecords(handovers, '交接单')
 /** Hand-over orders as the caller may see them. The receiver sees an order once it is submitted. */
 const seen = visible(
   handovers,
@@ -38,7 +38,7 @@ const seen = visible(
 
 const step = steps(handovers, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的交接单不能提交'],
-  // An abandoned order can be abandoned again, so that the form that replaces it works if headquarters was faster.
+  // An abandoned order can be abandoned again, as by a form that has got no answer and is sent once more.
   abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的交接单不能废弃'],
 })
 
@@ -65,10 +65,11 @@ function shown(order: Stored<Handover>): api.HandoverOrder {
 /** Whether a tool still waits to be handed over. A count may have found it lost. */
 const isWaiting = (toolId: number) => tools.get(toolId)!.status === 'PENDING_HANDOVER'
 
-function giveBack(id: number, status: Handover['status'], what: string) {
+/** Ends the review of an order. Its tools stay with their keeper. */
+function keepTools(id: number, status: Handover['status'], action: string) {
   const { toolIds, orderNo } = handovers.update(id, { status })
   for (const toolId of toolIds.filter(isWaiting))
-    changeTool(toolId, undefined, what, orderNo, { status: 'IN_USE' })
+    changeTool(toolId, undefined, action, orderNo, { status: 'IN_USE' })
 }
 
 const review = approvalKind<{ id: number }>(reviews.handover, {
@@ -82,8 +83,8 @@ const review = approvalKind<{ id: number }>(reviews.handover, {
     const changes = { status: 'IN_USE', keeperId: receiver.id, stationId: receiver.orgId } as const
     for (const toolId of toolIds) changeTool(toolId, keeperId, `完成交接给${receiver.name}`, orderNo, changes)
   },
-  rejected: ({ data }) => giveBack(data.id, 'REJECTED', '交接被驳回'),
-  withdrawn: ({ data }) => giveBack(data.id, 'CREATED', '交接已撤回'),
+  rejected: ({ data }) => keepTools(data.id, 'REJECTED', '交接被驳回'),
+  withdrawn: ({ data }) => keepTools(data.id, 'CREATED', '交接已撤回'),
 })
 
 function create(
@@ -132,5 +133,5 @@ serve(api.getHandoverOrdersFactory, factoryService, list)
 serve(api.getHandoverOrderDetail, serviceReaders, ({ id }, call) => shown(seen.readableBy(call).need(id)))
 serve(api.saveHandoverOrderDraft, toolKeepers, (form, call) => create(form, call).id)
 serve(api.createAndSubmitHandoverOrder, toolKeepers, (form, call) => submit(create(form, call), call).id)
-serve(api.submitHandoverOrder, toolKeepers, ({ id }, call) => void submit(given(call).need(id), call))
-serve(api.abandonHandoverOrder, toolUsers, ({ id }, call) => void step.abandon(given(call).need(id)))
+serve(api.submitHandoverOrder, toolKeepers, ({ id }, call) => void submit(seenByGiver(call).need(id), call))
+serve(api.abandonHandoverOrder, toolUsers, ({ id }, call) => void step.abandon(seenByGiver(call).need(id)))

@@ -112,17 +112,17 @@ function shownTask({
   creatorId: _creator,
   ...task
 }: Stored<MainTask>): api.InventoryMainTask {
-  const parts = subTasks.where('mainTaskId', task.id)
-  const completedSubTasks = parts.filter(one => one.status === 'COMPLETED').length
-  const unfinished = parts.every(one => one.status === 'PENDING') ? 'PENDING' : 'RUNNING'
-  const progress = completedSubTasks === parts.length ? 'COMPLETED' : unfinished
+  const itsSubTasks = subTasks.where('mainTaskId', task.id)
+  const completedSubTasks = itsSubTasks.filter(one => one.status === 'COMPLETED').length
+  const unfinished = itsSubTasks.every(one => one.status === 'PENDING') ? 'PENDING' : 'RUNNING'
+  const countStatus = completedSubTasks === itsSubTasks.length ? 'COMPLETED' : unfinished
   return {
     ...task,
     stationNames: stationIds.map(id => stations.get(id)!.name),
     completedSubTasks,
-    totalSubTasks: parts.length,
-    unclosedDiffCount: sumBy(parts, one => differencesOf(one).unclosedDiffCount),
-    status: stage === 'DISPATCHED' ? progress : stage,
+    totalSubTasks: itsSubTasks.length,
+    unclosedDiffCount: sumBy(itsSubTasks, one => differencesOf(one).unclosedDiffCount),
+    status: stage === 'DISPATCHED' ? countStatus : stage,
   }
 }
 
@@ -186,7 +186,8 @@ serve(api.dispatchInventoryTask, factoryService, ({ id }, call) => {
 })
 
 const seen = visibleRecords(subTasks, '盘点子任务')
-const named = (id: number | string) => (one: Stored<SubTask>) => one.id === Number(id) || one.orderNo === id
+const hasIdOrNo = (id: number | string) => (one: Stored<SubTask>) =>
+  one.id === Number(id) || one.orderNo === id
 
 serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosureStatus, ...query }, call) => {
   const found = seen(call).all(
@@ -199,7 +200,7 @@ serve(api.getInventorySubTasks, toolUsers, ({ mainTaskId, subTaskNo, diffClosure
 })
 
 serve(api.getInventorySubTaskDetail, serviceReaders, ({ id }, call) => {
-  const subTask = seen.readableBy(call).need(named(id))
+  const subTask = seen.readableBy(call).need(hasIdOrNo(id))
   const items = linesOf(subTask).map(({ toolId, ...line }) => ({
     ...line,
     ...toolNamed(toolId),
@@ -227,7 +228,7 @@ const step = steps(subTasks, 'status', {
 })
 
 serve(api.submitInventorySubTask, toolKeepers, ({ id, items }, call) => {
-  const subTask = seen(call).need(named(id))
+  const subTask = seen(call).need(hasIdOrNo(id))
   step.submit(subTask, { submitTime: nowText() })
   const incomplete = '盘点明细须包含每件工具，且不能重复'
   const itemFor = ({ toolId }: Line) => items.find(one => one.instanceNo === tools.get(toolId)!.instanceNo)

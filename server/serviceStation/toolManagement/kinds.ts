@@ -43,7 +43,7 @@ export const isToBeCounted = ({ status }: Tool, { participateInventory }: Config
 
 export interface Requisition
   extends Owned, Pick<ReceiveRecord, 'outboundOrderNo' | 'receiveType' | 'delayMinutes' | 'retryCount'> {
-  /** The lines. One that was taken in names its tool. */
+  /** Only a line that became a tool has an `instanceNo`. */
   lines: { materialId: number; instanceNo?: string }[]
 }
 
@@ -94,11 +94,12 @@ export interface SubTask extends Numbered, Pick<InventorySubTask, 'status' | 'su
   lines: Line[]
 }
 
-/** The kinds of approval. */
+/** What headquarters approves. */
 export const reviews = { handover: '工具交接单', scrap: '工具报废单', count: '工具盘点表' } as const
 export type Review = (typeof reviews)[keyof typeof reviews]
 
 export const pages = '/serviceStation/toolManagement'
+/** Values as the pages of tools take them in the query of their address. */
 export const inAddress = (handed: object) => encodeURIComponent(JSON.stringify(handed))
 
 /** The pages on which approvers see the record. */

@@ -76,7 +76,10 @@ export const expireDateOf = ({ configId, createTime }: Tool) =>
     .add(serviceLifeOf(categoryName(configs.get(configId)!.category)), 'year')
     .format('YYYY-MM-DD')
 
-/** A page of a list of records. `searched` returns the texts in which the keyword is looked for. */
+/**
+ * A page of a list of records. `searched` returns the texts in which the keyword is looked for, and `states` the values
+ * for which the list can be filtered.
+ */
 export function listed<T extends Owned & { id: number }, Row extends object>(
   records: T[],
   { keyword, status, stationId, ...page }: ListQuery,
@@ -117,19 +120,19 @@ function demoLog() {
     operateContent,
     remark,
   })
-  const told = { IN_REVIEW: '申请', COMPLETED: '完成', WRITTEN_OFF: '完成' } as Record<string, string>
+  const actionNames = { IN_REVIEW: '申请', COMPLETED: '完成', WRITTEN_OFF: '完成' } as Record<string, string>
   return [
     ...demo().tools.map(({ id, requisitionId }) => {
       const requisition = requisitions.get(requisitionId)!
       return entry(id, requisition, '领用工具', requisition.outboundOrderNo)
     }),
     ...demo().handovers.flatMap(one =>
-      told[one.status]
-        ? entry(one.toolIds[0], one, `${told[one.status]}交接给${nameOf(one.receiverId)}`, one.orderNo)
+      actionNames[one.status]
+        ? entry(one.toolIds[0], one, `${actionNames[one.status]}交接给${nameOf(one.receiverId)}`, one.orderNo)
         : [],
     ),
     ...demo().scraps.flatMap(one =>
-      told[one.status] ? entry(one.toolId, one, `${told[one.status]}报废`, one.orderNo) : [],
+      actionNames[one.status] ? entry(one.toolId, one, `${actionNames[one.status]}报废`, one.orderNo) : [],
     ),
     ...demo().compensations.map(one =>
       entry(one.toolId, one, one.confirmTime ? '确认赔偿' : '发起赔偿', one.orderNo),
@@ -139,14 +142,14 @@ function demoLog() {
 
 const write = operationLog('TOOL_INSTANCE', (id, call) => seenTools(call).need(id), demoLog)
 
-/** Changes a tool, and logs who has done what. Without a member, it was the system. */
+/** Changes a tool, and logs the action. Without a member, the system has taken it. */
 export function changeTool(
   toolId: number,
   memberId: number | undefined,
-  what: string,
+  action: string,
   remark: string,
   changes: Partial<Tool> = {},
 ) {
-  write(toolId, { name: nameOf(memberId) || '系统' }, what, { remark })
+  write(toolId, { name: nameOf(memberId) || '系统' }, action, { remark })
   tools.update(toolId, changes)
 }

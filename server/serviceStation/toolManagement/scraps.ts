@@ -28,7 +28,7 @@ const seen = visibleRecords(scraps, '报废单')
 
 const step = steps(scraps, 'status', {
   submit: [['CREATED', 'REJECTED'], 'IN_REVIEW', '当前状态的报废单不能提交'],
-  // An abandoned order can be abandoned again, so that the form that replaces it works if headquarters was faster.
+  // An abandoned order can be abandoned again, as by a form that has got no answer and is sent once more.
   abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的报废单不能废弃'],
 })
 
@@ -49,12 +49,13 @@ function shown({ keeperId, toolId, photos, approvalId, ...order }: Stored<Scrap>
   }
 }
 
-function end(id: number, status: Scrap['status'], what: string) {
+/** Ends the review of an order, after which its tool is scrapped or stays as it is. */
+function endReview(id: number, status: Scrap['status'], action: string) {
   const { toolId, orderNo } = scraps.update(id, { status })
   changeTool(
     toolId,
     undefined,
-    what,
+    action,
     orderNo,
     status === 'WRITTEN_OFF' ? { status: 'SCRAPPED', retireTime: nowText() } : {},
   )
@@ -62,7 +63,7 @@ function end(id: number, status: Scrap['status'], what: string) {
 
 /** Writes a tool off, which ends its compensation. */
 function writeOff(id: number) {
-  end(id, 'WRITTEN_OFF', '完成报废')
+  endReview(id, 'WRITTEN_OFF', '完成报废')
   const { toolId, orderNo } = scraps.get(id)!
   for (const compensation of compensations.where('toolId', toolId)) {
     compensations.update(compensation.id, { status: 'ENDED' })
@@ -72,8 +73,8 @@ function writeOff(id: number) {
 
 const review = approvalKind<{ id: number }>(reviews.scrap, {
   passed: ({ data }) => writeOff(data.id),
-  rejected: ({ data }) => end(data.id, 'REJECTED', '报废被驳回'),
-  withdrawn: ({ data }) => end(data.id, 'CREATED', '报废已撤回'),
+  rejected: ({ data }) => endReview(data.id, 'REJECTED', '报废被驳回'),
+  withdrawn: ({ data }) => endReview(data.id, 'CREATED', '报废已撤回'),
 })
 
 /** Ends the scrap order in review of a tool that was settled in another way. */

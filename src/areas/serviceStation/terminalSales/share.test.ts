@@ -4,7 +4,7 @@ import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { cancelPayment, openPayment, paymentOf } from '@server/serviceStation/payment'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
-import { atTheTill } from '@server/serviceStation/testing'
+import { payAsCustomer } from '@server/serviceStation/testing'
 import { signInAs } from '@server/testing'
 import share from './share.vue'
 
@@ -23,6 +23,6 @@ test('whoever comes back to a shared order finds its present code, and that it w
   })
   await expect.poll(code).not.toBe(former)
 
-  await switchApps(() => atTheTill(payment().tradeNo))
+  await switchApps(() => payAsCustomer(payment().tradeNo))
   await page.shows('已支付')
 })
