@@ -9,7 +9,7 @@ import { isIn, serve } from '@server/core/serve'
 import { addRegionalLead } from '@server/marketing/leads/leads'
 import { channels } from './config'
 import { isFrozen, stateOf } from './lead'
-import { addLead, assign, hasLead, leadInWork, leads, reachable, takeUpAgain } from './records'
+import { addLead, assign, hasLead, leadInWork, leads, reachableLeads, takeUpAgain } from './records'
 import { placeOfCity, storeOf, storeServing } from './stores'
 import { textsOf } from './views'
 
@@ -60,7 +60,7 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
 serve(api.batchAllocation, storeManagers, ({ ids, salesmanId }, call) => {
   refuseUnless(ids.length, '请选择线索')
   for (const id of uniq(ids)) {
-    const lead = reachable(call).need(id)
+    const lead = reachableLeads(call).need(id)
     refuseUnless(['wait', 'overdue', 'failed'].includes(stateOf(lead)), `线索“${lead.name}”已分配`)
     refuseUnless(!isFrozen(lead, call.member.id), `线索“${lead.name}”冻结中，不能分配`)
     assign(lead, salesmanId)
