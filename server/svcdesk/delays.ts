@@ -9,7 +9,7 @@ import { serve, type Call } from '@server/core/serve'
 import { hideLinkIf, refusalOf } from '@server/office/todos'
 import { actingFor } from './authorizations'
 import { delayKind, delayRequest, type WorkOrder } from './kinds'
-import { imagesOf, isSeen, orderInWork, pageFor, pendingDelay, workOrders } from './workOrders'
+import { imagesOf, maySeeOrder, orderInWork, pageFor, pendingDelay, workOrders } from './workOrders'
 
 const requests = approvalKind<{ code: string }>(delayKind, (request, outcome) => {
   const { data, title, applicantId } = request
@@ -24,7 +24,7 @@ const requests = approvalKind<{ code: string }>(delayKind, (request, outcome) =>
 })
 hideLinkIf(
   ({ kind, data }, member) =>
-    kind === delayKind && !isSeen(workOrders.where('code', data.code)[0], { member }),
+    kind === delayKind && !maySeeOrder(workOrders.where('code', data.code)[0], { member }),
 )
 
 /** Takes a requested delay back. A colleague who has asked for it is told. */

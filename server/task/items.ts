@@ -113,8 +113,8 @@ serve(approveIm, signedIn, (decision, call) => {
   }
 
   settle(item, call.member.id, imStatus, remark)
-  const isHeard = ({ imType }: TaskItem) => imType !== imTypes.confirmDate
-  if (isHeard(item))
+  const tellsApplicant = ({ imType }: TaskItem) => imType !== imTypes.confirmDate
+  if (tellsApplicant(item))
     pushOutcome(
       item.memberId,
       '任务审批',
@@ -126,6 +126,6 @@ serve(approveIm, signedIn, (decision, call) => {
   if (task.end || !tasks.get(task.id)!.end) return
   const others = itemsOf(task.id).filter(isUndecided)
   for (const other of others) settle(other, call.member.id, imStatuses.rejected, '任务已结束')
-  for (const id of without(uniq(others.filter(isHeard).map(one => one.memberId)), item.memberId))
+  for (const id of without(uniq(others.filter(tellsApplicant).map(one => one.memberId)), item.memberId))
     push(id, '任务审批', `${task.projectName} 已结束`, pageOfTask(task))
 })
