@@ -85,25 +85,25 @@ export function endAllSessions() {
 export function sessionOf(authorization = ''): Session {
   const token = authorization.replace(/^Bearer /, '')
   const [session] = token ? sessions.where('tokenHash', digest(token)) : []
-  const usable = session && memberOfSession(session.id)
-  if (usable) markAsUsed(session)
+  const caller = session && memberOfSession(session.id)
+  if (caller) markAsUsed(session)
   const need = <T>(value: T | undefined): T => {
     if (!value) throw sessionEnded()
     return value
   }
   return {
-    token: usable && token,
+    token: caller && token,
     get sessionId() {
-      return need(usable && session).id
+      return need(caller && session).id
     },
     get member() {
-      return need(usable)
+      return need(caller)
     },
     get user() {
-      return need(users.get(need(usable).userId))
+      return need(users.get(need(caller).userId))
     },
     get org() {
-      return need(organisations.get(need(usable).orgId))
+      return need(organisations.get(need(caller).orgId))
     },
   }
 }
