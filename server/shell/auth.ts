@@ -4,7 +4,7 @@ import { fullNumber, users } from '@server/core/people'
 import { isPlain } from '@server/core/plain'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { endSession, memberOfSession, sessionOf, signIns, unusedSessions } from '@server/core/session'
+import { endSession, signIns } from '@server/core/session'
 import { ownerOf, membershipIn, signInAnswer, tokenFor } from './answers'
 import { userByPassword } from './passwords'
 import { checkPin, forgetPin } from './pins'
@@ -22,18 +22,15 @@ serve(PWLogin, anybody, ({ captcha, password, ...account }) => {
   return signInAnswer(userByPassword(fullNumber(account), password))
 })
 
-/** A ticket is valid once. After a lost answer it works again, as long as nobody has used its session. */
+/** A ticket is valid once. */
 serve(getChooseOrg, anybody, ({ orgId, userId, ticket = '' }, { http }) => {
-  const unusedSession = unusedSessions.get(ticket)
   // The company's servers have a proof of their own in place of the ticket, so tests that play them go by the id.
-  const signerId = isPlain(http) ? userId : (signIns.get(ticket) ?? memberOfSession(unusedSession)?.userId)
+  const signerId = isPlain(http) ? userId : signIns.get(ticket)
   const user = users.get(signerId)
   refuseUnless(user, '登录已过期，请重新登录')
   const answer = tokenFor(membershipIn(user.id, orgId)) // if this is refused, the ticket stays valid
   signIns.remove(ticket)
   forgetPin(fullNumber(user), 'login')
-  if (unusedSession) endSession(unusedSession)
-  unusedSessions.put(ticket, sessionOf(answer.access_token).sessionId)
   return answer
 })
 

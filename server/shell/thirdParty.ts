@@ -77,14 +77,10 @@ serve(appleAuth, anybody, async ({ identityToken, orgId }) => {
 
 serve(wechatAuthRegister, anybody, ({ openid, loginType, verificationCode, orgId, ...account }) => {
   const number = fullNumber(account)
-  const identity = `${loginType} ${openid}`
-  const bind = () => {
+  return withPin(number, 'login', verificationCode, () => {
     const user = ownerOf(number)
-    if (identityOf(loginType, openid)?.userId !== user.id) {
-      refuseUnless(provenIdentities.take(identity), '授权已过期，请重新授权')
-      identities.insert({ provider: loginType, openid, userId: user.id })
-    } // otherwise the request comes again after a lost answer
+    refuseUnless(provenIdentities.take(`${loginType} ${openid}`), '授权已过期，请重新授权')
+    identities.insert({ provider: loginType, openid, userId: user.id })
     return tokenAnswer(user, orgId)
-  }
-  return withPin(number, 'login', verificationCode, bind, identity)
+  })
 })
