@@ -20,7 +20,7 @@ type Resolve = (name: string, importer: string) => string | undefined
 let ts: typeof TS
 let program: TS.Program | undefined
 
-const options = { strict: true, lib: ['lib.es2023.d.ts'], types: [], target: 9, module: 99 }
+const options = { strict: true, lib: ['lib.es2023.d.ts'], types: [], target: 9, module: 99 } // ES2022, ESNext
 /** All that parameters need of the browser's library, which is slow to read. */
 const browser = ['/browser.d.ts', 'interface Blob { size: number }; interface File extends Blob {}'] as const
 

@@ -7,6 +7,7 @@ import {
   getMaterialList,
   getMaterialScreenListByStage,
   getStageRecommendMaterialList,
+  materialKinds,
   mayShare,
   postMaterialScreenList,
   postPublishedMaterialList,
@@ -43,13 +44,16 @@ export function materialRecordOf(material: SalesMaterial, call: Call): MaterialR
     `<img src="${picture(1)}" alt="${title}">`,
     `<a href="${call.address('truckModel/200')}">查看车型介绍</a>`,
   ]
-  const contentByKind = [
-    { pictureUrl: JSON.stringify(range(3).map(picture)) },
-    { videoUrl: film },
-    { pictureUrl: picture(0), richText: paragraphs.map(one => `<p>${one}</p>`).join('') },
-    { linkUrl: call.address(path ?? '') },
-    { fileUrl: file, fileUrlNew: file },
-  ]
+  const contentByKind: Record<number, Partial<MaterialRecord>> = {
+    [materialKinds.pictures]: { pictureUrl: JSON.stringify(range(3).map(picture)) },
+    [materialKinds.video]: { videoUrl: film },
+    [materialKinds.richText]: {
+      pictureUrl: picture(0),
+      richText: paragraphs.map(one => `<p>${one}</p>`).join(''),
+    },
+    [materialKinds.link]: { linkUrl: call.address(path ?? '') },
+    [materialKinds.file]: { fileUrl: file, fileUrlNew: file },
+  }
   return {
     code,
     title,

@@ -13,7 +13,7 @@ import {
 } from '@/api/workflow/audit'
 import { currentStep, earlierSteps, isOperation, openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvalWith, decide, hasAsked, withdraw } from '@server/core/approvals'
-import { acts, type Task } from '@server/core/approvers'
+import { actTypes, type Task } from '@server/core/approvers'
 import { finds, pageOf } from '@server/core/lists'
 import { isWorking, members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
@@ -35,7 +35,7 @@ function readableApproval(id: string | number | undefined, call: Call) {
 
 const handlerOf = ({ name, act, comment, time }: Task) => ({
   userName: name,
-  ...acts[act],
+  ...actTypes[act],
   comment,
   operTime: time,
 })

@@ -67,10 +67,13 @@ function convert(plan: Stored<Plan>, date: string) {
   )
 }
 
+/** The `autoConvertToMatter` of a plan that becomes a matter without its user. */
+const byItself = 0
+
 /** Makes plans whose day has come into matters. No timer does so: call this before reading trip days. */
 export function convertDuePlans() {
   const due = tripPlans.all(
-    one => one.status === waiting && one.autoConvertToMatter === 0 && one.planTime <= today(),
+    one => one.status === waiting && one.autoConvertToMatter === byItself && one.planTime <= today(),
   )
   for (const plan of due) convert(plan, plan.planTime)
 }
