@@ -148,6 +148,7 @@ export const takeReport = (
 export const solutionOf = ({ replies }: WorkOrder) =>
   replies.findLast(one => one.replyType === replyTypes.solution)
 
+/** The last reply that tells whether the problem is solved: a solution, or what the reporter has said to one. */
 const lastReplyIn = ({ replies, reporterId }: WorkOrder) =>
   replies.findLast(one => one.replyType === replyTypes.solution || one.memberId === reporterId)
 export const isSolved = (order: WorkOrder) => lastReplyIn(order)?.replyType === replyTypes.solution
