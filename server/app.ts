@@ -1,3 +1,4 @@
+import { sortBy } from 'es-toolkit'
 import { Hono } from 'hono'
 import { compress } from 'hono/compress'
 import { installControl } from './core/control'
@@ -24,10 +25,8 @@ export function createBackend({ withControl = false } = {}) {
   app.use((_, next) => finishDueWork().then(next))
 
   // Paths with parameters come last, or they would match requests for fixed paths.
-  const hasGap = ({ path }: { path: string }) => Number(path.includes('{'))
-  for (const { method, path, handler } of [...routes.values()].sort((a, b) => hasGap(a) - hasGap(b))) {
+  for (const { method, path, handler } of sortBy([...routes.values()], [one => one.path.includes('{')]))
     app.on(method.toUpperCase(), `/${path.replace(/\{(\w+)\}/g, ':$1')}`, handler)
-  }
 
   app.notFound(context =>
     context.json({ code: 501, message: `${context.req.method} ${context.req.path} has no handler` }, 501),

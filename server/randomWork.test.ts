@@ -23,8 +23,8 @@ import {
   decideRandomly,
   dice,
   idIn,
-  madeIn,
-  names,
+  idsMadeIn,
+  holdsId,
   traces,
   type Dice,
   type RandomWork,
@@ -149,7 +149,7 @@ let firstNewId = 0
 function namesDeleted(kind: string, record: object) {
   if (kind === 'approvals') return gone.includes(idIn((record as Approval).appUrl))
   if (['slowWork', ...everybodys].includes(kind) || kind.startsWith('operationLog')) return false
-  return names(record, gone)
+  return holdsId(record, gone)
 }
 
 callWatchers.push(({ http: { req } }) => {
@@ -159,7 +159,7 @@ callWatchers.push(({ http: { req } }) => {
   // A customer who was merged into another is still found by his former id.
   const isGone = ({ kind, id, after }: Trace) => !after && id > firstNewId && !kind.endsWith('Customers')
   const deleted = did.filter(isGone).map(one => one.id)
-  gone = [...difference(gone, madeIn(did)), ...deleted]
+  gone = [...difference(gone, idsMadeIn(did)), ...deleted]
   const mayName = deleted.length ? allCollections() : []
   const records = [
     ...did.map(({ kind, after = {} }) => ({ kind, record: after })),

@@ -125,17 +125,21 @@ export function traces(): Trace[] {
     const before: Trace['before'] = all[0].before && { ...all[0].before }
     const after: Trace['after'] = all.at(-1)!.after && { ...all.at(-1)!.after }
     if (!before || !after) return before || after ? [{ kind, id, before, after }] : []
-    const namesAny = Object.keys({ ...before, ...after }).filter(name => !isEqual(before[name], after[name]))
-    return namesAny.length ? [{ kind, id, before: pick(before, namesAny), after: pick(after, namesAny) }] : []
+    const changedNames = Object.keys({ ...before, ...after }).filter(
+      name => !isEqual(before[name], after[name]),
+    )
+    return changedNames.length
+      ? [{ kind, id, before: pick(before, changedNames), after: pick(after, changedNames) }]
+      : []
   })
 }
 
-export const madeIn = (did: Trace[]) => did.filter(one => !one.before).map(one => one.id)
+export const idsMadeIn = (did: Trace[]) => did.filter(one => !one.before).map(one => one.id)
 
 /** Whether a field such as `customerId` or `noteIds` holds one of the ids, at any depth. */
-export const names = (value: unknown, ids: number[], field = ''): boolean =>
+export const holdsId = (value: unknown, ids: number[], field = ''): boolean =>
   typeof value === 'object'
     ? Object.entries(value ?? {}).some(([name, held]) =>
-        names(held, ids, Array.isArray(value) ? field : name),
+        holdsId(held, ids, Array.isArray(value) ? field : name),
       )
     : ids.includes(Number(value)) && /(^i|I)d(s|[A-Z]|$)/.test(field)

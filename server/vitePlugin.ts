@@ -110,7 +110,7 @@ export function localBackend(): Plugin[] {
       if (running?.backend !== backend) running = { backend, app: backend.createBackend({ withControl }) }
       return running
     }
-    const backend = getRequestListener(async (incoming, env) => (await current()).app.fetch(incoming, env), {
+    const answer = getRequestListener(async (incoming, env) => (await current()).app.fetch(incoming, env), {
       errorHandler: error => {
         if (error instanceof RequestError) return new Response(null, { status: 400 })
         console.error('The back-end has failed:', error)
@@ -118,9 +118,9 @@ export function localBackend(): Plugin[] {
       },
     })
     middlewares.use((request: IncomingMessage, response: ServerResponse, next: () => void) =>
-      takeOffPrefix(request) ? void backend(request, response) : next(),
+      takeOffPrefix(request) ? void answer(request, response) : next(),
     )
-    serveAssistant(httpServer, backend)
+    serveAssistant(httpServer, answer)
     // Idle connections stay open: a request that is sent just when one closes would fail.
     if (httpServer) Object.assign(httpServer, { keepAliveTimeout: 0 })
     httpServer?.on('upgrade', async (request: IncomingMessage, stream: Duplex, head: Buffer) => {

@@ -14,8 +14,8 @@ export type Action = keyof ReturnType<typeof pageScript>
 
 /** Runs in the assistant's page, which gets its source as text. So it may use nothing from outside itself but types. */
 export function pageScript() {
-  const place = (id: string) => document.getElementById(id)
-  const show = (id: string, ...content: (string | Node)[]) => place(id)?.replaceChildren(...content)
+  const elementWithId = (id: string) => document.getElementById(id)
+  const show = (id: string, ...content: (string | Node)[]) => elementWithId(id)?.replaceChildren(...content)
   const say = (text: string) => show('said', text)
   const make = <Tag extends keyof HTMLElementTagNameMap>(
     tag: Tag,
@@ -63,7 +63,7 @@ export function pageScript() {
   }
 
   async function listRecordings() {
-    if (!place('recordings')) return
+    if (!elementWithId('recordings')) return
     const answer = await fetch('/m/api/visits/audio')
     if (!answer.ok) return show('recordings', '加载失败，请重新打开')
     const recordings: VisitRecording[] = await answer.json()

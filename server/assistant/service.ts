@@ -79,7 +79,7 @@ export function assistantUser(http: Context) {
   return member && isWorking(member) ? { ...member, csrfHash } : undefined
 }
 
-function needUser(http: Context) {
+function needUserId(http: Context) {
   const user = assistantUser(http)
   if (!user) throw new ServiceRefusal('unauthorized', '会话已过期', 401)
   const isForgeable = http.req.method !== 'GET' && !bearerOf(http)
@@ -88,11 +88,12 @@ function needUser(http: Context) {
   return user.userId
 }
 
-const answer = (
+/** Serves a path of this service to its signed-in users. */
+const userRoute = (
   method: Method,
   path: string,
   handler: (userId: number, http: Context) => object | Promise<object>,
-) => route(method, `m/api/${path}`, async http => http.json(await handler(needUser(http), http)))
+) => route(method, `m/api/${path}`, async http => http.json(await handler(needUserId(http), http)))
 
 async function textIn({ req }: Context, field: string) {
   const value: unknown = (await req.json().catch(() => undefined))?.[field]
@@ -116,17 +117,18 @@ const makeKeys = memoize((_userId: number) =>
 )
 
 async function keyPairOf(userId: number) {
-  const kept = () => keyPairs.find(one => one.userId === userId)
-  const keys = kept() ?? (await makeKeys(userId))
-  return kept() ?? keyPairs.insert({ ...keys, userId, keyId: digest(keys.publicKey).slice(0, 12) })
+  const known = keyPairs.find(one => one.userId === userId)
+  if (known) return known
+  const keys = await makeKeys(userId)
+  return keyPairs.insert({ ...keys, userId, keyId: digest(keys.publicKey).slice(0, 12) })
 }
 
-answer('get', 'v1/identity/user-key-pair', async userId => {
+userRoute('get', 'v1/identity/user-key-pair', async userId => {
   const { keyId, publicKey, privateKey } = await keyPairOf(userId)
   return { userIdentifier: `u${userId}`, keyId, publicKey, privateKey }
 })
 
-answer('post', 'v1/identity/device-signature', async (userId, http) => {
+userRoute('post', 'v1/identity/device-signature', async (userId, http) => {
   const serialNumber = await textIn(http, 'serialNumber')
   const { keyId, privateKey } = await keyPairOf(userId)
   return {
@@ -141,9 +143,9 @@ function bindingOf(userId: number) {
   return { status: serialNumber ? 'bound' : 'unbound', serialNumber, boundAt }
 }
 
-answer('get', 'v1/identity/user-device-bindings', bindingOf)
+userRoute('get', 'v1/identity/user-device-bindings', bindingOf)
 
-answer('post', 'v1/identity/device-bindings', async (userId, http) => {
+userRoute('post', 'v1/identity/device-bindings', async (userId, http) => {
   const serialNumber = await textIn(http, 'serialNumber')
   const taken = cardBindings.find(one => one.serialNumber === serialNumber)
   if (taken && taken.userId !== userId)
@@ -155,7 +157,7 @@ answer('post', 'v1/identity/device-bindings', async (userId, http) => {
   return bindingOf(userId)
 })
 
-answer('post', 'v1/identity/device-bindings/unbind', async (userId, http) => {
+userRoute('post', 'v1/identity/device-bindings/unbind', async (userId, http) => {
   const serialNumber = await textIn(http, 'serialNumber')
   const binding = cardBindings.find(one => one.serialNumber === serialNumber)
   if (binding && binding.userId !== userId) throw new ServiceRefusal('not_owner', '只能解绑自己的设备', 403)
@@ -163,7 +165,14 @@ answer('post', 'v1/identity/device-bindings/unbind', async (userId, http) => {
   return { status: 'unbound' }
 })
 
-const shown = ({ id, uploadId, name, recordedAt, address }: ReturnType<typeof visitRecordings.only>) => ({
+/** A recording as the service sends it. */
+const recordingRow = ({
+  id,
+  uploadId,
+  name,
+  recordedAt,
+  address,
+}: ReturnType<typeof visitRecordings.only>) => ({
   id,
   uploadId,
   name,
@@ -171,26 +180,27 @@ const shown = ({ id, uploadId, name, recordedAt, address }: ReturnType<typeof vi
   status: 'uploaded',
   url: `/m/api/visits/audio/${basename(address)}`,
 })
-export type VisitRecording = ReturnType<typeof shown>
+export type VisitRecording = ReturnType<typeof recordingRow>
 
-answer('post', 'visits/audio', async (userId, { req }) => {
+userRoute('post', 'visits/audio', async (userId, { req }) => {
   const { id: uploadId, file, recordedAt } = await req.parseBody()
   if (typeof uploadId !== 'string' || !uploadId) throw new ServiceRefusal('invalid_payload', '缺少 id')
-  const known = () => visitRecordings.find(one => one.userId === userId && one.uploadId === uploadId)
-  const { address, name } = known() ?? (await saveUpload(file))
+  const known = visitRecordings.find(one => one.userId === userId && one.uploadId === uploadId)
+  if (known) return recordingRow(known)
+  const { address, name } = await saveUpload(file)
   const time = typeof recordedAt === 'string' && Date.parse(recordedAt) ? recordedAt : timeIn()
-  return shown(known() ?? visitRecordings.insert({ userId, uploadId, name, address, recordedAt: time }))
+  return recordingRow(visitRecordings.insert({ userId, uploadId, name, address, recordedAt: time }))
 })
 
-answer('get', 'visits/audio', userId =>
+userRoute('get', 'visits/audio', userId =>
   visitRecordings
     .all(one => one.userId === userId)
     .toReversed()
-    .map(shown),
+    .map(recordingRow),
 )
 
 route('get', 'm/api/visits/audio/{key}', (http, next) => {
-  const userId = needUser(http)
+  const userId = needUserId(http)
   if (!visitRecordings.find(one => one.userId === userId && basename(one.address) === http.req.param('key')))
     throw new ServiceRefusal('not_found', '录音不存在', 404)
   return sendFile(http, next)

@@ -41,7 +41,7 @@ function tell(memberId: number, event: SocketEvent, data?: unknown) {
   }
 }
 
-function tellList(memberId: number) {
+function tellConversations(memberId: number) {
   if (chatters().get(memberId)?.sockets.size)
     tell(memberId, 'CONVERSATION_LIST_UPDATED', conversationsOf(memberId))
 }
@@ -115,7 +115,7 @@ const operations: Operations = {
     if (known) return { message: messageFor(memberId, thread, known) }
     const line = lines.insert({ threadId: thread.id, from: memberId, content, sentAt: now(), key })
     for (const id of thread.memberIds) {
-      tellList(id)
+      tellConversations(id)
       if (id !== memberId) deliver(thread, line, memberId, id)
     }
     return { message: messageFor(memberId, thread, line) }
@@ -127,7 +127,7 @@ const operations: Operations = {
     if (!unreadCount) return
     const all = linesOf(thread)
     changeView(thread, memberId, { readTo: all.at(-1)!.id })
-    tellList(memberId)
+    tellConversations(memberId)
     if (thread.type !== 'C2C') return
     const [peer] = thread.memberIds.filter(id => id !== memberId)
     const read = all.filter(({ from }) => from === peer).slice(-unreadCount)
@@ -140,13 +140,13 @@ const operations: Operations = {
 
   pinConversation({ conversationID, isPinned }, { memberId }) {
     changeView(threadOf(memberId, conversationID), memberId, { isPinned: Boolean(isPinned) })
-    tellList(memberId)
+    tellConversations(memberId)
   },
 
   setMessageRemindType({ messageRemindType, ...whose }, { memberId }) {
     const ids = 'groupID' in whose ? [`GROUP${whose.groupID}`] : whose.userIDList.map(id => `C2C${id}`)
     for (const id of ids) changeView(threadOf(memberId, id), memberId, { messageRemindType })
-    tellList(memberId)
+    tellConversations(memberId)
   },
 }
 
@@ -202,7 +202,7 @@ function addSocket(memberId: number, sessionId: number, socket: WebSocket) {
   sockets.add(socket)
   socket.on('close', () => sockets.delete(socket))
   tell(memberId, 'SDK_READY')
-  tellList(memberId)
+  tellConversations(memberId)
 }
 
 const longestCall = 16 * 1024

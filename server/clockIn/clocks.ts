@@ -5,7 +5,7 @@ import type { ScSignUpResponse, SignClockRecord, SignUpConfig } from '@/api/cloc
 import { inDays, isWorkDay, minutesBetween, now, nowText } from '@server/core/clock'
 import { stationDictionaries } from '@server/core/dictionaries'
 import { demoPhoto } from '@server/core/files'
-import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
+import { refuseOffMap, refuseUnless } from '@server/core/refusal'
 
 // People clock in at each step of a station's working day, of a business trip, and of the work on either.
 
@@ -45,7 +45,7 @@ export function stepAmong(steps: SignUpConfig[], id: number | string) {
 
 export function newClock({ id, signUpName }: SignUpConfig, spot: Spot, time = nowText()): Clock {
   const { area, latitude, longitude, address, additionalAddress, picList = [] } = spot
-  refuseNoPlace(longitude, latitude)
+  refuseOffMap(longitude, latitude)
   const provinceName = areaList.province_list[`${area.slice(0, 2)}0000`] ?? ''
   const cityName = areaList.city_list[`${area.slice(0, 4)}00`] ?? ''
   return {

@@ -86,8 +86,8 @@ export function newApproval<Data>(
 }
 
 /**
- * The step that waits for a decision. One that has sent the request back decides again. Undefined once the request has
- * ended.
+ * The step that waits for a decision. A step that has sent the request back to an earlier one decides again after it.
+ * Undefined once the request has ended.
  */
 export const currentStep = ({ state, steps }: Approval) =>
   state === 'waiting'

@@ -92,7 +92,8 @@ export function canWithdraw(id: number | string | undefined, member: Stored<Memb
   return approval?.state === 'waiting' && approval.applicantId === member.id
 }
 
-const change = (before: Stored<Approval>, after: Approval, reason?: string) =>
+/** Stores a request after an act. If that has ended the request, its kind's effects follow. */
+const saveChange = (before: Stored<Approval>, after: Approval, reason?: string) =>
   transaction(() => {
     if (after.state !== 'waiting') kinds.get(after.kind)?.({ ...after, id: before.id }, after.state)
     return announce(approvals.update(before.id, after), reason)
@@ -106,18 +107,18 @@ export function decide(
   decision?: Decision,
 ) {
   const approval = approvalWith(id)
-  return change(approval, decided(approval, account, operation, decision))
+  return saveChange(approval, decided(approval, account, operation, decision))
 }
 
 export function withdraw(id: number | string | undefined, applicant: Stored<Member>, comment?: string) {
   const approval = approvalWith(id)
-  return change(approval, withdrawn(approval, applicant, comment))
+  return saveChange(approval, withdrawn(approval, applicant, comment))
 }
 
 /** Ends a waiting request that has become pointless, as when its record is deleted. The applicant is told why. */
 export function endRequest(id: number | string | undefined, reason: string) {
   const approval = approvalWith(id)
-  return change(approval, withdrawn(approval, members.get(approval.applicantId)!, reason), reason)
+  return saveChange(approval, withdrawn(approval, members.get(approval.applicantId)!, reason), reason)
 }
 
 /** Withdraws the member's own request, or ends a colleague's, who is told by whom. */

@@ -6,7 +6,7 @@ import { newSecret } from './secret'
 // Who is asked to decide about a request, and what he has done.
 
 /** What happens to a request, with the code and the word that the app gets for it. */
-export const acts = {
+export const actTypes = {
   waiting: { operType: operTypes.waiting, operTypeDesc: '待审批' },
   submitted: { operType: operTypes.passed, operTypeDesc: '提交' },
   passed: { operType: operTypes.passed, operTypeDesc: '通过' },
@@ -17,7 +17,7 @@ export const acts = {
   countersigned: { operType: operTypes.countersigned, operTypeDesc: '加签' },
   withdrawn: { operType: operTypes.withdrawn, operTypeDesc: '撤回' },
 }
-export type Act = keyof typeof acts
+export type Act = keyof typeof actTypes
 
 /** One person's part in a step. */
 export interface Task {

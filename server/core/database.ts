@@ -147,7 +147,7 @@ class Collection<T extends object> {
         this.#write(rows, id, record)
       }
       rows.sort()
-      rows.first = [...rows.values()]
+      rows.loaded = [...rows.values()]
     }
     base.seeding.add(this.kind)
     try {
@@ -174,7 +174,7 @@ class Collection<T extends object> {
 
   /** The demo records as they were made, for other seeds: these may run when users have changed the records. */
   demo(matches: (record: Stored<T>) => boolean = () => true) {
-    return this.#rows.first.filter(matches)
+    return this.#rows.loaded.filter(matches)
   }
 
   find(matches: (record: Stored<T>) => boolean) {

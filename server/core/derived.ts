@@ -9,7 +9,7 @@ let reads: Reads | undefined
 
 /** Notes that records are read. Collections call this each time. */
 export function trackRead<T extends object>(rows: Rows<T>) {
-  if (reads && !reads.has(rows)) reads.set(rows, rows.changes)
+  if (reads && !reads.has(rows)) reads.set(rows, rows.changeCount)
   return rows
 }
 
@@ -29,7 +29,8 @@ function tracking<T>(from: Reads, work: () => T) {
  */
 export function derived<T>(name: string, workOut: () => T) {
   const known = perDataSet(`derived ${name}`, () => ({}) as { value: T; from?: Reads })
-  const isCurrent = (from?: Reads) => from && [...from].every(([rows, changes]) => rows.changes === changes)
+  const isCurrent = (from?: Reads) =>
+    from && [...from].every(([rows, changes]) => rows.changeCount === changes)
   return () => {
     const kept = known()
     while (!isCurrent(kept.from)) {

@@ -4,7 +4,7 @@ import { Registry } from './registry'
 
 type Code = string | number
 
-/** `parent` names an entry of another dictionary on the same shelf. */
+/** `parent` names an entry of another dictionary of the same set. */
 type Details = Partial<DictItem> & { parent?: [type: string, code: Code] }
 
 export type DictionaryRow = [code: Code, text: string, details?: Details]
@@ -28,10 +28,10 @@ const registry = new Registry<string, DictItem[]>('dictionary')
  *       part_item: [[11, '轮胎', { parent: ['part_type', 1], extCode1: '1' }]],
  *     })
  */
-export function dictionaryShelf(shelf: string) {
+export function dictionarySet(setName: string) {
   /** The id of an entry, the same in every run. */
-  const idOf = (type: string, code: Code) => crc32(`${shelf}/${type}/${code}`)
-  const get = (type: string) => registry.get(`${shelf}/${type}`)
+  const idOf = (type: string, code: Code) => crc32(`${setName}/${type}/${code}`)
+  const get = (type: string) => registry.get(`${setName}/${type}`)
   const entryOf = (type: string, code: unknown) =>
     get(type)?.find(entry => String(entry.dicCode) === String(code))
 
@@ -49,7 +49,7 @@ export function dictionaryShelf(shelf: string) {
           ...(parent && { parentId: idOf(...parent) }),
           ...details,
         }))
-        registry.add(`${shelf}/${dicType}`, entries)
+        registry.add(`${setName}/${dicType}`, entries)
       }
     },
     /** Undefined for a type that nobody has added. */
@@ -61,6 +61,6 @@ export function dictionaryShelf(shelf: string) {
   }
 }
 
-export const stationDictionaries = dictionaryShelf('station')
+export const stationDictionaries = dictionarySet('station')
 /** The dictionaries of contracts, deliveries, parts, leads and factory visits. */
-export const dmsDictionaries = dictionaryShelf('dms')
+export const dmsDictionaries = dictionarySet('dms')

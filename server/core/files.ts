@@ -92,10 +92,10 @@ export async function saveUpload(
 ) {
   refuseUnless(file && typeof file !== 'string' && !Array.isArray(file), '请选择要上传的文件')
   refuseUnless(!isTooLarge(file), tooLarge[0])
-  const named = extensionOf(file.name)
+  const extension = extensionOf(file.name)
   // A picture straight from a camera has no name.
-  const typed = Object.keys(types).find(one => types[one] === file.type)
-  fileName ??= newFileName(Object.hasOwn(types, named) ? named : (typed ?? named))
+  const typeExtension = Object.keys(types).find(one => types[one] === file.type)
+  fileName ??= newFileName(Object.hasOwn(types, extension) ? extension : (typeExtension ?? extension))
   const content = Buffer.from(await file.arrayBuffer())
   return { address: save(fileName, file.name, content, orgId), name: file.name, content }
 }
@@ -135,16 +135,16 @@ const drawPhoto = (text: string) =>
   </svg>`.toString()
 
 /** The file with this address, whatever its origin. Undefined for a file that isn't here. */
-export function storedFile(named: string): StoredFile | undefined {
-  const fileName = basename(named)
+export function storedFile(namedAddress: string): StoredFile | undefined {
+  const fileName = basename(namedAddress)
   const address = addressOf(fileName)
   const demoName = demoFiles.get(fileName)?.name ?? textOfPhoto(fileName)
   return demoName ? { address, name: demoName } : files.where('address', address).at(0)
 }
 
 /** The address of a file that a form names, which is refused if its upload has failed. */
-export function requireFile(named: string) {
-  const file = storedFile(named)
+export function requireFile(namedAddress: string) {
+  const file = storedFile(namedAddress)
   refuseUnless(file, '文件未上传成功，请删除后重新上传')
   return file.address
 }

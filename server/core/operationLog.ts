@@ -10,7 +10,12 @@ type Entry = Pick<OperateLogEntry, 'operateContent' | 'operatorName'> &
 
 const readers = new Registry<string, (busiId: number, call: Call) => OperateLogEntry[]>('operation log')
 
-const complete = (entry: Entry) => ({ operateTime: nowText(), remark: '', operationType: 'ADD', ...entry })
+const withDefaults = (entry: Entry) => ({
+  operateTime: nowText(),
+  remark: '',
+  operationType: 'ADD',
+  ...entry,
+})
 
 /**
  * Declares the log of a kind of record, and returns the function that writes into it. People who may see the
@@ -24,7 +29,7 @@ export function operationLog(
   maySee: (busiId: number, call: Call) => unknown,
   seed: () => Entry[],
 ) {
-  const entries = collection(`operationLog ${busiType}`, () => seed().map(complete))
+  const entries = collection(`operationLog ${busiType}`, () => seed().map(withDefaults))
   readers.add(busiType, (busiId, call) => {
     refuseUnless(maySee(busiId, call), '您无权查看该记录', 403)
     return entries.all(entry => entry.busiId === busiId)
@@ -34,7 +39,7 @@ export function operationLog(
     { name }: { name: string },
     operateContent: string,
     more?: Partial<OperateLogEntry>,
-  ) => void entries.insert(complete({ busiId, operatorName: name, operateContent, ...more }))
+  ) => void entries.insert(withDefaults({ busiId, operatorName: name, operateContent, ...more }))
 }
 
 /** The entries about a record, the oldest first. */

@@ -17,13 +17,13 @@ export function sendText(to: string, text: string) {
 }
 
 /** The last messages, the latest first. */
-const sent = () => messages.all().slice(-50).toReversed()
+const lastMessages = () => messages.all().slice(-50).toReversed()
 
 developmentRoute('outbox', http =>
   http.html(
     htmlPage(
       '短信发件箱',
-      sent().map(
+      lastMessages().map(
         ({ to, text, sentAt }) =>
           html`<article>
             ${text}<br /><small>${to} · ${new Date(sentAt).toLocaleString('zh-CN')}</small>
@@ -34,5 +34,5 @@ developmentRoute('outbox', http =>
   ),
 )
 developmentRoute('outbox.json', http =>
-  http.json(sent().map(({ to, text, sentAt }) => ({ to, text, sentAt }))),
+  http.json(lastMessages().map(({ to, text, sentAt }) => ({ to, text, sentAt }))),
 )

@@ -46,7 +46,7 @@ export const refuseFuture = (label: string, time: string) =>
   refuseUnless(isPast(time), `${label}不能晚于当前时间，请检查手机的日期和时间`)
 
 /** Refuses coordinates outside the map. A form may send them as texts. */
-export const refuseNoPlace = (longitude: number | string, latitude: number | string) =>
+export const refuseOffMap = (longitude: number | string, latitude: number | string) =>
   refuseUnless(Math.abs(Number(longitude)) <= 180 && Math.abs(Number(latitude)) <= 90, '位置信息有误')
 
 /** `refuseUnless(name.trim(), '请输入客户名称')`. After it the compiler knows that the condition holds. */

@@ -39,15 +39,15 @@ class Index {
  */
 export class Rows<T extends object> {
   /** The records as they were when the collection was loaded. */
-  first: readonly Stored<T>[]
+  loaded: readonly Stored<T>[]
   readonly #records = new Map<number, Stored<T>>()
   readonly #indexes = new Map<keyof T, Index>()
   /** How often a record has changed. */
-  changes = 0
+  changeCount = 0
 
   constructor(records: Stored<T>[] = []) {
     for (const record of records) this.set(record.id, record)
-    this.first = records
+    this.loaded = records
   }
 
   get(id: number) {
@@ -68,7 +68,7 @@ export class Rows<T extends object> {
   }
 
   set(id: number, record: Stored<T> | undefined) {
-    this.changes++
+    this.changeCount++
     const before = this.#records.get(id)
     for (const [field, index] of this.#indexes) {
       if (before) index.remove(before[field], id)

@@ -18,12 +18,6 @@ const sessions = collection<StoredSession>('sessions')
 /** Users who have proved who they are, and still have to choose an organisation. */
 export const signIns = shortLived<number>('signIns', 5)
 
-/**
- * New sessions from which no call has come yet, by the tickets that they were made for. The answer with their token may
- * have got lost.
- */
-export const unusedSessions = shortLived<number>('unusedSessions', 5)
-
 export interface Session {
   readonly sessionId: number
   readonly user: Stored<User>
@@ -50,11 +44,10 @@ export function endSession(id: number) {
 }
 
 /**
- * Notes a call, which shows that the session's token has arrived. The session that it replaces ends a minute later,
- * when the last calls of that are answered.
+ * Ends the session that this one has replaced, in a minute, when its last calls are answered. A call with the new token
+ * shows that the app has got that.
  */
-function markAsUsed({ id, replaces }: Stored<StoredSession>) {
-  unusedSessions.removeWhere(one => one === id)
+function endReplaced({ replaces }: Stored<StoredSession>) {
   const former = sessions.get(replaces)
   if (former && !former.until) sessions.update(former.id, { until: now() + 60_000 })
 }
@@ -85,25 +78,25 @@ export function endAllSessions() {
 export function sessionOf(authorization = ''): Session {
   const token = authorization.replace(/^Bearer /, '')
   const [session] = token ? sessions.where('tokenHash', digest(token)) : []
-  const usable = session && memberOfSession(session.id)
-  if (usable) markAsUsed(session)
+  const caller = session && memberOfSession(session.id)
+  if (caller) endReplaced(session)
   const need = <T>(value: T | undefined): T => {
     if (!value) throw sessionEnded()
     return value
   }
   return {
-    token: usable && token,
+    token: caller && token,
     get sessionId() {
-      return need(usable && session).id
+      return need(caller && session).id
     },
     get member() {
-      return need(usable)
+      return need(caller)
     },
     get user() {
-      return need(users.get(need(usable).userId))
+      return need(users.get(need(caller).userId))
     },
     get org() {
-      return need(organisations.get(need(usable).orgId))
+      return need(organisations.get(need(caller).orgId))
     },
   }
 }

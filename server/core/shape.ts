@@ -80,6 +80,7 @@ function fitOneOf(options: Shape[], value: unknown, place: Place) {
   const fitting = readings.filter(one => !(one instanceof Misfit))
   if (fitting.includes(value)) return value
   if (fitting.length) return maxBy(fitting, one => JSON.stringify(one).length)
+  // A field that doesn't fit says more than the whole value.
   return (readings as Misfit[]).find(({ name }) => name !== place.name) ?? misfit(place, '的值不正确')
 }
 

@@ -20,7 +20,7 @@ type Resolve = (name: string, importer: string) => string | undefined
 let ts: typeof TS
 let program: TS.Program | undefined
 
-const options = { strict: true, lib: ['lib.es2023.d.ts'], types: [], target: 9, module: 99 }
+const options = { strict: true, lib: ['lib.es2023.d.ts'], types: [], target: 9, module: 99 } // ES2022, ESNext
 /** All that parameters need of the browser's library, which is slow to read. */
 const browser = ['/browser.d.ts', 'interface Blob { size: number }; interface File extends Blob {}'] as const
 
@@ -83,14 +83,14 @@ const isExtra = ({ declarations = [] }: TS.Symbol) =>
   declarations.some(one => commentOf(one).includes('@extra'))
 
 /** The paths of the fields for which `isMeant` holds, in a type and all that it holds. */
-function placesIn(
+function pathsIn(
   checker: TS.TypeChecker,
   type: TS.Type | undefined,
   isMeant: (field: TS.Symbol, type: TS.Type) => boolean,
   within: TS.Type[] = [],
 ): string[] {
   if (!type || within.includes(type)) return []
-  const inner = (one?: TS.Type) => placesIn(checker, one, isMeant, [...within, type])
+  const inner = (one?: TS.Type) => pathsIn(checker, one, isMeant, [...within, type])
   if (type.isUnion()) return type.types.flatMap(inner)
   if (checker.isArrayLikeType(type)) return inner(type.getNumberIndexType())
   if (!(type.flags & (ts.TypeFlags.Object | ts.TypeFlags.Intersection))) return []
@@ -127,9 +127,9 @@ export function compile(file: string, texts: Texts, allTexts: () => Texts, resol
     const held = checker.getTypeArguments(type as TS.TypeReference)
     const [params, answer] = held
     const shape = isNothing(params) ? { fields: {}, optional: [] } : shapeOf(checker, params)
-    const extras = uniq(held.flatMap(one => placesIn(checker, one, isExtra)))
+    const extras = uniq(held.flatMap(one => pathsIn(checker, one, isExtra)))
     const isList = (_: unknown, one: TS.Type) => checker.isArrayLikeType(one)
-    const lists = uniq([...(isList(held, answer) ? [''] : []), ...placesIn(checker, answer, isList)])
+    const lists = uniq([...(isList(held, answer) ? [''] : []), ...pathsIn(checker, answer, isList)])
     declared.push({ start: node.getStart(), end: node.end, shape, extras, lists })
   }
   visit(program!.getSourceFile(file)!)

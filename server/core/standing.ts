@@ -22,7 +22,7 @@ const declaredPermissions = (): Permissions =>
   Object.assign({}, ...Object.values(allPages).map(page => page.permissions))
 
 /** The member's organisation and roles, from which his codes follow. */
-const withoutCodes = (member: Stored<Member>): Standing => ({
+const standingWithoutCodes = (member: Stored<Member>): Standing => ({
   orgType: organisations.get(member.orgId)!.orgExtType,
   roles: [
     member.position,
@@ -36,7 +36,7 @@ const withoutCodes = (member: Stored<Member>): Standing => ({
 
 /** The menus and permission codes of a member. The children of a tile come only with it. */
 export function grantsOf(member: Stored<Member>) {
-  const standing = withoutCodes(member)
+  const standing = standingWithoutCodes(member)
   const granted = (codes: Permissions = {}) =>
     Object.keys(codes).filter(code => admits(codes[code], standing))
   return {
@@ -49,7 +49,7 @@ export function grantsOf(member: Stored<Member>) {
 
 /** What audiences ask about a member. The codes are those of the menu list. */
 export const standingOf = (member: Stored<Member>): Standing => ({
-  ...withoutCodes(member),
+  ...standingWithoutCodes(member),
   get codes() {
     const { menus, permissions } = grantsOf(member)
     return [...menus.flatMap(({ code, children }) => [code, ...children]), ...permissions]

@@ -3,8 +3,8 @@ import { Refusal } from './refusal'
 import { currentCall } from './serve'
 import { shortLived } from './shortLived'
 
-const pause = 10
-const failures = shortLived<number>('failures', pause)
+const pauseMinutes = 10
+const failures = shortLived<number>('failures', pauseMinutes)
 const countOf = (key: string) => failures.get(key) ?? 0
 
 /**
@@ -25,7 +25,7 @@ function limitsOf(name: string): [key: string, most: number][] {
 export function checkSecret(name: string, isRight: () => boolean, refusal: string) {
   const limits = limitsOf(name)
   if (limits.some(([key, most]) => countOf(key) >= most))
-    throw new Refusal(`错误次数过多，请${pause}分钟后再试`, 429)
+    throw new Refusal(`错误次数过多，请${pauseMinutes}分钟后再试`, 429)
   if (isRight()) return forgetFailures(name)
   for (const [key] of limits) failures.put(key, countOf(key) + 1)
   throw new Refusal(refusal)

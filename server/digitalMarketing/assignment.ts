@@ -8,8 +8,8 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { isIn, serve } from '@server/core/serve'
 import { addRegionalLead } from '@server/marketing/leads/leads'
 import { channels } from './config'
-import { isFrozen, stateOf } from './lead'
-import { addLead, assign, hasLead, leadInWork, leads, reachable, takeUpAgain } from './records'
+import { isFrozen, stateOf, type Transfer } from './lead'
+import { addLead, assign, hasLead, leadInWork, leads, reachableLeads, takeUpAgain } from './records'
 import { placeOfCity, storeOf, storeServing } from './stores'
 import { textsOf } from './views'
 
@@ -49,8 +49,16 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
     takeUpAgain(phone, `由${call.member.name}再次录入`, { name: name.trim(), place }) ??
     addLead({ name, phone, place, channel: source.id, subChannel: channelChild, storeId: store.id })
   if (store !== own) {
-    const passing = { memberId: call.member.id, from: own.id, to: store.id, before: place, after: place }
-    leads.update(lead.id, { transfers: [...lead.transfers, { ...passing, state: 'entered', at: now() }] })
+    const entry: Transfer = {
+      memberId: call.member.id,
+      from: own.id,
+      to: store.id,
+      before: place,
+      after: place,
+      state: 'entered',
+      at: now(),
+    }
+    leads.update(lead.id, { transfers: [...lead.transfers, entry] })
   }
   const isChosen = isManager && ownerId
   if (!isChosen && lead.ownerId) return { salesName: textsOf(lead).salesName }
@@ -60,7 +68,7 @@ serve(api.postAddClueInit, storeStaff, (sent, call) => {
 serve(api.batchAllocation, storeManagers, ({ ids, salesmanId }, call) => {
   refuseUnless(ids.length, '请选择线索')
   for (const id of uniq(ids)) {
-    const lead = reachable(call).need(id)
+    const lead = reachableLeads(call).need(id)
     refuseUnless(['wait', 'overdue', 'failed'].includes(stateOf(lead)), `线索“${lead.name}”已分配`)
     refuseUnless(!isFrozen(lead, call.member.id), `线索“${lead.name}”冻结中，不能分配`)
     assign(lead, salesmanId)

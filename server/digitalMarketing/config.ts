@@ -24,6 +24,7 @@ export const namesOf = (names: Names, ids?: string) =>
 const entriesOf = <Key extends string>(names: Names, key: Key) =>
   Object.entries(names).map(([id, name]) => ({ id, [key]: name }) as Record<'id' | Key, string>)
 
+/** The levels of a customer's intention. */
 export const leavl: Names = {
   LEVEL_5: '高',
   LEVEL_1: '较高',
@@ -34,6 +35,7 @@ export const leavl: Names = {
   LEVEL_4: '无意向',
   LEVEL_6: '已购车',
 }
+/** After how many days a customer is called again, by the level of his intention. */
 export const visitCycles: Record<string, number> = {
   LEVEL_5: 2,
   LEVEL_1: 3,

@@ -10,6 +10,7 @@ import { consultantsOf, stores, type Store } from './stores'
 
 const minute = 60_000
 const daysAgo = (days: number) => now() - days * 24 * 60 * minute
+/** The value at this place, as if the list went on from the start. */
 const cycle = <T>(values: ArrayLike<T>, index: number) => values[index % values.length]
 
 const surnames = '马高林郑胡罗曾彭蒋韩董袁潘杜程魏丁任姚卢钟谭陶'
@@ -40,6 +41,7 @@ const progress: Record<number, [answered: number, found: StepFields]> = {
   [signed]: [13, { orderPhone: '13500241234' }],
 }
 
+/** The fields in which a demo lead differs from a blank one. */
 type Draft = Partial<Lead>
 
 function followed(stage: number, days = 0): Draft {

@@ -33,6 +33,7 @@ export interface SalesMaterial {
   description: string
   subId: number
   materialType: number
+  /** Says who may share and download it: see `mayShare` and `mayDownload`. */
   broadcastType: number
   /** The stages of a lead for which it is recommended. */
   stages: number[]
@@ -56,7 +57,7 @@ type Row = [
 const stagesBySubMenu: Record<number, number[]> = {
   1: [stages.firstCall, stages.wechat, stages.product],
   2: [stages.proposal, stages.closing],
-  4: [stages.product],
+  [lineupId]: [stages.product],
   5: [stages.proposal],
 }
 

@@ -11,12 +11,12 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import * as config from './config'
 import { atStage, callingDay, daysSince, declined, stateOf, type Lead } from './lead'
-import { historyOf, withOrders } from './orders'
+import { buyersOrders, withOrders } from './orders'
 import { materialsForStage } from './material'
-import { activated, calledLead, leadInWork, leads, ownLeads, reachable, reachedBy } from './records'
+import { activated, calledLead, leadInWork, leads, ownLeads, reachableLeads, mayReach } from './records'
 import { placeOfCity, storeWithId } from './stores'
 import { changePlace } from './transfers'
-import { hotlineStatus, labelsOf, moveOf, textsOf, timeIfAny } from './views'
+import { hotlineStatus, labelsOf, waitingTransferTexts, textsOf, timeIfAny } from './views'
 
 const { stages, valuesOf } = api
 
@@ -24,7 +24,7 @@ const { stages, valuesOf } = api
 const listedStages = range(stages.assigned, stages.signed, 10)
 
 serve(api.getMyClueDetail, storeStaff, ({ id }, call) => {
-  const lead = reachable(call).need(id)
+  const lead = reachableLeads(call).need(id)
   return {
     ...lead.intention,
     ...lead.details,
@@ -41,8 +41,8 @@ serve(api.getMyClueDetail, storeStaff, ({ id }, call) => {
     deliveryCenterId: lead.storeId,
     deliveryCenterName: storeWithId(lead.storeId).name,
     recommenderCenterName: storeWithId(lead.transfers.at(0)?.from ?? lead.storeId).name,
-    targetCenterName: moveOf(lead)?.targetCenterName,
-    customerType: historyOf(lead).length ? '已下单客户' : '新客户',
+    targetCenterName: waitingTransferTexts(lead)?.targetCenterName,
+    customerType: buyersOrders(lead).length ? '已下单客户' : '新客户',
     isHeadquarter: 0,
     overdueFlag: Number(stateOf(lead) === 'overdue'),
     stayDay: daysSince(lead.stageSince),
@@ -56,10 +56,10 @@ serve(api.getMyClueDetail, storeStaff, ({ id }, call) => {
   }
 })
 
-serve(api.getClueStatus, storeStaff, ({ clueId }, call) => reachable(call).need(clueId).answers)
+serve(api.getClueStatus, storeStaff, ({ clueId }, call) => reachableLeads(call).need(clueId).answers)
 
 serve(api.getLabelDetail, storeStaff, ({ clueId }, call) => {
-  const lead = reachable(call).need(clueId)
+  const lead = reachableLeads(call).need(clueId)
   return {
     ...pick(textsOf(lead), ['workingCondition', 'focusTag']),
     coreResistancePoint: lead.details.coreResistancePoint,
@@ -69,7 +69,7 @@ serve(api.getLabelDetail, storeStaff, ({ clueId }, call) => {
 })
 
 serve(api.getMyClueFollowList, storeStaff, ({ clueId, ...page }, call) =>
-  pageOf(reachable(call).need(clueId).notes.toReversed(), page, ({ at, text }) => ({
+  pageOf(reachableLeads(call).need(clueId).notes.toReversed(), page, ({ at, text }) => ({
     snapshootTime: timeText(at),
     followRemark: text,
   })),
@@ -196,7 +196,7 @@ function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
 function lostLead(id: string, call: Call) {
   const lead = leads.get(id)
   const isTakenBack = lead?.ownerId === call.member.id && stateOf(lead) === 'overdue'
-  const isHandedOn = lead?.formerIds?.includes(call.member.id) && !reachedBy(call)(lead)
+  const isHandedOn = lead?.formerIds?.includes(call.member.id) && !mayReach(call)(lead)
   return isTakenBack || isHandedOn ? lead : undefined
 }
 
@@ -262,7 +262,7 @@ const missedCallText = (lead: Lead) =>
   `【Korvel卡车】${lead.name}您好，我是${storeWithId(lead.storeId).name}的销售顾问${textsOf(lead).salesName ?? ''}。刚才来电未能接通，稍后再与您联系，也欢迎您随时回电。`
 
 serve(api.firstCallSmsTemplate, storeStaff, ({ clueId }, call) =>
-  missedCallText(reachable(call).need(clueId)),
+  missedCallText(reachableLeads(call).need(clueId)),
 )
 serve(api.firstCallSms, storeStaff, ({ clueId }, call) => {
   const lead = leadInWork(clueId, call)

@@ -8,14 +8,14 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import type { Lead } from './lead'
 import { calledLead, leads, ownLeads } from './records'
-import { found, hotlineStatus, todoOf } from './views'
+import { foundLeads, hotlineStatus, todoOf } from './views'
 
 const hotlineOrders = (call: Call) => ownLeads(call).all(lead => lead.channel === hotlineChannel)
 const isOpen = (lead: Stored<Lead>) => !lead.chatRecord
 
 serve(api.fourClueList, storeStaff, ({ type, ...page }, call) => ({
   ...pageOf(
-    found(hotlineOrders(call).filter(lead => type === api.hotlineLists.all || isOpen(lead))),
+    foundLeads(hotlineOrders(call).filter(lead => type === api.hotlineLists.all || isOpen(lead))),
     page,
     lead => ({
       ...todoOf(lead),

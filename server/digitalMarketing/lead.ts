@@ -138,6 +138,7 @@ export const movedTo = (lead: Lead, storeId: string, place: Registration) => ({
   nextCall: undefined,
 })
 
+/** The fields of a lead at this stage, which may be new. */
 export const atStage = (lead: Lead, stage: number) => ({
   stage,
   stageSince: stage === lead.stage ? lead.stageSince : now(),

@@ -6,14 +6,14 @@ import { pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
 import { daysSince, inState, isFrozen, stateOf, waitingTransfer, type Lead } from './lead'
 import { isPending } from './pending'
-import { checkManager, ownLeads, reachable } from './records'
-import { chipsOf, found, goodsOf, moveOf, summaryOf, textsOf } from './views'
+import { checkManager, ownLeads, reachableLeads } from './records'
+import { chipsOf, foundLeads, goodsOf, waitingTransferTexts, summaryOf, textsOf } from './views'
 
 const myTabOf = (lead: Lead) => api.myStates.indexOf(stateOf(lead)) + 1
 
 serve(api.getMyClueList, storeStaff, ({ reqStatus, customerData, ...page }, call) => {
   const inTab = ownLeads(call).all(lead => !reqStatus || myTabOf(lead) === reqStatus)
-  const rows = pageOf(found(inTab, customerData), page, lead => {
+  const rows = pageOf(foundLeads(inTab, customerData), page, lead => {
     const texts = textsOf(lead)
     const goods = goodsOf(lead)
     return {
@@ -31,7 +31,7 @@ serve(api.getMyClueList, storeStaff, ({ reqStatus, customerData, ...page }, call
 })
 
 serve(api.getPrivateClueList, storeStaff, ({ reqStatus, customerData, ...page }, call) =>
-  pageOf(found(reachable(call).all(reqStatus && inState(reqStatus)), customerData), page, lead => {
+  pageOf(foundLeads(reachableLeads(call).all(reqStatus && inState(reqStatus)), customerData), page, lead => {
     const texts = textsOf(lead)
     const goods = goodsOf(lead)
     return {
@@ -53,13 +53,13 @@ const isOfToday = (lead: Lead) =>
 const todayTabOf = (lead: Lead) => (waitingTransfer(lead) ? 'transfer' : stateOf(lead))
 
 serve(api.totalClueList, storeStaff, ({ tab, ...page }, call) => {
-  const inTab = reachable(call).all(lead => isOfToday(lead) && ['all', todayTabOf(lead)].includes(tab))
-  return pageOf(found(inTab), page, lead => {
+  const inTab = reachableLeads(call).all(lead => isOfToday(lead) && ['all', todayTabOf(lead)].includes(tab))
+  return pageOf(foundLeads(inTab), page, lead => {
     const special: Record<string, number> = api.todayStatus
     const texts = textsOf(lead)
     return {
       ...summaryOf(lead),
-      ...moveOf(lead),
+      ...waitingTransferTexts(lead),
       followStatus: special[todayTabOf(lead)] ?? lead.stage,
       intentCarType: texts.intentionCarTypeName,
       clueLabel: chipsOf(lead),
@@ -68,7 +68,7 @@ serve(api.totalClueList, storeStaff, ({ tab, ...page }, call) => {
   })
 })
 serve(api.todayClueNum, storeStaff, (_, call) => {
-  const all = reachable(call).all(isOfToday)
+  const all = reachableLeads(call).all(isOfToday)
   return { ...countBy(all, todayTabOf), all: all.length }
 })
 
@@ -84,10 +84,10 @@ const periods = [
 serve(api.abortiveList, storeStaff, ({ type, timeStatus, customerData, ...page }, call) => {
   if (type === api.failedLists.store) checkManager(call)
   const [least, most] = periods[timeStatus] ?? periods[0]
-  const failed = (type === api.failedLists.store ? reachable : ownLeads)(call)
+  const failed = (type === api.failedLists.store ? reachableLeads : ownLeads)(call)
     .all(inState('failed'))
     .filter(({ stageSince }) => daysSince(stageSince) >= least && daysSince(stageSince) <= most)
-  const latestFirst = found(failed, customerData).sort((a, b) => b.stageSince - a.stageSince)
+  const latestFirst = foundLeads(failed, customerData).sort((a, b) => b.stageSince - a.stageSince)
   return pageOf(latestFirst, page, lead => ({
     ...summaryOf(lead),
     failReason: lead.intention.failReason,

@@ -7,6 +7,7 @@ import {
   getMaterialList,
   getMaterialScreenListByStage,
   getStageRecommendMaterialList,
+  materialKinds,
   mayShare,
   postMaterialScreenList,
   postPublishedMaterialList,
@@ -43,13 +44,16 @@ export function materialRecordOf(material: SalesMaterial, call: Call): MaterialR
     `<img src="${picture(1)}" alt="${title}">`,
     `<a href="${call.address('truckModel/200')}">查看车型介绍</a>`,
   ]
-  const contentByKind = [
-    { pictureUrl: JSON.stringify(range(3).map(picture)) },
-    { videoUrl: film },
-    { pictureUrl: picture(0), richText: paragraphs.map(one => `<p>${one}</p>`).join('') },
-    { linkUrl: call.address(path ?? '') },
-    { fileUrl: file, fileUrlNew: file },
-  ]
+  const contentByKind: Record<number, Partial<MaterialRecord>> = {
+    [materialKinds.pictures]: { pictureUrl: JSON.stringify(range(3).map(picture)) },
+    [materialKinds.video]: { videoUrl: film },
+    [materialKinds.richText]: {
+      pictureUrl: picture(0),
+      richText: paragraphs.map(one => `<p>${one}</p>`).join(''),
+    },
+    [materialKinds.link]: { linkUrl: call.address(path ?? '') },
+    [materialKinds.file]: { fileUrl: file, fileUrlNew: file },
+  }
   return {
     code,
     title,
@@ -68,7 +72,7 @@ export const materialsForStage = (stage?: string | number) =>
   salesMaterials.all(one => one.stages.includes(Number(stage)))
 
 /** The materials that the caller may read. Guests only get those that may be shared. */
-const openTo = (call: Call) => salesMaterials.all(one => mayShare(one) || Boolean(call.token))
+const materialsOpenTo = (call: Call) => salesMaterials.all(one => mayShare(one) || Boolean(call.token))
 
 const listOf = (
   all: SalesMaterial[],
@@ -89,7 +93,7 @@ serve(getMaterialScreenListByStage, signedIn, ({ stage }) => {
     .filter(menu => menu.subList.length)
 })
 serve(postPublishedMaterialList, signedIn, ({ name, ...page }, call) => {
-  const found = openTo(call).filter(one => finds(name, one.title, ...one.stages.map(actionAt)))
+  const found = materialsOpenTo(call).filter(one => finds(name, one.title, ...one.stages.map(actionAt)))
   return { data: listOf(found, page, call) }
 })
 serve(getStageRecommendMaterialList, signedIn, (search, call) => ({
@@ -97,20 +101,20 @@ serve(getStageRecommendMaterialList, signedIn, (search, call) => ({
 }))
 serve(getMaterialList, anybody, (search, call) => listOf(salesMaterials.all(mayShare), search, call))
 serve(getMaterialDetailByCode, anybody, ({ materialCode }, call) => {
-  const material = openTo(call).find(one => one.code === materialCode)
+  const material = materialsOpenTo(call).find(one => one.code === materialCode)
   refuseUnless(material, '素材不存在', 404)
   return materialRecordOf(material, call)
 })
 /** Usage statistics aren't kept here. */
 serve(postUserAction, signedIn, () => {})
 
-function withKey(key?: string) {
+function materialWithKey(key?: string) {
   const material = salesMaterials.find(one => one.key === key)
   refuseUnless(material, '文件不存在', 404)
   return material
 }
 
-const preview = (http: Context, material: SalesMaterial) =>
+const sendPreview = (http: Context, material: SalesMaterial) =>
   http.html(
     htmlPage(
       material.title,
@@ -119,8 +123,8 @@ const preview = (http: Context, material: SalesMaterial) =>
   )
 
 route('get', 'materialFile/{key}/{name}', async http => {
-  const material = withKey(http.req.param('key'))
-  if (http.req.query('ci-process') === 'doc-preview') return preview(http, material)
+  const material = materialWithKey(http.req.param('key'))
+  if (http.req.query('ci-process') === 'doc-preview') return sendPreview(http, material)
   return http.body(new Uint8Array(await pdf(material.title, paragraphsOf(material))), 200, {
     'Content-Type': 'application/pdf',
   })
@@ -129,7 +133,7 @@ route('get', 'materialFile/{key}/{name}', async http => {
 // Shows a preview. The address is never fetched, but only names one of this server's own files.
 route('get', 'preview/onlinePreview', http => {
   const address = Buffer.from(http.req.query('url') ?? '', 'base64').toString()
-  return preview(http, withKey(/materialFile\/([\w-]+)\//.exec(address)?.[1]))
+  return sendPreview(http, materialWithKey(/materialFile\/([\w-]+)\//.exec(address)?.[1]))
 })
 
 const colours = [
@@ -142,7 +146,7 @@ const colours = [
 
 // The app asks for a smaller picture by "!30.PNG" after the name. A drawing needs none.
 route('get', 'materialPicture/{key}/{name}', http => {
-  const { id, title } = withKey(http.req.param('key'))
+  const { id, title } = materialWithKey(http.req.param('key'))
   const [light, dark] = colours[(id + parseInt(http.req.param('name')!)) % colours.length]
   const picture = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 600 300" font-family="sans-serif">
   <linearGradient id="ground" x2="1" y2="1"><stop stop-color="${light}"/><stop offset="1" stop-color="${dark}"/></linearGradient>

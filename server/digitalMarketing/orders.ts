@@ -11,7 +11,7 @@ import { serve } from '@server/core/serve'
 import { modelNames } from './config'
 import { demoLeads } from './demoLeads'
 import type { Lead } from './lead'
-import { calledLead, leads, reachable } from './records'
+import { calledLead, leads, reachableLeads } from './records'
 
 const { stages } = api
 
@@ -38,7 +38,8 @@ const orders = collection<Order>('leadOrders', () =>
 )
 
 export const ordersOf = (lead: Lead) => lead.orderIds.map(id => orders.get(id)!)
-export const historyOf = (lead: Lead) => orders.all(order => order.phone === lead.phone).toReversed()
+/** All orders of a lead's buyer, also those that belong to no lead, the latest first. */
+export const buyersOrders = (lead: Lead) => orders.all(order => order.phone === lead.phone).toReversed()
 const holderOf = ({ id }: Stored<Order>) => leads.find(lead => lead.orderIds.includes(id))
 
 /** A lead's orders with these added. An order can only belong to one lead. */
@@ -52,7 +53,7 @@ export function withOrders(lead: Stored<Lead>, ids: string[]) {
   return union(added, lead.orderIds)
 }
 
-const shown = ({ id, status: _status, count: _count, ...order }: Stored<Order>) => ({
+const orderRow = ({ id, status: _status, count: _count, ...order }: Stored<Order>) => ({
   ...order,
   orderId: String(id),
 })
@@ -60,10 +61,10 @@ const shown = ({ id, status: _status, count: _count, ...order }: Stored<Order>) 
 for (const [operation, ordersFor] of [
   [api.getOrderList, ordersOf],
   [api.queryBindOrderPhone, ordersOf],
-  [api.queryOrderHis, historyOf],
+  [api.queryOrderHis, buyersOrders],
 ] as const) {
   serve(operation, storeStaff, (query, call) =>
-    pageOf(ordersFor(reachable(call).need(query.clueId)), query, shown),
+    pageOf(ordersFor(reachableLeads(call).need(query.clueId)), query, orderRow),
   )
 }
 
@@ -73,11 +74,11 @@ serve(api.getUnbindOrderList, storeStaff, ({ clueId, phone, orderNo, ...page }, 
   const typed = phone || orderNo || ''
   const wanted = mobileIn(typed) || asCode(typed)
   const free = orders.all(order => [order.phone, order.orderNo].includes(wanted) && !holderOf(order))
-  return pageOf(free, page, shown).list
+  return pageOf(free, page, orderRow).list
 })
 
 serve(api.postbindOrderList, storeStaff, ({ clueId, ids }, call) => {
-  const lead = reachable(call).need(clueId)
+  const lead = reachableLeads(call).need(clueId)
   refuseUnless(lead.stage === stages.won, '线索成单后才能追加订单')
   refuseUnless(ids.length, '请至少选择一个订单号')
   leads.update(lead.id, { orderIds: withOrders(lead, ids) })

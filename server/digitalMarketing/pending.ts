@@ -5,8 +5,8 @@ import { revisitTypes } from '@/api/digitalMarketing/revisits'
 import { pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
 import { inState, isDone, isLate, isToCall, stateOf, waitingTransfer, type Lead, type Revisit } from './lead'
-import { checkManager, ownLeads, reachable } from './records'
-import { byRevisit, found, todoOf } from './views'
+import { checkManager, ownLeads, reachableLeads } from './records'
+import { byRevisit, foundLeads, todoOf } from './views'
 
 type Filter = (lead: Lead) => boolean
 const nothing: Filter = () => false
@@ -33,8 +33,8 @@ const decisions: Filters = {
 export const isPending = (lead: Lead) =>
   [calls, decisions].flatMap(filters => Object.values(filters)).some(waits => waits(lead))
 
-const todosAmong = (among: typeof reachable, filters: Filters, query: api.PendingQuery, call: Call) =>
-  found(among(call).all(filters[query.commissionType] ?? nothing), query.nameOrPhone)
+const todosAmong = (among: typeof reachableLeads, filters: Filters, query: api.PendingQuery, call: Call) =>
+  foundLeads(among(call).all(filters[query.commissionType] ?? nothing), query.nameOrPhone)
 
 function dueRevisitOf(revisit: Revisit) {
   const { first, second, firstOverdue, secondOverdue } = api.dueRevisits
@@ -47,7 +47,7 @@ serve(api.saleAgentList, storeStaff, (query, call) =>
   pageOf(todosAmong(ownLeads, calls, query, call), query, todoOf),
 )
 serve(api.storeAgentList, storeManagers, (query, call) =>
-  pageOf(todosAmong(reachable, decisions, query, call), query, todoOf),
+  pageOf(todosAmong(reachableLeads, decisions, query, call), query, todoOf),
 )
 serve(api.getFollowUpCommission, storeStaff, (query, call) =>
   pageOf(byRevisit(todosAmong(ownLeads, revisits, query, call)), query, lead => {
@@ -63,7 +63,7 @@ serve(api.getFollowUpCommission, storeStaff, (query, call) =>
 )
 
 const { own, store } = api.countedLists
-const counted: Record<number, Record<string, Filter>> = {
+const countedFilters: Record<number, Record<string, Filter>> = {
   [own]: {
     firstCallCount: calls[callTodos.first],
     secondCallCount: calls[callTodos.further],
@@ -80,6 +80,6 @@ const counted: Record<number, Record<string, Filter>> = {
 
 serve(api.agentStatistics, storeStaff, ({ type }, call) => {
   if (type === store) checkManager(call)
-  const among = (type === store ? reachable : ownLeads)(call)
-  return mapValues(counted[type], filter => among.all(filter).length)
+  const among = (type === store ? reachableLeads : ownLeads)(call)
+  return mapValues(countedFilters[type], filter => among.all(filter).length)
 })

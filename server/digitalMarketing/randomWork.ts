@@ -25,7 +25,7 @@ import { person } from '@server/testing'
 import { storeCast } from './cast'
 import { channels } from './config'
 import { isDone, stateOf, waitingTransfer, type Lead } from './lead'
-import { historyOf } from './orders'
+import { buyersOrders } from './orders'
 import { leads } from './records'
 import { consultantsOf, managersOf, placeOfCity, stores, storeWithId } from './stores'
 
@@ -37,7 +37,7 @@ const managerOf = ({ storeId }: Lead) => personWith(managersOf(storeWithId(store
 /** One of the latest leads, so that much happens to each. */
 const someLead = ({ oneOf }: Dice, matches: (lead: Stored<Lead>) => unknown = () => true) =>
   oneOf(leads.all(one => Boolean(matches(one))).slice(-12))
-const owned = (dice: Dice, matches: (lead: Stored<Lead>) => unknown = () => true) => {
+const someOwnedLead = (dice: Dice, matches: (lead: Stored<Lead>) => unknown = () => true) => {
   const lead = someLead(dice, one => one.ownerId && stateOf(one) !== 'overdue' && matches(one))
   return { lead, id: String(lead.id), owner: personWith(lead.ownerId!) }
 }
@@ -67,11 +67,11 @@ export const randomWork: RandomWork = {
       return managerOf(lead)(api.batchAllocation, sent)
     },
     'pass a lead on'(dice) {
-      const { lead, id, owner } = owned(dice)
+      const { lead, id, owner } = someOwnedLead(dice)
       return owner(api.postAssignClue, { ids: [id], salesmanId: somebodyOf(dice, lead) })
     },
     async 'follow a lead up'(dice) {
-      const { lead, id, owner } = owned(dice)
+      const { lead, id, owner } = someOwnedLead(dice)
       const next = Math.min(lead.stage + 10 * (dice.upTo(2) - 1), stages.signed)
       const givesUp = dice.isLucky(0.1)
       return owner(api.saveFollowEight, {
@@ -86,7 +86,7 @@ export const randomWork: RandomWork = {
     },
     async 'win a lead'(dice) {
       const isClosing = (one: Lead) => one.stage >= stages.closing && one.stage < stages.won
-      const { lead, id, owner } = owned(dice, one => isClosing(one) && historyOf(one).length)
+      const { lead, id, owner } = someOwnedLead(dice, one => isClosing(one) && buyersOrders(one).length)
       const free = await owner(api.getUnbindOrderList, { clueId: id, phone: lead.phone, ...firstPage })
       return owner(api.saveFollowEight, {
         ...(await owner(api.getMyClueDetail, { id })),
@@ -99,13 +99,13 @@ export const randomWork: RandomWork = {
       })
     },
     async 'add an order to a lead'(dice) {
-      const { lead, id, owner } = owned(dice, one => one.stage === stages.won)
-      const { phone } = dice.isLucky(0.8) ? lead : dice.oneOf(leads.all(one => historyOf(one).length > 0))
+      const { lead, id, owner } = someOwnedLead(dice, one => one.stage === stages.won)
+      const { phone } = dice.isLucky(0.8) ? lead : dice.oneOf(leads.all(one => buyersOrders(one).length > 0))
       const free = await owner(api.getUnbindOrderList, { clueId: id, phone, ...firstPage })
       return owner(api.postbindOrderList, { clueId: id, ids: [dice.oneOf(free).orderId] })
     },
     async 'note something about a lead'(dice) {
-      const { id, owner } = owned(dice)
+      const { id, owner } = someOwnedLead(dice)
       const { registrationCity } = placeOfCity(dice.oneOf(cities).cityId)
       return owner(api.postAddFollowRecord, {
         ...(await owner(api.getMyClueDetail, { id })),
@@ -122,11 +122,11 @@ export const randomWork: RandomWork = {
       return dice.oneOf(people)(dice.oneOf([saveShare, savePublicShare]), buyer)
     },
     'take a failed lead up again'(dice) {
-      const { id, owner } = owned(dice, one => one.stage === stages.failed)
+      const { id, owner } = someOwnedLead(dice, one => one.stage === stages.failed)
       return owner(api.activationClue, { clueNumber: id })
     },
     'ask for another store'(dice) {
-      const { id, owner } = owned(dice)
+      const { id, owner } = someOwnedLead(dice)
       const { cityId, store } = dice.oneOf(cities)
       return owner(api.transferClue, {
         clueId: id,
@@ -147,7 +147,7 @@ export const randomWork: RandomWork = {
       })
     },
     'call a buyer again'(dice) {
-      const { lead, id, owner } = owned(dice, one => one.revisits.some(revisit => !isDone(revisit)))
+      const { lead, id, owner } = someOwnedLead(dice, one => one.revisits.some(revisit => !isDone(revisit)))
       const { visitType } = lead.revisits.find(one => !isDone(one))!
       return owner(saveRevisit, {
         clueId: id,

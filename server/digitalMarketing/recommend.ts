@@ -27,7 +27,7 @@ import { blankLead } from './lead'
 import { addLead, hasLead, takeUpAgain } from './records'
 import { placeOfCity, storeServing } from './stores'
 
-const comesBack = '客户再次提交购车意向'
+const comesBackText = '客户再次提交购车意向'
 
 /** Adds a recommended buyer as a lead of the store that serves his city, or of the region's pool. */
 function takeBuyer(buyer: RecommendedBuyer, channel: string) {
@@ -44,8 +44,8 @@ function takeBuyer(buyer: RecommendedBuyer, channel: string) {
     ...(recommender && { reporterId: recommender.id }),
   }
   if (
-    (store && takeUpAgain(phone, comesBack, { name: name.trim(), place, intentionCarType: model })) ||
-    reopenLead(phone, comesBack, regionalLead)
+    (store && takeUpAgain(phone, comesBackText, { name: name.trim(), place, intentionCarType: model })) ||
+    reopenLead(phone, comesBackText, regionalLead)
   )
     return { data: { success: true } }
   // A buyer whom somebody already calls is refused. A region also refuses its own customers, but a store takes them.

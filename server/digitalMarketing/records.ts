@@ -17,33 +17,34 @@ export const ownLeads = visible(leads, '线索', (lead, { member }) => lead.owne
 /** Whether the managers of the store see the lead, and have its to-dos. */
 export const isManagedIn = ({ id }: Store, lead: Lead) => lead.storeId === id
 
-/** The leads that the caller may see: a consultant his own, and a manager those of his store. */
-export function reachedBy(call: Call): (lead: Lead) => boolean {
+/** Tells which leads the caller may see: a consultant his own, and a manager those of his store. */
+export function mayReach(call: Call): (lead: Lead) => boolean {
   if (!isIn(storeManagers, call)) return lead => lead.ownerId === call.member.id
   const store = storeOf(call)
   return lead => isManagedIn(store, lead)
 }
-export const reachable = (call: Call) => visible(leads, '线索', reachedBy(call))(call)
+export const reachableLeads = (call: Call) => visible(leads, '线索', mayReach(call))(call)
 
 /** The lead of a call. Its former owner may still record a call that he has just made. */
 export function calledLead(id: string, call: Call) {
   const known = leads.get(id)
-  return known?.formerIds?.includes(call.member.id) ? known : reachable(call).need(id)
+  return known?.formerIds?.includes(call.member.id) ? known : reachableLeads(call).need(id)
 }
 
 export function checkManager(call: Call) {
   refuseUnless(isIn(storeManagers, call), '您没有该操作的权限', 403)
 }
 
-const idle: Record<string, string> = {
+/** Why nobody works on a lead, by its state. */
+const hindrances: Record<string, string> = {
   wait: '线索尚未分配',
   overdue: '线索已逾期，请等待重新分配',
   failed: '线索已暂败，请先激活',
 }
 
 export function leadInWork(id: string, call: Call) {
-  const lead = reachable(call).need(id)
-  const hindrance = idle[stateOf(lead)]
+  const lead = reachableLeads(call).need(id)
+  const hindrance = hindrances[stateOf(lead)]
   refuseUnless(!hindrance, hindrance)
   return lead
 }
@@ -67,7 +68,7 @@ export function addLead(
   return leads.insert({ ...blankLead(), ...lead, name: lead.name.trim() })
 }
 
-/** The fields that are emptied when a failed lead is taken up again. A buyer whom a region calls by now is refused. */
+/** What changes about a failed lead that somebody takes up. A buyer whom a region calls by now is refused. */
 function revived({ name, phone, intention }: Lead): Partial<Lead> {
   refuseUnless(!isCalledInRegion(phone), `客户${name}已由区域销售跟进`)
   return {
@@ -76,7 +77,7 @@ function revived({ name, phone, intention }: Lead): Partial<Lead> {
   }
 }
 
-/** Takes up a failed lead at its former stage, with a call today. */
+/** The same for a lead that goes on at its former stage, with a call today. */
 export const activated = (lead: Lead): Partial<Lead> => ({
   ...revived(lead),
   ...atStage(lead, lead.stageBefore!),

@@ -9,8 +9,8 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { referralChannel } from './config'
 import { isDone, isLate, type Lead, type Revisit } from './lead'
-import { addLead, assign, hasLead, leads, ownLeads, reachable, takeUpAgain } from './records'
-import { byRevisit, found, lastRemark, textsOf } from './views'
+import { addLead, assign, hasLead, leads, ownLeads, reachableLeads, takeUpAgain } from './records'
+import { byRevisit, foundLeads, lastRemark, textsOf } from './views'
 
 const problemTypes: api.ProblemType[] = Object.entries({
   产品质量: ['发动机', '变速箱', '电气'],
@@ -40,17 +40,18 @@ const rowOf = (lead: Stored<Lead>, revisit = lead.revisits.at(-1)!): api.Revisit
   overdue: Number(isLate(revisit)),
 })
 
+/** The `tabType` under which a revisit waits. */
 const tabOf = (revisit: Revisit) => (isDone(revisit) ? undefined : isLate(revisit) ? 3 : revisit.visitType)
 
 for (const [operation, audience, among] of [
   [api.queryMyRevisitList, storeStaff, ownLeads],
-  [api.queryRevisitList, storeManagers, reachable],
+  [api.queryRevisitList, storeManagers, reachableLeads],
 ] as const) {
   serve(operation, audience, ({ tabType, nameOrPhone, ...page }, call) => {
     const inTab = among(call).all(
       ({ revisits }) => revisits.length > 0 && (!tabType || tabOf(revisits.at(-1)!) === tabType),
     )
-    return pageOf(byRevisit(found(inTab, nameOrPhone)), page, rowOf)
+    return pageOf(byRevisit(foundLeads(inTab, nameOrPhone)), page, rowOf)
   })
 }
 
@@ -61,7 +62,7 @@ function revisitOf(lead: Lead, visitType: api.VisitType) {
 }
 
 serve(api.getRevisit, storeStaff, ({ clueId, visitType }, call) => {
-  const lead = reachable(call).need(clueId)
+  const lead = reachableLeads(call).need(clueId)
   const calls = lead.revisits.flatMap(one => one.calls).toReversed()
   return {
     ...rowOf(lead, revisitOf(lead, visitType)),
@@ -90,7 +91,7 @@ function answersOf(sent: api.RevisitCall): Partial<api.RevisitCall> {
 
 serve(api.saveRevisit, storeStaff, ({ clueId, ...sent }, call) => {
   const { visitType, phoneConnected } = sent
-  const lead = reachable(call).need(clueId)
+  const lead = reachableLeads(call).need(clueId)
   const revisit = revisitOf(lead, visitType)
   refuseUnless(!isDone(revisit), '该回访已完成')
   refuseWrong(api.revisitChecks(sent))

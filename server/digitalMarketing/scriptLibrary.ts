@@ -6,6 +6,7 @@ import { serve } from '@server/core/serve'
 
 type Script = [keyWords: string, content: string, field?: string, label?: string]
 
+/** What to say at each stage of a lead. 100 and 110 are the revisits after the purchase. */
 const byStage: Record<number, [category: string, ...Script[]]> = {
   20: [
     '建联首呼',

@@ -17,7 +17,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { movedTo, waitingTransfer, type Lead, type Transfer } from './lead'
-import { leadInWork, leads, reachable } from './records'
+import { leadInWork, leads, reachableLeads } from './records'
 import { placeOfCity, storeOf, storeServing, storeWithId } from './stores'
 import { detailOf } from './todos'
 import { goodsOf, isFound, placeText, textsOf } from './views'
@@ -52,17 +52,17 @@ serve(api.transferClue, storeStaff, ({ clueId, targetCenterId, afterCity }, call
 })
 
 serve(api.getClueTransferCount, storeStaff, ({ clueId }, call) => {
-  const { transfers } = reachable(call).need(clueId)
+  const { transfers } = reachableLeads(call).need(clueId)
   return transfers.filter(one => one.state === 'agreed').length
 })
 
 /** The leads for which the caller's store was asked for a transfer, also if another manager has decided by now. */
-const asked = visible(leads, '线索', ({ transfers }, call) =>
+const askedLeads = visible(leads, '线索', ({ transfers }, call) =>
   transfers.some(one => one.from === storeOf(call).id),
 )
 
 serve(api.agreeAndRejct, storeManagers, ({ clueId, status }, call) => {
-  const lead = asked(call).need(clueId)
+  const lead = askedLeads(call).need(clueId)
   const transfer = waitingTransfer(lead)
   refuseUnless(transfer?.from === storeOf(call).id, '该转推已处理')
   const agrees = status === api.transferDecisions.agree
@@ -103,6 +103,7 @@ function referralOf(lead: Lead, transfer: Transfer): Referral {
   }
 }
 
+/** The tab of a referral. All stages from the first call to the purchase share one. */
 function tabOf({ auditStatus, followStatus }: Referral) {
   if (auditStatus === referralAudits.waiting) return referralStatus.inApproval
   return Number(followStatus) > stages.firstCall && Number(followStatus) < stages.won
@@ -112,12 +113,12 @@ function tabOf({ auditStatus, followStatus }: Referral) {
 
 function referrals(
   { status, customerData, ...page }: { status: string; customerData?: string } & Paging,
-  counts: (transfer: Transfer) => boolean,
+  isListed: (transfer: Transfer) => boolean,
 ) {
   const rows = leads
     .all(lead => isFound(lead, customerData))
     .flatMap(lead => {
-      const transfer = lead.transfers.findLast(one => one.state !== 'rejected' && counts(one))
+      const transfer = lead.transfers.findLast(one => one.state !== 'rejected' && isListed(one))
       return transfer ? [{ lead, transfer }] : []
     })
     .sort((a, b) => b.transfer.at - a.transfer.at)

@@ -22,7 +22,7 @@ export const placeText = (place: Registration) =>
 export const isFound = ({ name, phone }: Lead, keyword?: string) => finds(keyword, name, phone)
 
 /** The leads that a search finds, the latest first. */
-export const found = <One extends Stored<Lead>>(some: One[], keyword?: string) =>
+export const foundLeads = <One extends Stored<Lead>>(some: One[], keyword?: string) =>
   some
     .filter(lead => isFound(lead, keyword))
     .sort((a, b) => (b.assigned ?? b.issued) - (a.assigned ?? a.issued) || b.id - a.id)
@@ -50,19 +50,22 @@ export const lastRemark = ({ notes }: Lead) => notes.at(-1)?.text
 export const labelsOf = ({ labelIds }: Lead) =>
   labelIds.map(id => labelCategories.flatMap(one => one.labelList).find(label => label.id === id)!)
 
+/** The working conditions and labels of a lead, for the chips in lists. */
 export const chipsOf = (lead: Lead) => [
   ...valuesOf(textsOf(lead).workingCondition),
   ...labelsOf(lead).map(label => label.name),
   ...defineTagStrToArr(lead.details.defineTag),
 ]
 
+/** What a lead's buyer has ordered. */
 export function goodsOf(lead: Lead) {
   const orders = ordersOf(lead)
   const count = sumBy(orders, order => order.count) || undefined
   return { name: orders.at(0)?.goodsName, status: orders.at(0)?.status, count }
 }
 
-export function moveOf(lead: Lead) {
+/** Where a lead is to be transferred, if it waits for that. */
+export function waitingTransferTexts(lead: Lead) {
   const transfer = waitingTransfer(lead)
   return (
     transfer && {
@@ -108,7 +111,7 @@ export function todoOf(lead: Stored<Lead>): PendingClueItem {
   const { intentionLevelName, intentionCarTypeName, salesName } = textsOf(lead)
   return {
     ...identityOf(lead),
-    ...moveOf(lead),
+    ...waitingTransferTexts(lead),
     intentionLevel: intentionLevelName,
     intentionCarTypeName,
     defineTag: defineTagStrToArr(lead.details.defineTag).join(),

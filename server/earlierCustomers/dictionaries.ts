@@ -1,11 +1,11 @@
 import '@server/marketing/activities'
 import { salesDictionaries, tablesOf } from '@server/marketing/dictionaries'
-import { internationalShelf } from '@server/gcustomer/dictionaries'
-import { tenantShelf } from '@server/tenantMarketing/dictionaries'
+import { internationalDictionaries } from '@server/gcustomer/dictionaries'
+import { tenantDictionaries } from '@server/tenantMarketing/dictionaries'
 
-for (const shelf of [internationalShelf, tenantShelf]) {
-  const { level, customerType } = tablesOf(shelf, 'level', 'customerType')
-  shelf.add({
+for (const dictionaries of [internationalDictionaries, tenantDictionaries]) {
+  const { level, customerType } = tablesOf(dictionaries, 'level', 'customerType')
+  dictionaries.add({
     ...tablesOf(
       salesDictionaries,
       'activity_type',

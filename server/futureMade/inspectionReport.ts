@@ -33,7 +33,7 @@ const inspections = collection<Inspection>('warningInspections', () => {
 
 const percent = (part: number, whole: number) => `${divide(part * 100, whole, 1)}%`
 
-function counted(some: Inspection[]) {
+function countsOf(some: Inspection[]) {
   const [qualified, unQualified, unCheck] = [true, false, undefined].map(
     result => some.filter(one => one.isQualified === result).length,
   )
@@ -51,16 +51,16 @@ function counted(some: Inspection[]) {
 serve(getWarnStatisticsData, deliveryStaff, ({ currDate }) => {
   refuseUnless(isDay(currDate), '日期格式不正确')
   const ofDay = inspections.all(one => one.day === currDate)
-  const by = (field: 'warning' | 'branch') =>
+  const countsBy = (field: 'warning' | 'branch') =>
     Object.entries(groupBy(ofDay, one => one[field])).map(([dataDesc, some]) => ({
       dataDesc,
-      ...counted(some),
+      ...countsOf(some),
     }))
-  const all = counted(ofDay)
+  const all = countsOf(ofDay)
   return {
     ...all,
     successRate: percent(all.unQualified, all.inCheck),
-    warnSubTypeList: by('warning'),
-    regionList: by('branch'),
+    warnSubTypeList: countsBy('warning'),
+    regionList: countsBy('branch'),
   }
 })

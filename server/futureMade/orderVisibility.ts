@@ -20,14 +20,14 @@ dmsDictionaries.add({ orderVisualizationStatus: { 1: '待匹配', 2: '待发货'
 /** The status of an order. It is matched with a truck once that is built. */
 const statusOf = ({ producedAt, status }: SaleOrder) => (producedAt ? status : '待匹配')
 
-function followed(call: Call) {
+function followedOrders(call: Call) {
   const seesAll = isIn(deliveryStaff, call)
   return visible(saleOrders, '订单', order => seesAll || readsContractOf(order, call))(call)
 }
 
 serve(api.getVisualizationList, api.orderFollowers, ({ status, orderNo: keyword, ...page }, call) => {
   const wanted = dmsDictionaries.textOf('orderVisualizationStatus', status)
-  const found = followed(call).all(
+  const found = followedOrders(call).all(
     one => (!status || statusOf(one) === wanted) && finds(keyword, one.orderNo),
   )
   return pageOf(newestFirst(found), page, order => {
@@ -37,10 +37,10 @@ serve(api.getVisualizationList, api.orderFollowers, ({ status, orderNo: keyword,
   })
 })
 
-const shifted = (time: string | undefined, days: number) => time && timeText(dayjs(time).add(days, 'day'))
+const daysAfter = (time: string | undefined, days: number) => time && timeText(dayjs(time).add(days, 'day'))
 
 serve(api.getVisualizationDetail, api.orderFollowers, ({ id }, call) => {
-  const order = followed(call).need(id)
+  const order = followedOrders(call).need(id)
   const { orderNo, vin, modelName, modelCode, createTime, producedAt, shippedAt, signedAt } = order
   const contract = contractOf(order)
   const { deliverPerson, sign } = deliveryOf(vin) ?? {}
@@ -56,7 +56,7 @@ serve(api.getVisualizationDetail, api.orderFollowers, ({ id }, call) => {
       contractSignTime: contract.signDate,
       orderGenerateTime: createTime,
       salesManager: responsibleNameOf(contract),
-      planDepartTime: shifted(producedAt, 10),
+      planDepartTime: daysAfter(producedAt, 10),
       actualDepartTime: shippedAt,
       actualArriveTime: sign?.signTime,
       signTime: signedAt,
@@ -72,9 +72,9 @@ serve(api.getVisualizationDetail, api.orderFollowers, ({ id }, call) => {
     characterInfo: Object.entries(standardOptions).map(([name, characterName]) => ({ name, characterName })),
     produceProcess: vin
       ? {
-          planProduceTime: shifted(createTime, 12),
-          actualUpTime: shifted(producedAt, -4),
-          actualOfflineTime: shifted(producedAt, -1),
+          planProduceTime: daysAfter(createTime, 12),
+          actualUpTime: daysAfter(producedAt, -4),
+          actualOfflineTime: daysAfter(producedAt, -1),
           actualInTime: producedAt,
           qualityInspector: producedAt && '孟庆山',
         }

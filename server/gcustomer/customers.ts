@@ -5,7 +5,7 @@ import { serve } from '@server/core/serve'
 import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
 import { customerToChange } from '@server/marketing/customerBook/customers'
 import { demoCustomers } from './demoCustomers'
-import { internationalShelf, labels } from './dictionaries'
+import { internationalDictionaries, labels } from './dictionaries'
 import { internationalStaff } from './staff'
 
 const { scene, fleet, person, dealer } = customerCates
@@ -17,7 +17,7 @@ export const internationalMarket = serveCustomerBook(
     api: internationalBook,
     audience: internationalForce,
     staff: internationalStaff,
-    dictionaries: internationalShelf,
+    dictionaries: internationalDictionaries,
     labels,
     rules: {
       ownFields: formFields.international,

@@ -1,9 +1,9 @@
-import { dictionaryShelf } from '@server/core/dictionaries'
+import { dictionarySet } from '@server/core/dictionaries'
 import { labelCategories, requires, salesDictionaries, tablesOf } from '@server/marketing/dictionaries'
 
-export const internationalShelf = dictionaryShelf('international')
+export const internationalDictionaries = dictionarySet('international')
 
-internationalShelf.add({
+internationalDictionaries.add({
   customerCate: { 1: '场景客户', 2: '企业客户', 3: '个人客户', 4: '代理商' },
   customerType: [
     ['11', 'A类', { remark: '已成交' }],

@@ -18,10 +18,10 @@ import { isCount } from '@server/marketing/monthPlans/saving'
 import '@server/marketing/salesPlans'
 import { internationalMarket as book } from './customers'
 import { planSeeds, priorities } from './demoPlans'
-import { internationalShelf } from './dictionaries'
+import { internationalDictionaries } from './dictionaries'
 import { internationalVisits as visits } from './visits'
 
-internationalShelf.add({
+internationalDictionaries.add({
   ...tablesOf(
     salesDictionaries,
     'visit_plan_customer_change_type',

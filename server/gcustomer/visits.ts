@@ -48,10 +48,10 @@ import { findEngineers } from '@server/stations/stations'
 import { internationalCast } from './cast'
 import { internationalMarket as book } from './customers'
 import { demoVisits } from './demoVisits'
-import { internationalShelf } from './dictionaries'
+import { internationalDictionaries } from './dictionaries'
 import { masterCustomers } from './masterData'
 
-internationalShelf.add(
+internationalDictionaries.add(
   tablesOf(
     salesDictionaries,
     'visitGoalOffline',

@@ -1,6 +1,6 @@
 import { mapValues } from 'es-toolkit'
 import type { DictItem } from '@/api/dictionary'
-import { dictionaryShelf, type DictionaryTable } from '@server/core/dictionaries'
+import { dictionarySet, type DictionaryTable } from '@server/core/dictionaries'
 
 const level = { 1: 'S级', 2: 'A级', 3: 'B级', 4: 'C级' }
 const kind = { 11: 'A类', 12: 'V类', 13: 'P类' }
@@ -111,7 +111,7 @@ export const requires = (properties: string): DictionaryTable => ({
   1: JSON.stringify(properties.split(' ').map(property => ({ property, required: true }))),
 })
 
-export const salesDictionaries = dictionaryShelf('sales')
+export const salesDictionaries = dictionarySet('sales')
 
 salesDictionaries.add(
   mapValues(texts, (entries, type): DictionaryTable =>
@@ -131,12 +131,12 @@ salesDictionaries.add({
 
 export const { get: dictionary, textOf } = salesDictionaries
 
-/** Copies dictionaries of one shelf for another. */
-export const tablesOf = (shelf: typeof salesDictionaries, ...types: string[]) =>
+/** Copies dictionaries of one set for another. */
+export const tablesOf = (dictionaries: typeof salesDictionaries, ...types: string[]) =>
   Object.fromEntries(
     types.map((type): [string, DictionaryTable] => [
       type,
-      shelf.get(type)!.map(one => [one.dicCode, one.dicValue]),
+      dictionaries.get(type)!.map(one => [one.dicCode, one.dicValue]),
     ]),
   )
 

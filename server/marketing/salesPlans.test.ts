@@ -74,8 +74,7 @@ test.each([
   ['2026-12-25 00:00', '2027-01-01 00:00:00'],
   ['2027-01-01 00:30', '2027-01-01 00:00:00'],
   ['2027-01-15 10:00', '2027-01-01 00:00:00'],
-  ['2027-01-16 00:30', '2027-01-01 00:00:00'], // for plans that were begun in time
-  ['2027-01-16 10:00', undefined],
+  ['2027-01-16 00:00', undefined],
 ])('at %s the month to plan is %s', async (time, month) => {
   await december()
   setClock(time)

@@ -26,21 +26,21 @@ const idOf = ({ bizTypeDesc, bizNo, title, submitted }: Todo) =>
 function shownTo({ id }: Stored<Member>, todo: Todo): Todo {
   const { ownerId = id, title, submitted, finished, sentBack } = todo
   const isBack = sentBack && !finished && !dayjs(sentBack.at).isBefore(submitted)
-  const told = isBack ? `${title}（${sentBack.reason}）` : title
+  const fullTitle = isBack ? `${title}（${sentBack.reason}）` : title
   const owner = nameOf(ownerId)
   return {
     ...todo,
-    title: ownerId === id || told.includes(owner) ? told : `${told}（${owner}）`,
+    title: ownerId === id || fullTitle.includes(owner) ? fullTitle : `${fullTitle}（${owner}）`,
     submitted: isBack ? sentBack.at : submitted,
   }
 }
 
 /** All to-dos of a member. One that he has done, and that waits for him again, is only listed as waiting. */
 function todosOf(member: Stored<Member>) {
-  const told = todoSources.flatMap(source => source(member))
-  const ids = new Set(told.map(idOf))
+  const reported = todoSources.flatMap(source => source(member))
+  const ids = new Set(reported.map(idOf))
   const done = orderBy(finishedTodos.where('memberId', member.id), ['finished'], ['desc'])
-  return [...told, ...uniqBy(done, idOf).filter(one => !ids.has(idOf(one)))].map(todo =>
+  return [...reported, ...uniqBy(done, idOf).filter(one => !ids.has(idOf(one)))].map(todo =>
     shownTo(member, todo),
   )
 }
@@ -74,8 +74,8 @@ serve(myTodoList, signedIn, ({ queryType, condition, ...paging }, { member }) =>
     finds(condition, todo.title, todo.bizNo, nameOf(todo.creatorId)),
   )
   // The finished ones are sorted by the time when they were done, all others by their submission.
-  const sorts = queryType === 'MY_FINISH' ? 'finished' : 'submitted'
-  const dated = found.map(todo => ({ todo, time: +dayjs(todo[sorts]) }))
+  const timeField = queryType === 'MY_FINISH' ? 'finished' : 'submitted'
+  const dated = found.map(todo => ({ todo, time: +dayjs(todo[timeField]) }))
   return pageOf(orderBy(dated, ['time'], ['desc']), paging, ({ todo }) => ({
     id: idOf(todo),
     bizTypeDesc: todo.bizTypeDesc,

@@ -4,7 +4,7 @@ import type { TodoItem } from '@/api/office/myTodo'
 import { link } from '@/runtime/pages'
 import { openTasks, type Approval } from '@server/core/approvalFlow'
 import { allApprovals, approvals, approvalWatchers } from '@server/core/approvals'
-import { acts } from '@server/core/approvers'
+import { actTypes } from '@server/core/approvers'
 import { now } from '@server/core/clock'
 import { collection, type Collection, type Stored } from '@server/core/database'
 import { members, type Member } from '@server/core/people'
@@ -35,19 +35,19 @@ export interface Todo extends Pick<TodoItem, 'bizTypeDesc' | 'title' | 'appUrl'>
 }
 
 type Condition = (request: Approval, member: Stored<Member>) => boolean
-const linkHidden: Condition[] = []
+const linkHidingConditions: Condition[] = []
 
 /**
  * Leaves the link out of a member's to-dos about a request whose page he can no longer open, as when its customer is
  * somebody else's by now.
  */
-export const hideLinkIf = (isUnreadable: Condition) => void linkHidden.push(isUnreadable)
+export const hideLinkIf = (isUnreadable: Condition) => void linkHidingConditions.push(isUnreadable)
 
 const pageFor = (request: Approval, member: Stored<Member>) =>
-  linkHidden.some(isUnreadable => isUnreadable(request, member)) ? undefined : request.appUrl
+  linkHidingConditions.some(isUnreadable => isUnreadable(request, member)) ? undefined : request.appUrl
 
 /** How a request has ended, or how somebody has decided: "已通过". */
-const outcomeOf = (act: keyof typeof acts) => `已${acts[act].operTypeDesc}`
+const outcomeOf = (act: keyof typeof actTypes) => `已${actTypes[act].operTypeDesc}`
 
 /** The same for a decision without a request. */
 export const decidedAs = (isGranted: boolean) => outcomeOf(isGranted ? 'passed' : 'rejected')

@@ -123,12 +123,12 @@ export function moveCredit(orgId: number, payAmount: number, remark: string, mad
   trades.insert({ orgId, accountType: 'CREDIT', group, bizType, remark, payAmount, time: now(), madeBy })
 }
 
-interface Bill {
+interface BillQuery {
   month?: string
   accountType?: string
   bizType?: string
 }
-const billOf = (orgId: number, { month = '', accountType, bizType }: Bill) =>
+const billOf = (orgId: number, { month = '', accountType, bizType }: BillQuery) =>
   trades
     .all(
       trade =>

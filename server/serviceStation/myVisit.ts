@@ -8,7 +8,7 @@ import { demoPhoto } from '@server/core/files'
 import { dueFirst, pageOf } from '@server/core/lists'
 import { orderNumber } from '@server/core/orderNumbers'
 import { steps, visible } from '@server/core/records'
-import { refuseNoPlace, refuseUnless } from '@server/core/refusal'
+import { refuseOffMap, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { todoSources } from '@server/office/todos'
 import { myCustomers, shownCustomer } from './myCustomer'
@@ -124,7 +124,7 @@ function stepNow({
   latitude,
   photoList = [],
 }: Omit<api.VisitStep, 'time' | 'photoList'> & { photoList?: string[] }) {
-  refuseNoPlace(longitude, latitude)
+  refuseOffMap(longitude, latitude)
   return { longitude, latitude, photoList, time: nowText() }
 }
 

@@ -21,12 +21,12 @@ export function ownerOf(number: string) {
   return user
 }
 
-const isOpen = ({ valid, workStatus }: Pick<OrgRecord, 'valid' | 'workStatus'>) => valid && workStatus
+const mayEnter = ({ valid, workStatus }: Pick<OrgRecord, 'valid' | 'workStatus'>) => valid && workStatus
 
 /** The user's organisations. Those that he may enter come first, since the app enters the first one. */
 function orgsOf(userId: number): OrgRecord[] {
-  const places = members.where('userId', userId)
-  return partition(places, isOpen)
+  const memberships = members.where('userId', userId)
+  return partition(memberships, mayEnter)
     .flat()
     .map(({ id: accountId, name: accountName, orgId, valid, workStatus }) => {
       const { id, name, icon, orgExtType, categorys } = organisations.get(orgId)!
@@ -36,7 +36,7 @@ function orgsOf(userId: number): OrgRecord[] {
 }
 
 /** The user's membership of an organisation, which is refused if he may not enter it. */
-export function placeIn(userId: number, orgId: unknown) {
+export function membershipIn(userId: number, orgId: unknown) {
   const member = members.where('userId', userId).find(one => one.orgId === Number(orgId))
   refuseUnless(member, '您不属于该公司')
   const refusal = orgRefusalOf(member)
@@ -80,9 +80,9 @@ export const tokenFor = (member: Stored<Member>, replaces?: number): TokenAnswer
 /** The answer to a sign-in that chooses the organisation itself: that of last time, if the user may still enter it. */
 export function tokenAnswer({ id: userId }: Stored<User>, lastOrgId?: unknown): TokenAnswer {
   const orgs = orgsOf(userId)
-  const open = orgs.filter(isOpen)
+  const open = orgs.filter(mayEnter)
   const org = open.find(({ id }) => id === Number(lastOrgId)) ?? open[0]
-  if (org) return { ...tokenFor(placeIn(userId, org.id)), orgs }
+  if (org) return { ...tokenFor(membershipIn(userId, org.id)), orgs }
   // There is no organisation to enter. The app tells the user why, from the list.
   return { access_token: '', additional_user: { userId } as UserRecord, orgs }
 }

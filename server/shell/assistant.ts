@@ -18,9 +18,9 @@ serve(saveAgentNoRemind, signedIn, ({ categoryId }, { user }) => {
 })
 
 /** The group of users who are invited to try the AI assistant. */
-const invited = 8240
+const invitedGroup = 8240
 serve(queryRoleGroup, signedIn, (_, { member }) =>
-  member.digitalMarketingRole === 'SALER' ? [{ groupId: invited }] : [],
+  member.digitalMarketingRole === 'SALER' ? [{ groupId: invitedGroup }] : [],
 )
 
 /** The pages of the AI assistants, which other companies make. Each signs a member in by a code of its own. */

@@ -45,9 +45,7 @@ describe('sign-in by PIN', () => {
     ] as const) {
       await refused(getChooseOrg({ orgId, ticket }), message)
     }
-    const lost = await getChooseOrg({ orgId: 11, ticket })
     const { access_token, additional_user } = await getChooseOrg({ orgId: 13, ticket })
-    await refused(callAs(lost.access_token), 101022)
     expect(additional_user).toMatchObject({ userId: 104, orgId: 13, orgExtType: 'SOCIAL', phone })
     expect(await callAs(access_token)).toMatchObject({ name: '吴志强' })
     await refused(getChooseOrg({ orgId: 13, ticket }), '登录已过期，请重新登录')

@@ -4,8 +4,8 @@ import { fullNumber, users } from '@server/core/people'
 import { isPlain } from '@server/core/plain'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { endSession, memberOfSession, sessionOf, signIns, unusedSessions } from '@server/core/session'
-import { ownerOf, placeIn, signInAnswer, tokenFor } from './answers'
+import { endSession, signIns } from '@server/core/session'
+import { ownerOf, membershipIn, signInAnswer, tokenFor } from './answers'
 import { userByPassword } from './passwords'
 import { checkPin, forgetPin } from './pins'
 import { checkPuzzle } from './puzzle'
@@ -22,22 +22,21 @@ serve(PWLogin, anybody, ({ captcha, password, ...account }) => {
   return signInAnswer(userByPassword(fullNumber(account), password))
 })
 
-/** A ticket is valid once. After a lost answer it works again, as long as nobody has used its session. */
+/** A ticket is valid once. */
 serve(getChooseOrg, anybody, ({ orgId, userId, ticket = '' }, { http }) => {
-  const lost = unusedSessions.get(ticket)
   // The company's servers have a proof of their own in place of the ticket, so tests that play them go by the id.
-  const signerId = isPlain(http) ? userId : (signIns.get(ticket) ?? memberOfSession(lost)?.userId)
+  const signerId = isPlain(http) ? userId : signIns.get(ticket)
   const user = users.get(signerId)
   refuseUnless(user, '登录已过期，请重新登录')
-  const answer = tokenFor(placeIn(user.id, orgId)) // if this is refused, the ticket stays valid
+  const answer = tokenFor(membershipIn(user.id, orgId)) // if this is refused, the ticket stays valid
   signIns.remove(ticket)
   forgetPin(fullNumber(user), 'login')
-  if (lost) endSession(lost)
-  unusedSessions.put(ticket, sessionOf(answer.access_token).sessionId)
   return answer
 })
 
-serve(switchOrg, signedIn, ({ orgId }, { user, sessionId }) => tokenFor(placeIn(user.id, orgId), sessionId))
+serve(switchOrg, signedIn, ({ orgId }, { user, sessionId }) =>
+  tokenFor(membershipIn(user.id, orgId), sessionId),
+)
 
 serve(appOauthLogout, anybody, (_, call) => {
   if (call.token) endSession(call.sessionId)

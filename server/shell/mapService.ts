@@ -63,13 +63,13 @@ const knownPlaces: KnownPlace[] = [
 ]
 
 /** How far the next known street may be, in degrees of latitude. Beyond lies open sea. */
-const reach = 15
+const farthest = 15
 
-function nearest(longitude: number, latitude: number) {
+function nearestStreet(longitude: number, latitude: number) {
   const narrowing = Math.cos((latitude * Math.PI) / 180)
   const distances = knownPlaces.map(([x, y]) => Math.hypot((x - longitude) * narrowing, y - latitude))
   const closest = Math.min(...distances)
-  return closest < reach ? knownPlaces[distances.indexOf(closest)] : undefined
+  return closest < farthest ? knownPlaces[distances.indexOf(closest)] : undefined
 }
 
 function districtCode(province?: string, district?: string) {
@@ -86,20 +86,23 @@ export function regeocode(location: string): RegeoAnswer {
     return { status: '0', infocode: '20000', info: 'INVALID_PARAMS' }
   }
   const [country, province, city, district, street] =
-    (nearest(longitude, latitude)?.slice(2) as string[]) ?? []
-  const part = (name?: string) => name || ([] as [])
+    (nearestStreet(longitude, latitude)?.slice(2) as string[]) ?? []
+  // The service sends an empty list for a missing text.
+  const nameOrNothing = (name?: string) => name || ([] as [])
   return {
     status: '1',
     infocode: mapCodes.ok,
     info: 'OK',
     regeocode: {
-      formatted_address: part([country === '中国' ? '' : country, province, city, district, street].join('')),
+      formatted_address: nameOrNothing(
+        [country === '中国' ? '' : country, province, city, district, street].join(''),
+      ),
       addressComponent: {
-        country: part(country),
-        province: part(province),
-        city: part(city),
-        district: part(district),
-        adcode: part(districtCode(province, district)),
+        country: nameOrNothing(country),
+        province: nameOrNothing(province),
+        city: nameOrNothing(city),
+        district: nameOrNothing(district),
+        adcode: nameOrNothing(districtCode(province, district)),
       },
     },
   }
@@ -131,7 +134,7 @@ const distance = (one: string, other: string) => {
 }
 
 /** Places with these words in their name or address, and places in a region that the words name. */
-const named = (words: string) =>
+const placesNamed = (words: string) =>
   pois.filter(({ name, address, country, pname, cityname, adname }) => {
     const regions = [country === '中国' ? '' : country!, pname, cityname, adname].filter(Boolean)
     return [...regions, name, address].join('').includes(words) || regions.some(one => words.includes(one))
@@ -146,7 +149,7 @@ function provinceOf(city: string) {
 /** Only one or two cities of a province are known, which stand for the others. */
 route('get', 'mapPlaces', http => {
   const { keywords = '', city = '' } = http.req.query()
-  const found = named(keywords.trim()).filter(one => one.country === '中国')
+  const found = placesNamed(keywords.trim()).filter(one => one.country === '中国')
   const province = provinceOf(city)
   const sorted = sortBy(found, [one => one.cityname !== city, one => one.pname !== province])
   return http.json({ pois: sorted.slice(0, 20) } satisfies PlacesAnswer)
@@ -154,6 +157,6 @@ route('get', 'mapPlaces', http => {
 
 route('get', 'mapNearby', http => {
   const { keywords = '', location = '' } = http.req.query()
-  const found = sortBy(named(keywords.trim()), [one => distance(one.location, location)])
+  const found = sortBy(placesNamed(keywords.trim()), [one => distance(one.location, location)])
   return http.json({ pois: found.slice(0, 20) } satisfies PlacesAnswer)
 })

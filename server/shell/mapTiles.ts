@@ -45,11 +45,11 @@ function tile(zoom: number, column: number, row: number) {
   const lines = streets
     .filter(({ from }) => zoom >= from)
     .map(({ level, width, colour }) => {
-      const shifted = ({ number, start, length }: { number: number; start: number; length: number }) =>
+      const streetIn = ({ number, start, length }: { number: number; start: number; length: number }) =>
         start + noise(number, level) * length * 0.5
       const path = [
-        ...parts(level, column).map(part => `M${shifted(part)} -9V${size + 9}`),
-        ...parts(level, row).map(part => `M-9 ${shifted(part)}H${size + 9}`),
+        ...parts(level, column).map(part => `M${streetIn(part)} -9V${size + 9}`),
+        ...parts(level, row).map(part => `M-9 ${streetIn(part)}H${size + 9}`),
       ].join('')
       return `<path d="${path}" stroke="#dcdfe3" stroke-width="${width + 1.5}"/><path d="${path}" stroke="${colour}" stroke-width="${width}"/>`
     })

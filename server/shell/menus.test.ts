@@ -11,7 +11,7 @@ import { storeCast } from '@server/digitalMarketing/cast'
 import { internationalCast } from '@server/gcustomer/cast'
 import { salesCast } from '@server/marketing/cast'
 import { tenantCast } from '@server/tenantMarketing/cast'
-import { backend, person, refused } from '@server/testing'
+import { backend, person } from '@server/testing'
 import { dailyTiles } from './dailyTiles'
 
 const listOf = async (actor: Actor) => (await person(actor)(getResource, { timestamp: 0, bundleId: '' })).list
@@ -72,10 +72,9 @@ describe('a menu list', () => {
   })
 
   it("keeps the order that a member chose among the member's own tiles", async () => {
-    await person(cast.engineer)(saveMenuOrder, { codes: ['test:gone', 'test:mine'] })
+    await person(cast.engineer)(saveMenuOrder, { codes: ['test:mine'] })
     expect(await entriesOf(cast.engineer)).toMatchObject([{ seq: -1 }, { seq: 0 }])
     expect(await entriesOf(cast.secondEngineer)).toMatchObject([{ seq: -1 }, { seq: -1 }])
-    await refused(person(cast.salesperson)(saveMenuOrder, { codes: ['test:mine'] }), '菜单不存在')
   })
 
   it('has a picture for a tile, in its tone', async () => {

@@ -81,12 +81,8 @@ serve(getResource, signedIn, (_, { member, org, address }) => {
 })
 
 serve(saveMenuOrder, signedIn, ({ codes }, { member }) => {
-  // The app sends the menus that it got at its sign-in. Some may be closed to the member by now.
-  const tiles = tilesOf(member).map(({ code }) => code)
-  const known = codes.filter(code => tiles.includes(code))
-  refuseUnless(known.length || !codes.length, '菜单不存在')
   const stored = menuOrders.find(one => one.memberId === member.id)
-  menuOrders.upsert(stored, { memberId: member.id, codes: known })
+  menuOrders.upsert(stored, { memberId: member.id, codes })
 })
 
 const tones: Record<Tone, { ground: string; icon: string }> = {

@@ -17,10 +17,8 @@ const minutes = 5
 const pause = 60_000
 const mostOfOneCaller = 10
 
-/**
- * PINs that are still valid. One with `usedFor` is valid only for the same use, which comes again after a lost answer.
- */
-const pins = shortLived<{ pin: string; sentAt: number; caller: string; usedFor?: string }>('pins', minutes)
+/** The PINs that are still valid, by purpose and number. */
+const pins = shortLived<{ pin: string; sentAt: number; caller: string }>('pins', minutes)
 
 /** A number without an account gets a PIN, too, so the caller doesn't learn whether it has one. */
 serve(appSendPin, anybody, ({ checkCode, optType, length, ...to }, { http }) => {
@@ -37,24 +35,17 @@ serve(appSendPin, anybody, ({ checkCode, optType, length, ...to }, { http }) => 
   sendText(number, `【Korvel】验证码 ${pin}，用于${purposes[optType]}，${minutes}分钟内有效，请勿告诉他人。`)
 })
 
-export function checkPin(number: string, purpose: PinPurpose, pin: string, use?: string) {
+export function checkPin(number: string, purpose: PinPurpose, pin: string) {
   const sent = pins.get(`${purpose} ${number}`)
-  const isRight = () => sent?.pin === String(pin) && (!sent.usedFor || sent.usedFor === use)
-  checkSecret(`pin ${number}`, isRight, '验证码错误或已过期')
+  checkSecret(`pin ${number}`, () => sent?.pin === String(pin), '验证码错误或已过期')
 }
 
 export const forgetPin = (number: string, purpose: PinPurpose) => pins.remove(`${purpose} ${number}`)
 
-/**
- * Does something that needs a PIN. If that is refused, the PIN stays valid. Otherwise it is used up, except for the
- * same `use`, as when a request comes again after a lost answer.
- */
-export function withPin<T>(number: string, purpose: PinPurpose, pin: string, act: () => T, use?: string): T {
-  checkPin(number, purpose, pin, use)
+/** Does something that needs a PIN, and uses that up. If the act is refused, the PIN stays valid. */
+export function withPin<T>(number: string, purpose: PinPurpose, pin: string, act: () => T) {
+  checkPin(number, purpose, pin)
   const answer = act()
-  const key = `${purpose} ${number}`
-  const sent = pins.get(key)!
-  if (!use) pins.remove(key)
-  else if (!sent.usedFor) pins.put(key, { ...sent, usedFor: use })
+  forgetPin(number, purpose)
   return answer
 }

@@ -18,8 +18,8 @@ import { serve } from '@server/core/serve'
 interface Spot extends Pick<PositionReport, 'longitude' | 'latitude' | 'time'> {
   userId: number
   kind: 'visit' | 'staff'
-  /** The reporting key with which the place was sent. */
-  period?: number
+  /** The record of the reporting key with which the place was sent. */
+  keyId?: number
 }
 
 /** Places where people have been. */
@@ -43,15 +43,15 @@ export function endReporting(userId: number) {
 }
 
 function keep(kind: Spot['kind'], userId: number, { key, longitude, latitude, time }: PositionReport) {
-  spots.insert({ kind, userId, longitude, latitude, time, period: keyOf(userId, key)?.id })
+  spots.insert({ kind, userId, longitude, latitude, time, keyId: keyOf(userId, key)?.id })
 }
 
 serve(uploadVisitPosition, signedIn, (report, { user }) => keep('visit', user.id, report))
 
 serve(uploadLocation, signedIn, (report, { user }) => {
   if (report.key !== String(user.id)) {
-    const period = keyOf(user.id, report.key)
-    if (!period || report.time > (period.endedAt ?? Infinity) + lastMeasure)
+    const known = keyOf(user.id, report.key)
+    if (!known || report.time > (known.endedAt ?? Infinity) + lastMeasure)
       throw new Refusal('实时定位已在别处关闭或重新开启', 403)
   }
   keep('staff', user.id, report)
@@ -65,8 +65,8 @@ serve(startLocationSwitch, signedIn, (_, { user }) => {
 })
 
 serve(stopLocationSwitch, signedIn, ({ userId }, { user }) => {
-  const period = keyOf(user.id, userId)
-  if (period && !period.endedAt) endReporting(user.id)
+  const known = keyOf(user.id, userId) // the app sends its key in this field
+  if (known && !known.endedAt) endReporting(user.id)
 })
 
 serve(getRealTimePosition, signedIn, (_, { user }) => {
@@ -75,7 +75,7 @@ serve(getRealTimePosition, signedIn, (_, { user }) => {
     .filter(one => one.kind === 'staff' && dayjs(one.time).isSame(now(), 'day'))
   const today = sortBy(own, ['time']) // a phone without a connection sends places late
   const last = today.at(-1)?.time
-  const periods = Object.values(groupBy(today, ({ period = 0 }) => period))
+  const periods = Object.values(groupBy(today, ({ keyId = 0 }) => keyId))
   const reported = sumBy(periods, period => period.at(-1)!.time - period[0].time)
   return {
     time: last ? timeText(last) : '',

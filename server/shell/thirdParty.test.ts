@@ -87,8 +87,7 @@ describe('sign-in by an identity of another company', () => {
       await requestPin('login', phone)
       await refused(bind(openid, loginType), '授权已过期，请重新授权')
       expect(await signIn(openid)).toBeUndefined()
-      for (const _ of ['lost', 'heard'])
-        expect(await bind(openid, loginType)).toMatchObject({ additional_user: { userId: 101 } })
+      expect(await bind(openid, loginType)).toMatchObject({ additional_user: { userId: 101 } })
       await refused(bind('another', loginType), '验证码错误或已过期')
       expect(await signIn(openid)).toMatchObject({ additional_user: { userId: 101 } })
     },

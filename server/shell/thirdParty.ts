@@ -31,7 +31,7 @@ const identities = collection<{ provider: Provider; openid: string; userId: numb
 )
 
 /** Identities without an account that have just been proved, and may now be bound to one. */
-const verified = shortLived<true>('verifiedIdentities', 10)
+const provenIdentities = shortLived<true>('verifiedIdentities', 10)
 
 const identityOf = (provider: Provider, openid: string) =>
   identities.find(one => one.provider === provider && one.openid === openid)
@@ -39,7 +39,7 @@ const identityOf = (provider: Provider, openid: string) =>
 function signInAs(provider: Provider, openid: string, orgId: unknown) {
   const identity = identityOf(provider, openid)
   if (identity) return tokenAnswer(users.get(identity.userId)!, orgId)
-  verified.put(`${provider} ${openid}`, true)
+  provenIdentities.put(`${provider} ${openid}`, true)
 }
 
 /** The carrier and the messaging app vouch for an identity whose access token is its id and "-token". */
@@ -77,14 +77,10 @@ serve(appleAuth, anybody, async ({ identityToken, orgId }) => {
 
 serve(wechatAuthRegister, anybody, ({ openid, loginType, verificationCode, orgId, ...account }) => {
   const number = fullNumber(account)
-  const identity = `${loginType} ${openid}`
-  const bind = () => {
+  return withPin(number, 'login', verificationCode, () => {
     const user = ownerOf(number)
-    if (identityOf(loginType, openid)?.userId !== user.id) {
-      refuseUnless(verified.take(identity), '授权已过期，请重新授权')
-      identities.insert({ provider: loginType, openid, userId: user.id })
-    } // otherwise the request comes again after a lost answer
+    refuseUnless(provenIdentities.take(`${loginType} ${openid}`), '授权已过期，请重新授权')
+    identities.insert({ provider: loginType, openid, userId: user.id })
     return tokenAnswer(user, orgId)
-  }
-  return withPin(number, 'login', verificationCode, bind, identity)
+  })
 })

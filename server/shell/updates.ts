@@ -39,7 +39,7 @@ route('get', 'pkg/check', http => {
   return http.json({ code: null, data })
 })
 
-const steps = 10
+const partCount = 10
 
 /** The package arrives as slowly as on a phone, so that the app can show its progress. */
 route('get', 'pkg/download/{version}', http => {
@@ -48,7 +48,7 @@ route('get', 'pkg/download/{version}', http => {
   http.header('Content-Type', 'application/zip')
   http.header('Content-Length', String(file.length))
   return stream(http, async body => {
-    const size = Math.ceil(file.length / steps)
+    const size = Math.ceil(file.length / partCount)
     for (let start = 0; start < file.length; start += size) {
       await body.write(file.subarray(start, start + size))
       await body.sleep(150)

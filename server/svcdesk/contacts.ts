@@ -118,7 +118,9 @@ export const trucksOf = ({ vins, area }: Owner): api.CaredTruck[] =>
     return { deviceCode, modelName, plate, deliverDate: deliveredOn, position: area }
   })
 
+/** When a return visit is due: at the hour that was agreed on, or by the end of its day. */
 export const visitDue = ({ at, reason }: Contact) => (reason ? at : +dayjs(at).endOf('day'))
+/** When a request is due: at the next talk that was agreed on, or a day after it came. */
 export const serviceDue = ({ at, next }: Contact) => next?.at ?? at + day
 
 /**

@@ -9,22 +9,22 @@ import { serve, type Call } from '@server/core/serve'
 import { hideLinkIf, refusalOf } from '@server/office/todos'
 import { actingFor } from './authorizations'
 import { delayKind, delayRequest, type WorkOrder } from './kinds'
-import { imagesOf, isSeen, orderInWork, pageFor, pendingDelay, workOrders } from './workOrders'
+import { imagesOf, maySeeOrder, orderInWork, pageFor, pendingDelay, workOrders } from './workOrders'
 
-const requests = approvalKind<{ code: string }>(delayKind, (request, outcome) => {
+const delayRequests = approvalKind<{ code: string }>(delayKind, (request, outcome) => {
   const { data, title, applicantId } = request
   const order = workOrders.only({ code: data.code })
   const isGranted = outcome === 'passed'
   workOrders.update(order.id, { status: isGranted ? issueStates.delayed : order.statusBeforeDelay })
   if (outcome === 'withdrawn') return
-  // The applicant is told anyway, and may be away by now.
+  // Every applicant hears of his request. Others may handle the order by now.
   for (const id of actingFor(order.handlerId))
     if (id !== applicantId)
       pushOutcome(id, delayKind, title, isGranted, pageFor(id, order), refusalOf(request))
 })
 hideLinkIf(
   ({ kind, data }, member) =>
-    kind === delayKind && !isSeen(workOrders.where('code', data.code)[0], { member }),
+    kind === delayKind && !maySeeOrder(workOrders.where('code', data.code)[0], { member }),
 )
 
 /** Takes a requested delay back. A colleague who has asked for it is told. */
@@ -53,7 +53,7 @@ serve(
       until,
       reason,
       images: imagesOf(attachments),
-      approvalId: requests.start(delayRequest(order, call.member)).id,
+      approvalId: delayRequests.start(delayRequest(order, call.member)).id,
     }
     workOrders.update(id, {
       delays: [...order.delays, delay],

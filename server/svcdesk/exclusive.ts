@@ -146,7 +146,7 @@ serve(api.closeOrderApi, centreStaff, (result, call) => {
     next: nextVisitFlag
       ? { at, reason, id: isBack ? planNextVisit(contact, { at, reason }) : undefined }
       : isBack
-        ? contact.next
+        ? contact.next // a visit that is planned already stays
         : undefined,
   })
 })

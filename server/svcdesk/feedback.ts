@@ -28,7 +28,7 @@ function reportedStatus(order: WorkOrder): api.FeedbackStatus {
   return api.feedbackStates[order.status === solved ? 'solved' : 'open']
 }
 
-const shown = (order: Stored<WorkOrder>) => ({
+const feedbackRow = (order: Stored<WorkOrder>) => ({
   ...pick(order, ['id', 'code', 'content']),
   commitTime: timeText(order.committed).slice(0, 16),
   status: reportedStatus(order),
@@ -42,7 +42,7 @@ serve(api.getIssueTypeList, signedIn, () => ({
 }))
 
 serve(api.getFeedBackList, signedIn, ({ status, ...paging }, call) =>
-  pageOf(newestFirst(mine(call).all(one => !status || reportedStatus(one) === status)), paging, shown),
+  pageOf(newestFirst(mine(call).all(one => !status || reportedStatus(one) === status)), paging, feedbackRow),
 )
 
 serve(api.getOrderDetail, signedIn, ({ id }, call) => {
@@ -50,7 +50,7 @@ serve(api.getOrderDetail, signedIn, ({ id }, call) => {
   const replies = (type: number) =>
     repliesOf(order).filter(one => one.replyType === type && !order.replies[one.id - 1].isInternal)
   return {
-    ...shown(order),
+    ...feedbackRow(order),
     ...pick(order, ['customerName', 'customerPhone', 'issueTypeId', 'evaluation']),
     attachment: { imageUrlList: order.images, videoUrlList: order.videos ?? [] },
     solutions: replies(replyTypes.solution),

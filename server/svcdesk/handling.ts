@@ -27,7 +27,7 @@ import {
 const { open, solved, closed, inAppeal, appealDecided, delayed, delayAsked } = issueStates
 
 const hasStatus = (status: number) => (order: WorkOrder) => order.status === status
-const passes: Record<api.OrderFilter, (order: WorkOrder) => boolean> = {
+const filters: Record<api.OrderFilter, (order: WorkOrder) => boolean> = {
   [orderFilters.all]: () => true,
   [orderFilters.open]: hasStatus(open),
   [orderFilters.closed]: hasStatus(closed),
@@ -37,27 +37,27 @@ const passes: Record<api.OrderFilter, (order: WorkOrder) => boolean> = {
   [orderFilters.delayAsked]: hasStatus(delayAsked),
 }
 
-const listing =
+const listHandler =
   (belongs: (order: Stored<WorkOrder>, memberId: number) => boolean) =>
   ({ status, ...page }: Parameters<typeof api.myOrderList>[0], { member }: Call) => {
-    const found = workOrders.all(order => passes[status](order) && belongs(order, member.id))
+    const found = workOrders.all(order => filters[status](order) && belongs(order, member.id))
     return pageOf(newestFirst(found), page, rowOf)
   }
 
 serve(
   api.myOrderList,
   centreStaff,
-  listing((order, me) => order.handlerId === me || isOfferedTo(order, me)),
+  listHandler((order, me) => order.handlerId === me || isOfferedTo(order, me)),
 )
 serve(
   api.assistList,
   centreStaff,
-  listing((order, me) => order.handlerId !== me && assistantsOf(order).includes(me)),
+  listHandler((order, me) => order.handlerId !== me && assistantsOf(order).includes(me)),
 )
 serve(
   api.orderExclusiveList,
   centreStaff,
-  listing((order, me) => order.terminalId === terminals.exclusive && order.creatorId === me),
+  listHandler((order, me) => order.terminalId === terminals.exclusive && order.creatorId === me),
 )
 
 serve(api.getIssueDetails, centreStaff, ({ id }, call) => recordOf(seenWorkOrders(call).need(id), call))

@@ -90,7 +90,7 @@ export const reservations = collection<Reservation>('reservations', () =>
   ]),
 )
 
-const progress: Record<OrderStatus, api.ReservationOrder['status']> = {
+const statusByOrder: Record<OrderStatus, api.ReservationOrder['status']> = {
   NO_CONFIRM: 'TRANSFERRED',
   NO_DISPATCHED: 'TRANSFERRED',
   DISPATCHED: 'PROCESSING',
@@ -103,10 +103,10 @@ const progress: Record<OrderStatus, api.ReservationOrder['status']> = {
   ABNORMAL_FINISH: 'CANCELED',
 }
 
-function shown(reservation: Stored<Reservation>): api.ReservationOrder {
+function reservationRow(reservation: Stored<Reservation>): api.ReservationOrder {
   const order = serviceOrders.get(reservation.workOrderId)
   const station = stations.get(reservation.serviceStationId)
-  const status = reservation.end ?? (order ? progress[order.status] : 'RESERVED')
+  const status = reservation.end ?? (order ? statusByOrder[order.status] : 'RESERVED')
   const { truckVin } = order ?? reservation // the station may have corrected it
   return {
     ...omit(reservation, ['createTime', 'handedOn', 'issueId', 'end']),
@@ -141,15 +141,15 @@ todosAbout(reservations, (some, member) =>
 )
 
 export const reservationStaff = anyOf(stationStaff, factoryService)
-const seen = visible(
+const seenReservations = visible(
   reservations,
   '预约单',
   (one, call) => one.serviceStationId === call.org.id || isIn(factoryService, call),
 )
 
 function list({ statusCode, orderNo, ...page }: Parameters<typeof api.appointmentorderList>[0], call: Call) {
-  const found = seen(call).all(
-    one => finds(orderNo, one.orderNo) && (!statusCode || shown(one).statusCode === statusCode),
+  const found = seenReservations(call).all(
+    one => finds(orderNo, one.orderNo) && (!statusCode || reservationRow(one).statusCode === statusCode),
   )
   // Reservations for past days stand below the others, since the station can't cancel them.
   const rows = dueFirst(
@@ -157,12 +157,12 @@ function list({ statusCode, orderNo, ...page }: Parameters<typeof api.appointmen
     one => isOpen(one) && one.reserveTime >= today(),
     one => one.reserveTime,
   )
-  return pageOf(rows, page, shown)
+  return pageOf(rows, page, reservationRow)
 }
 serve(api.appointmentorderList, stationStaff, list)
 serve(api.appointmentorderListFactory, factoryService, list)
 serve(api.getAppointmentDetail, reservationStaff, ({ id }, call) => {
-  const reservation = shown(seen(call).need(id))
+  const reservation = reservationRow(seenReservations(call).need(id))
   // The service order may have gone to another station.
   const [, order] = attempt(() => seenOrders(call).need(reservation.workOrderId))
   return { ...reservation, workOrderId: order?.id }
@@ -170,9 +170,9 @@ serve(api.getAppointmentDetail, reservationStaff, ({ id }, call) => {
 
 /** A reservation that can still be changed. */
 export function openReservation(id: number, call: Call) {
-  const [held] = seen(call).all(one => one.id === id)
-  refuseUnless(held, '预约单已转给其他服务站') // reservations are never deleted
-  const reservation = shown(held)
+  const [found] = seenReservations(call).all(one => one.id === id)
+  refuseUnless(found, '预约单已转给其他服务站') // reservations are never deleted
+  const reservation = reservationRow(found)
   refuseUnless(reservation.updateEnable, '该预约单已处理')
   return reservation
 }

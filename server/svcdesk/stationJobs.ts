@@ -56,7 +56,7 @@ function tellCentre(
 }
 
 /** The work order of the service centre from which a repair has come. */
-function callBehind({ id, orderNo }: Stored<Order>) {
+function workOrderBehind({ id, orderNo }: Stored<Order>) {
   const reservation = reservations.find(one => one.workOrderId === id)
   return reservation
     ? workOrders.get(reservation.issueId)
@@ -68,14 +68,16 @@ approvalWatchers.push(({ kind, state, data, applicantId }) => {
   const repair = serviceOrders.get((data as { id: number }).id)!
   const { orderNo } = repair
   const member = members.get(applicantId)!
-  tellCentre(callBehind(repair), orderNo, `服务工单 ${orderNo} 异常完工：${whyGivenUp(repair)}`, { member })
+  tellCentre(workOrderBehind(repair), orderNo, `服务工单 ${orderNo} 异常完工：${whyGivenUp(repair)}`, {
+    member,
+  })
 })
 
 /** The order while it is open. Good news isn't added to a closed one. */
 const whileOpen = (order?: Stored<WorkOrder>) => (order && !isClosed(order) ? order : undefined)
 
 export const noteForCentre = (repair: Stored<Order>, news: string, call: Call) =>
-  tellCentre(whileOpen(callBehind(repair)), repair.orderNo, `服务工单 ${repair.orderNo} ${news}`, call)
+  tellCentre(whileOpen(workOrderBehind(repair)), repair.orderNo, `服务工单 ${repair.orderNo} ${news}`, call)
 
 serve(api.updateAppointment, reservationStaff, (update, call) => {
   const { id, type, finishType, cancelReason, startTime, endTime } = update
@@ -100,9 +102,9 @@ serve(api.updateAppointment, reservationStaff, (update, call) => {
     startTime,
     endTime,
   })
-  const behind = workOrders.get(issueId)
-  if (isDone) tellCentre(whileOpen(behind), orderNo, `预约单 ${orderNo} 已完工`, call)
-  else tellCentre(behind, orderNo, `预约单 ${orderNo} 异常完工：${cancelReason}`, call)
+  const workOrder = workOrders.get(issueId)
+  if (isDone) tellCentre(whileOpen(workOrder), orderNo, `预约单 ${orderNo} 已完工`, call)
+  else tellCentre(workOrder, orderNo, `预约单 ${orderNo} 异常完工：${cancelReason}`, call)
   return { id }
 })
 
@@ -141,8 +143,8 @@ serve(api.changeAppointment, reservationStaff, (request, call) => {
 serve(api.issueServiceOrder, centreStaff, (request, call) => {
   const order = orderInWork(request.issueId, call)
   refuseUnless(order.responded, '请联系客户！')
-  const told = { ...pick(order, ['customerName', 'customerPhone']), faultItems: order.content }
-  const job = { ...jobOf(request), ...told }
+  const customer = { ...pick(order, ['customerName', 'customerPhone']), faultItems: order.content }
+  const job = { ...jobOf(request), ...customer }
   const isServiceOrder = request.type === api.requestTypes.serviceOrder
   const { orderNo } = isServiceOrder
     ? newServiceOrder(job)

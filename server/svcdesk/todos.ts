@@ -146,7 +146,7 @@ todosAbout(workOrders, (orders, member) =>
     }),
 )
 
-const talk = (contact: Stored<Contact>, page: string, topic?: string) => ({
+const aboutContact = (contact: Stored<Contact>, page: string, topic?: string) => ({
   ownerId: contact.memberId,
   bizNo: contact.no,
   title: `${ownerOf(contact).name}：${topic}`,
@@ -159,14 +159,18 @@ const isVisitToDo = ({ state, at, commentFlag }: Contact) =>
     ? !dayjs(at).isAfter(now(), 'day')
     : isOpenContact({ state }) && !commentFlag
 
-const askedFor = (contact: Contact, waits: boolean) =>
+/**
+ * The members whose to-do a talk with a customer is: all who may talk to him while it waits, and his agent once its
+ * result is recorded.
+ */
+const talkersOf = (contact: Contact, waits: boolean) =>
   waits ? callersOf(contact) : contact.recorded ? [contact.memberId] : []
 
 todosAbout(returnVisits, (visits, member) =>
   visits
-    .filter(visit => askedFor(visit, isVisitToDo(visit)).includes(member.id))
+    .filter(visit => talkersOf(visit, isVisitToDo(visit)).includes(member.id))
     .map(visit => ({
-      ...talk(visit, 'back', `第${visit.node}天回访`),
+      ...aboutContact(visit, 'back', `第${visit.node}天回访`),
       bizTypeDesc: '专属回访',
       submitted: dayjs(visit.at).startOf('day'),
       due: visitDue(visit),
@@ -176,9 +180,9 @@ todosAbout(returnVisits, (visits, member) =>
 
 todosAbout(serviceRecords, (records, member) =>
   records
-    .filter(record => askedFor(record, isOpenContact(record)).includes(member.id))
+    .filter(record => talkersOf(record, isOpenContact(record)).includes(member.id))
     .map(record => ({
-      ...talk(record, 'service', record.content),
+      ...aboutContact(record, 'service', record.content),
       bizTypeDesc: '专属服务',
       submitted: record.at,
       due: serviceDue(record),

@@ -21,7 +21,7 @@ serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   addReply(order, replyTypes.message, { content: `转办给${name}：${remark}` }, call, { isInternal: true })
   if (order.terminalId !== api.terminals.hotline) {
     workOrders.update(id, { handlerId: receiverId, handedOn: now() })
-    return tell(order.handlerId, order, true)
+    return tellOutcome(order.handlerId, order, true)
   }
   const at = now()
   const transfer = { receiverId, senderId: call.member.id, remark, at }
@@ -29,6 +29,7 @@ serve(api.turnToEmployee, centreStaff, ({ id, receiverId, remark }, call) => {
   lapseLater({ id, at })
 })
 
+/** An order that a colleague wants to hand to the caller. */
 function offeredOrder(id: number, { member }: Call) {
   const order = workOrders.get(id)
   const isReceiver = order?.transfer && actingFor(order.transfer.receiverId).includes(member.id)
@@ -38,7 +39,7 @@ function offeredOrder(id: number, { member }: Call) {
 }
 
 const kind = '工单转办'
-function tell(memberId: number, { id }: Stored<WorkOrder>, isAccepted: boolean, reason?: string) {
+function tellOutcome(memberId: number, { id }: Stored<WorkOrder>, isAccepted: boolean, reason?: string) {
   const order = workOrders.get(id)! // read without rights, since the order may no longer be the sender's
   pushOutcome(memberId, kind, titleOf(order), isAccepted, pageFor(memberId, order), reason)
 }
@@ -72,7 +73,7 @@ for (const operation of [api.acceptTransmit, api.acceptTransmitService])
       transfer: undefined,
     })
     // The sender may have been a stand-in of the handler.
-    for (const one of new Set([senderOf(order), order.handlerId])) tell(one, order, true)
+    for (const one of new Set([senderOf(order), order.handlerId])) tellOutcome(one, order, true)
   })
 
 serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
@@ -80,5 +81,5 @@ serve(api.rejectTransmit, centreStaff, ({ id, reason }, call) => {
   refuseUnless(reason.trim(), '请输入驳回原因')
   addReply(order, replyTypes.message, { content: `驳回转办：${reason}` }, call, { isInternal: true })
   workOrders.update(id, { transfer: undefined, refusedTransfer: { at: now(), reason } })
-  tell(senderOf(order), order, false, reason)
+  tellOutcome(senderOf(order), order, false, reason)
 })

@@ -113,7 +113,7 @@ serve(api.travelSingleVistors, gate, ({ currentTime }) => ({
 /** A ticket is valid on one day only. */
 const hasExpired = ({ visitTime }: Booking) => dayOf(visitTime) < today()
 
-const shown = (booking: Stored<Booking>, list = visitorsOf(booking)) => ({
+const bookingRecord = (booking: Stored<Booking>, list = visitorsOf(booking)) => ({
   ...booking,
   visitorList: list.map(({ bookingId: _booking, status, ...one }) => ({
     ...one,
@@ -125,13 +125,13 @@ serve(api.getTravelOrderDetail, gate, ({ id, code }) => {
   const booking = bookings.get(id)
   const holder = booking && visitorsOf(booking).find(one => one.visitCode === code)
   refuseUnless(booking && holder, '无效的门票二维码')
-  return shown(booking, [holder, ...visitorsOf(booking).filter(one => one !== holder)])
+  return bookingRecord(booking, [holder, ...visitorsOf(booking).filter(one => one !== holder)])
 })
 
 serve(api.getTravelOrderByVisitNo, gate, ({ visitNo }) => {
   const booking = bookings.find(one => one.visitNo === asCode(visitNo))
   refuseUnless(booking, '未找到该预约单')
-  return shown(booking)
+  return bookingRecord(booking)
 })
 
 const step = steps(visitors, 'status', { admit: [[VisitorStatus.DUse], VisitorStatus.Used, '该票已被检过'] })

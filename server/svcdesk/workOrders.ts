@@ -92,7 +92,7 @@ export const departmentAnswer = ({ replies }: WorkOrder, { member }: Pick<Call, 
       departmentOf(members.get(memberId)!).id === departmentOf(member).id,
   )
 
-export function isSeen(order: Stored<WorkOrder>, call: Pick<Call, 'member'>) {
+export function maySeeOrder(order: Stored<WorkOrder>, call: Pick<Call, 'member'>) {
   const me = call.member.id
   return (
     mayWorkOn(order, call) ||
@@ -103,11 +103,11 @@ export function isSeen(order: Stored<WorkOrder>, call: Pick<Call, 'member'>) {
     Boolean(appeals.where('issueId', order.id).find(one => decidersOf(one).includes(me)))
   )
 }
-export const seenWorkOrders = visible(workOrders, '工单', isSeen)
+export const seenWorkOrders = visible(workOrders, '工单', maySeeOrder)
 
 /** The page for a message about an order. For a member who may no longer see the order, it is his list. */
 export const pageFor = (memberId: number, order: Stored<WorkOrder>) =>
-  isSeen(order, { member: members.get(memberId)! })
+  maySeeOrder(order, { member: members.get(memberId)! })
     ? (`/svcdesk/myOrder/details?id=${order.id}` as const)
     : '/svcdesk/myOrder/index'
 
@@ -148,6 +148,7 @@ export const takeReport = (
 export const solutionOf = ({ replies }: WorkOrder) =>
   replies.findLast(one => one.replyType === replyTypes.solution)
 
+/** The last reply that tells whether the problem is solved: a solution, or what the reporter has said to one. */
 const lastReplyIn = ({ replies, reporterId }: WorkOrder) =>
   replies.findLast(one => one.replyType === replyTypes.solution || one.memberId === reporterId)
 export const isSolved = (order: WorkOrder) => lastReplyIn(order)?.replyType === replyTypes.solution

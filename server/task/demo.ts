@@ -83,7 +83,7 @@ const text = (offset: number, hour = 9) => timeText(day(offset).hour(hour).minut
 
 const firstId = 700
 
-const planned = () =>
+const plannedTasks = () =>
   crews.flatMap(({ orgId, names }, crew) => {
     const people = names.map(name => members.find(one => one.orgId === orgId && one.name === name)!)
     const idAt = (position: number) => firstId + crew * 20 + position
@@ -98,7 +98,7 @@ const planned = () =>
   })
 
 export const demoTasks = (): (Task & { id: number })[] =>
-  planned().map(({ id, parentId, orgId, name, type, desc, due, end, starred, people }) => {
+  plannedTasks().map(({ id, parentId, orgId, name, type, desc, due, end, starred, people }) => {
     const [leader, supervisor, owner, undertaker, direct] = people
     const department = departmentOf(leader)
     const working = departmentOf(owner)
@@ -128,7 +128,7 @@ export const demoTasks = (): (Task & { id: number })[] =>
   })
 
 export const demoItems = (): TaskItem[] =>
-  planned().flatMap(({ id: taskId, due, waits, people: [leader, , owner, undertaker, direct] }) => {
+  plannedTasks().flatMap(({ id: taskId, due, waits, people: [leader, , owner, undertaker, direct] }) => {
     const item = (imType: ImType, memberId: number, imContent: string, offset: number, hour?: number) => ({
       taskId,
       memberId,

@@ -13,7 +13,7 @@ import {
 } from '@/api/task'
 import { isDay } from '@server/core/clock'
 import { departmentOf } from '@server/core/departments'
-import { members, users } from '@server/core/people'
+import { isWorking, members, users } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { peopleIn } from './answers'
@@ -27,17 +27,13 @@ serve(getTaskTypeConfig, signedIn, () => taskTypes.map(taskType => ({ taskType }
 serve(getUndertakers, signedIn, ({ leaderUserIds }, call) =>
   peopleIn(leaderUserIds.split(','), call).flatMap(leaderId => {
     const { id: deptId, name: deptName } = departmentOf(members.get(leaderId)!)
-    const works = members.find(
+    const colleague = members.find(
       one =>
-        one.orgId === call.org.id &&
-        one.id !== leaderId &&
-        one.valid &&
-        one.workStatus &&
-        departmentOf(one).id === deptId,
+        one.orgId === call.org.id && one.id !== leaderId && isWorking(one) && departmentOf(one).id === deptId,
     )
-    if (!works) return []
-    const { avatar } = users.get(works.userId)!
-    return [{ id: works.id, name: works.name, userUrl: avatar, avator: avatar, deptId, deptName }]
+    if (!colleague) return []
+    const { avatar } = users.get(colleague.userId)!
+    return [{ id: colleague.id, name: colleague.name, userUrl: avatar, avator: avatar, deptId, deptName }]
   }),
 )
 
@@ -58,7 +54,7 @@ function departmentsIn(
   return uniqBy([...stay, ...named], ({ name }) => name).filter(({ name }) => name)
 }
 
-function written(body: TaskBody, call: Call, before?: Task) {
+function taskFields(body: TaskBody, call: Call, before?: Task) {
   const { projectName, projectBelongName, projectDesc, projectSource, checkDate } = body
   const { projectStartDept, projectStartDeptName, subjectId, weight, parentId } = body
   const inRoles = taskRoles.map(role => [role, peopleIn(body[role], call)])
@@ -86,7 +82,7 @@ function written(body: TaskBody, call: Call, before?: Task) {
 
 serve(addTask, signedIn, (body, call) => {
   const { id: memberId, orgId } = call.member
-  const task = tasks.insert({ ...written(body, call), orgId, createdBy: memberId, starredBy: [] })
+  const task = tasks.insert({ ...taskFields(body, call), orgId, createdBy: memberId, starredBy: [] })
   addItem({ taskId: task.id, memberId, imType: imTypes.created, imContent: '' })
   if (body.confirmationDate) askForDate(task, memberId)
 })
@@ -98,7 +94,7 @@ serve(updateTask, signedIn, ({ projectId, ...body }, call) => {
     '只有任务的创建人、下达人和督办人可以编辑',
     403,
   )
-  const changes = written(body, call, before)
+  const changes = taskFields(body, call, before)
   refuseUnless(!treeOf(before).some(({ id }) => id === changes.parentId), '父任务不能是任务本身或它的子任务')
   const task = changeTask(before, changes)
   if (!task.end && (body.confirmationDate || dateToConfirm(task.id))) askForDate(task, call.member.id)

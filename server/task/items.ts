@@ -1,4 +1,4 @@
-import { isEqual, omit, uniq, without } from 'es-toolkit'
+import { uniq, without } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
 import {
   addIm,
@@ -12,7 +12,6 @@ import {
   type ImType,
 } from '@/api/task'
 import { isDay } from '@server/core/clock'
-import type { Stored } from '@server/core/database'
 import { push, pushOutcome } from '@server/core/push'
 import { Refusal, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
@@ -82,12 +81,7 @@ serve(addIm, signedIn, (item, call) => {
   effectOf(item.imType, task) // refuses requests that this task doesn't allow
   refuseUnless(item.imContent.trim(), '请填写申请说明或原因！')
   refuseUnless(!item.delayDate || isDay(item.delayDate), '请选择日期')
-  const asked = { ...said, imType: item.imType, delayDate: item.delayDate }
-  const isAsked = (one: Stored<TaskItem>) =>
-    isUndecided(one) && isEqual(omit(one, ['id', 'createDate']), asked)
-  // The applicant may not know that he has asked already, as after a lost answer. Only the supervisor sees the request.
-  refuseUnless(!itemsOf(task.id).some(isAsked), '相同的申请已提交，请等待审批')
-  addItem(asked)
+  addItem({ ...said, imType: item.imType, delayDate: item.delayDate })
 })
 
 /** Everybody who may see a task can confirm its date. The first supervisor decides everything else. */
@@ -113,8 +107,8 @@ serve(approveIm, signedIn, (decision, call) => {
   }
 
   settle(item, call.member.id, imStatus, remark)
-  const isHeard = ({ imType }: TaskItem) => imType !== imTypes.confirmDate
-  if (isHeard(item))
+  const tellsApplicant = ({ imType }: TaskItem) => imType !== imTypes.confirmDate
+  if (tellsApplicant(item))
     pushOutcome(
       item.memberId,
       '任务审批',
@@ -126,6 +120,6 @@ serve(approveIm, signedIn, (decision, call) => {
   if (task.end || !tasks.get(task.id)!.end) return
   const others = itemsOf(task.id).filter(isUndecided)
   for (const other of others) settle(other, call.member.id, imStatuses.rejected, '任务已结束')
-  for (const id of without(uniq(others.filter(isHeard).map(one => one.memberId)), item.memberId))
+  for (const id of without(uniq(others.filter(tellsApplicant).map(one => one.memberId)), item.memberId))
     push(id, '任务审批', `${task.projectName} 已结束`, pageOfTask(task))
 })

@@ -13,7 +13,7 @@ const personWith = (id: number) => people.find(one => one.member.id === id)!
 const someTask = ({ oneOf }: Dice) =>
   oneOf(tasks.all(one => Boolean(personWith(one.supervisor[0]) && personWith(one.createdBy))).slice(-8))
 
-function written({ oneOf, upTo, isLucky }: Dice, parentId: string) {
+function randomBody({ oneOf, upTo, isLucky }: Dice, parentId: string) {
   const [missionLeader, supervisor, mainOwner] = [1, 2, 3].map(() => oneOf(people).member)
   return bodyWith(
     { missionLeader, supervisor, mainOwner },
@@ -31,10 +31,10 @@ const { confirmDate, close, changeDate, cancel, reopen } = api.imTypes
 export const randomWork: RandomWork = {
   steps: {
     'hand out a task': dice =>
-      dice.oneOf(people)(api.addTask, written(dice, dice.isLucky() ? '' : String(someTask(dice).id))),
+      dice.oneOf(people)(api.addTask, randomBody(dice, dice.isLucky() ? '' : String(someTask(dice).id))),
     'edit a task'(dice) {
       const { id: projectId, createdBy, parentId } = someTask(dice)
-      return personWith(createdBy)(api.updateTask, { ...written(dice, String(parentId ?? '')), projectId })
+      return personWith(createdBy)(api.updateTask, { ...randomBody(dice, String(parentId ?? '')), projectId })
     },
     'ask for a change of a task': dice =>
       dice.oneOf(people)(api.addIm, {

@@ -108,16 +108,6 @@ it('lets only the supervisor decide, and each request only once', async () => {
   expect(task.imChangeHistorys!.at(-1)).toMatchObject({ imStatus: imStatuses.passed, imContent: '同意' })
 })
 
-it('takes the same request once while it waits', async () => {
-  const { projectId } = await newTask()
-  await ask(projectId, imTypes.changeDate, '2099-05-05')
-  await refused(ask(projectId, imTypes.changeDate, '2099-05-05'), '相同的申请已提交，请等待审批')
-  await ask(projectId, imTypes.changeDate, '2099-05-06')
-  await decide(projectId, imStatuses.rejected)
-  await ask(projectId, imTypes.changeDate, '2099-05-05')
-  expect(await pendingOf(projectId)).toHaveLength(2)
-})
-
 it('lists a task that was handed over or opened again as new work of whoever gets it', async () => {
   setClock('2098-12-01 09:00')
   const { projectId, body } = await newTask()

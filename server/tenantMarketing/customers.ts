@@ -20,7 +20,7 @@ import { joinedDemand } from '@server/marketing/customerBook/merging'
 import { refuseNamesake } from '@server/marketing/customerBook/saving'
 import { isMobileNumber } from '@/utils/phoneNumbers'
 import { demoCustomers } from './demoCustomers'
-import { labels, tenantShelf } from './dictionaries'
+import { labels, tenantDictionaries } from './dictionaries'
 import { closeEncounter } from './encounters'
 import { tenantStaff } from './staff'
 
@@ -52,7 +52,7 @@ export const tenantMarket = serveCustomerBook(
     api: tenantBook,
     audience: leasingStaff,
     staff: tenantStaff,
-    dictionaries: tenantShelf,
+    dictionaries: tenantDictionaries,
     labels,
     rules: {
       ownFields: { ...formFields.tenant, customerDemandZsyDTO: {} },

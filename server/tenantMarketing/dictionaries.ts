@@ -1,10 +1,10 @@
-import { dictionaryShelf } from '@server/core/dictionaries'
+import { dictionarySet } from '@server/core/dictionaries'
 import { labelCategories, requires, salesDictionaries, tablesOf } from '@server/marketing/dictionaries'
 import '@server/marketing/salesVisits'
 
-export const tenantShelf = dictionaryShelf('tenant')
+export const tenantDictionaries = dictionarySet('tenant')
 
-tenantShelf.add({
+tenantDictionaries.add({
   customerCate: { 1: '场景客户', 2: '车队客户', 3: '个人客户', 5: '政府客户' },
   customerType: [
     ['11', 'A类', { remark: '已成交' }],

@@ -23,7 +23,7 @@ import { timeOf } from '@server/marketing/demoVisits'
 import { isTime } from '@server/marketing/visits/visits'
 import { tenantCast } from './cast'
 import { demoDemand, demoPlace } from './demoCustomers'
-import { tenantShelf } from './dictionaries'
+import { tenantDictionaries } from './dictionaries'
 
 const { open, cancelled, done } = encounterStatuses
 
@@ -31,8 +31,11 @@ const { open, cancelled, done } = encounterStatuses
 const checksOf = (kind: EncounterKind, one: Encounter): Check[] => [
   ...encounterChecks(kind, one),
   [![open, cancelled, done].some(known => known === one[kind.fields.status]), `${kind.noun}状态不正确`],
-  [!tenantShelf.entryOf('customerCate', one.customerCate), '客户类型不正确'],
-  [kind === receptions && !tenantShelf.entryOf('customerSource', one.receiptionType), '接待类别不正确'],
+  [!tenantDictionaries.entryOf('customerCate', one.customerCate), '客户类型不正确'],
+  [
+    kind === receptions && !tenantDictionaries.entryOf('customerSource', one.receiptionType),
+    '接待类别不正确',
+  ],
   [!isTime(one[kind.fields.time]), `${kind.noun}时间不正确`],
 ]
 

@@ -13,7 +13,7 @@ import {
 } from '@/api/workflow/audit'
 import { currentStep, earlierSteps, isOperation, openTasks, type Approval } from '@server/core/approvalFlow'
 import { approvalWith, decide, hasAsked, withdraw } from '@server/core/approvals'
-import { acts, type Task } from '@server/core/approvers'
+import { actTypes, type Task } from '@server/core/approvers'
 import { finds, pageOf } from '@server/core/lists'
 import { isWorking, members } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
@@ -24,17 +24,18 @@ import { isOneOf } from '@server/core/standing'
  * A request may be read by the applicant's colleagues and by the people who decide. The maker also reads those of its
  * partners.
  */
-function readable(id: string | number | undefined, call: Call) {
+function readableApproval(id: string | number | undefined, call: Call) {
   const approval = approvalWith(id)
   const applicant = members.get(approval.applicantId)!
-  const isNear = applicant.orgId === call.org.id || (isIn(maker, call) && !isOneOf(maker, applicant))
-  refuseUnless(isNear || hasAsked(approval.id, call.member), '您无权查看该审批', 403)
+  const mayReadAsColleague =
+    applicant.orgId === call.org.id || (isIn(maker, call) && !isOneOf(maker, applicant))
+  refuseUnless(mayReadAsColleague || hasAsked(approval.id, call.member), '您无权查看该审批', 403)
   return approval
 }
 
-const shown = ({ name, act, comment, time }: Task) => ({
+const handlerOf = ({ name, act, comment, time }: Task) => ({
   userName: name,
-  ...acts[act],
+  ...actTypes[act],
   comment,
   operTime: time,
 })
@@ -45,16 +46,14 @@ function nodesOf(approval: Approval): AuditNode[] {
   return approval.steps.map(step => ({
     nodeName: step.name,
     handlers: [
-      ...step.tasks
-        .filter(task => task.act !== 'waiting')
-        .map(task => ({ ...shown(task), isHighlight: false })),
-      ...(step === current ? openTasks(approval) : []).map(task => ({ ...shown(task), isHighlight: true })),
-    ],
+      ...step.tasks.filter(task => task.act !== 'waiting'),
+      ...(step === current ? openTasks(approval) : []),
+    ].map(task => ({ ...handlerOf(task), isHighlight: task.act === 'waiting' })),
   }))
 }
 
 serve(getWfxAudit, signedIn, ({ auditId }, call) => {
-  const approval = readable(auditId, call)
+  const approval = readableApproval(auditId, call)
   const open = openTasks(approval)
   const instanceStatus = {
     handler: open.map(({ account }) => account).join(),
@@ -72,7 +71,7 @@ serve(getWfxAudit, signedIn, ({ auditId }, call) => {
 })
 
 serve(getRejectActivityList, signedIn, ({ instanceId }, call) => ({
-  data: earlierSteps(readable(instanceId, call)).map(({ name, tasks }) => ({
+  data: earlierSteps(readableApproval(instanceId, call)).map(({ name, tasks }) => ({
     activityId: name,
     taskName: name,
     userName: tasks.map(task => task.name).join('、'),
@@ -99,9 +98,9 @@ serve(
 )
 
 serve(workflowAuditLog, signedIn, ({ auditId }, call) => {
-  const approval = readable(auditId, call)
+  const approval = readableApproval(auditId, call)
   const waiting = openTasks(approval).map(task => ({ ...task, step: currentStep(approval)!.name }))
-  return { data: [...approval.log, ...waiting].map(task => ({ ...shown(task), nodeName: task.step })) }
+  return { data: [...approval.log, ...waiting].map(task => ({ ...handlerOf(task), nodeName: task.step })) }
 })
 
 /** The colleagues to whom a task can be handed. */

@@ -1,7 +1,7 @@
 import { factory, salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/shippingReceipt'
 import { approvalWith, withdraw } from '@server/core/approvals'
-import { acts } from '@server/core/approvers'
+import { actTypes } from '@server/core/approvers'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { pdf } from '@server/core/documents'
@@ -110,7 +110,7 @@ serve(api.queryAuditReceiptDetail, factory, ({ id }, call) => ({
 serve(api.getOperateLog, factory, ({ auditFlowId, ...page }, call) => {
   const receipt = seenReceipts.readableBy(call).need(one => one.auditFlowId === Number(auditFlowId))
   return pageOf(approvalWith(receipt.auditFlowId).log, page, ({ act, name, time, comment }) => ({
-    operTypeDesc: acts[act].operTypeDesc,
+    operTypeDesc: actTypes[act].operTypeDesc,
     userName: name,
     time,
     comment,

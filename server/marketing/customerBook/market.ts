@@ -16,7 +16,7 @@ import {
 } from '@/api/customerBook'
 import type { DecisionMaker } from '@/api/flatVisits'
 import { collection, type Collection, type Stored } from '@server/core/database'
-import type { dictionaryShelf } from '@server/core/dictionaries'
+import type { dictionarySet } from '@server/core/dictionaries'
 import type { Member } from '@server/core/people'
 import type { Staff } from './staff'
 
@@ -112,7 +112,7 @@ export interface Market {
   /** The people who work in the market. */
   audience: Audience
   staff: Staff
-  dictionaries: ReturnType<typeof dictionaryShelf>
+  dictionaries: ReturnType<typeof dictionarySet>
   labels: Record<'customer' | 'visit', LabelCategory[]>
   rules: CustomerRules
   customers: Collection<Customer>

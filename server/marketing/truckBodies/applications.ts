@@ -6,7 +6,7 @@ import * as api from '@/api/marketing/van'
 import { asCode } from '@/utils/asCode'
 import { currentStep, type Approval } from '@server/core/approvalFlow'
 import { approvalKind, approvals, approvalWatchers, decide } from '@server/core/approvals'
-import { acts } from '@server/core/approvers'
+import { actTypes } from '@server/core/approvers'
 import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
@@ -76,7 +76,7 @@ todosAbout(bodies, (some, member) =>
 // The status and the history of a truck body follow from its two requests.
 
 const entryOf = ({ step, act, name, comment, time }: Approval['log'][number], kind: string) => ({
-  operateContent: act === 'submitted' ? `提交${kind}` : `${step}${acts[act].operTypeDesc}`,
+  operateContent: act === 'submitted' ? `提交${kind}` : `${step}${actTypes[act].operTypeDesc}`,
   operatorName: name,
   remark: comment,
   operateTime: time,

@@ -70,29 +70,29 @@ const timesOf = ({ longitude }: SignClockRecord) => [now(), now() + (longitude -
 
 function clockDay(sent: SignClockRecord, call: Call) {
   const { id, date, clocks } = myDays(call).need(sent.busiId)
-  const kind = stepAmong(daySteps, sent.signUpConfigId)
-  const isStart = kind === daySteps[0]
+  const signStep = stepAmong(daySteps, sent.signUpConfigId)
+  const isStart = signStep === daySteps[0]
   const isOpen = (time: number) => (isStart ? dayjs(time).isSame(date, 'day') : takesClocks(date, time))
   refuseUnless(timesOf(sent).some(isOpen), '只能为今天打卡')
   refuseUnless(isStart ? !clocks.length : clocks.length, clocks.length ? '今日已签到' : '请先签到')
-  const clock = newClock(kind, sent)
+  const clock = newClock(signStep, sent)
   tripDays.update(id, { clocks: withClock(clocks, clock) })
   return clock
 }
 
 function clockMatter(sent: SignClockRecord, call: Call) {
   const matter = myMatters(call).need(sent.busiId)
-  const kind = stepAmong(stepsOf(matter), sent.signUpConfigId)
-  const skipped = skippedBefore(stepsOf(matter), matter.clocks, kind)
+  const signStep = stepAmong(stepsOf(matter), sent.signUpConfigId)
+  const skipped = skippedBefore(stepsOf(matter), matter.clocks, signStep)
   const { date } = tripDays.get(matter.calendarId)!
   refuseUnless(
     timesOf(sent).some(time => takesClocks(date, time)),
     '只能为今天打卡',
   )
   refuseUnless(!skipped, `请先完成${skipped?.signUpName}打卡`)
-  refuseUnless(!isFixed(stepsOf(matter), matter.clocks, kind), '后面的卡已打，不能重新打卡')
+  refuseUnless(!isFixed(stepsOf(matter), matter.clocks, signStep), '后面的卡已打，不能重新打卡')
   refuseUnless(sent.picList?.length, '请上传水印照片')
-  const clock = newClock(kind, sent)
+  const clock = newClock(signStep, sent)
   step.clock(matter, { clocks: withClock(matter.clocks, clock) })
   return clock
 }

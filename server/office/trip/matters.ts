@@ -19,11 +19,11 @@ import {
 } from './records'
 
 const { new: fresh, underWay, submitted, discarded } = api.tripStatus
-const over = '该行程事项已提交或已废弃'
+const overText = '该行程事项已提交或已废弃'
 export const step = steps(tripMatters, 'status', {
-  clock: [[fresh, underWay], underWay, over],
-  submit: [[fresh, underWay], submitted, over],
-  discard: [[fresh, underWay], discarded, over],
+  clock: [[fresh, underWay], underWay, overText],
+  submit: [[fresh, underWay], submitted, overText],
+  discard: [[fresh, underWay], discarded, overText],
 })
 
 export const mattersOf = (calendarId: number | string | undefined, call: Call) =>
@@ -46,7 +46,7 @@ serve(api.saveTripWorkMatters, maker, ({ id, calendarId, matterSubTypeIdList, ..
   refuseWrong(api.tripMatterChecks(work, typeWith(work.matterTypeId)))
   if (!id) return tripMatters.insert(newMatter(myDays(call).need(calendarId), work)).id
   const before = myMatters(call).need(id)
-  refuseUnless(!api.isFinal(before), over)
+  refuseUnless(!api.isFinal(before), overText)
   checkSummary(tripMatters.update(before.id, work))
   return before.id
 })
@@ -73,7 +73,7 @@ const startCheck = slowWork<{ id: number }>('tripMatterCheck', 5, ({ id }) => {
 
 serve(api.checkTripWorkMatters, maker, ({ id }, call) => {
   const matter = myMatters(call).need(id)
-  refuseUnless(!api.isFinal(matter), over)
+  refuseUnless(!api.isFinal(matter), overText)
   if (matter.aiDetectionRemark !== 'PENDING') startCheck({ id: matter.id })
   const { aiDetectionRemark } = tripMatters.update(matter.id, { aiDetectionRemark: 'PENDING' })
   return { aiDetectionRemark }

@@ -4,7 +4,7 @@ import * as api from '@/api/office/trip'
 import { requestedDay } from '@server/clockIn/clocks'
 import { inDays, today } from '@server/core/clock'
 import { collection, outsideTransaction, type Stored } from '@server/core/database'
-import { dictionaryShelf } from '@server/core/dictionaries'
+import { dictionarySet } from '@server/core/dictionaries'
 import { finds, pageOf } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
@@ -27,7 +27,7 @@ import {
   type Plan,
 } from './records'
 
-const dictionaries = dictionaryShelf('trip')
+const dictionaries = dictionarySet('trip')
 dictionaries.add({ REMINDER_TYPE: { 0: '不提醒', 15: '提前15分钟', 30: '提前30分钟', 60: '提前1小时' } })
 serve(api.getTripDictionary, maker, ({ dicType }) => dictionaries.get(dicType) ?? [])
 
@@ -67,10 +67,13 @@ function convert(plan: Stored<Plan>, date: string) {
   )
 }
 
+/** The `autoConvertToMatter` of a plan that becomes a matter without its user. */
+const byItself = 0
+
 /** Makes plans whose day has come into matters. No timer does so: call this before reading trip days. */
 export function convertDuePlans() {
   const due = tripPlans.all(
-    one => one.status === waiting && one.autoConvertToMatter === 0 && one.planTime <= today(),
+    one => one.status === waiting && one.autoConvertToMatter === byItself && one.planTime <= today(),
   )
   for (const plan of due) convert(plan, plan.planTime)
 }

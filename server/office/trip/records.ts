@@ -15,7 +15,7 @@ import { cast, orgs } from '@server/core/cast'
 import { inDays, today } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
-import { members, nameOf } from '@server/core/people'
+import { isWorking, members, nameOf } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { companies } from '@server/marketing/companies'
 
@@ -61,8 +61,7 @@ interface Day {
 const demoTravellers = () =>
   members.all(
     one =>
-      one.valid &&
-      one.workStatus &&
+      isWorking(one) &&
       (one.orgId === orgs.socialStation.id ||
         Object.values(cast).some(({ userId }) => userId === one.userId)),
   )

@@ -58,7 +58,7 @@ const followedBy = ({ id, orgId }: Stored<Member>) =>
     other => isWorking(other) && other.orgId === orgId && other.id !== id && (other.id + id) % 3 !== 0,
   )
 
-const follower = ({ workNo, name: employeeName, userId }: Stored<Member>) => ({
+const personRow = ({ workNo, name: employeeName, userId }: Stored<Member>) => ({
   workNo,
   employeeName,
   avator: users.get(userId)!.avatar,
@@ -81,5 +81,5 @@ serve(getFollowingTripSummaryList, signedIn, (query, { member }) => {
   const summaries = people.flatMap(summariesOf).sort((a, b) => b.submitDate.localeCompare(a.submitDate))
   return { list: pageOf(search(summaries, query), query).list }
 })
-serve(getMyFollowingList, signedIn, (_, { member }) => followedBy(member).map(follower))
-serve(getFollowerList, signedIn, (_, { member }) => followedBy(member).map(follower))
+serve(getMyFollowingList, signedIn, (_, { member }) => followedBy(member).map(personRow))
+serve(getFollowerList, signedIn, (_, { member }) => followedBy(member).map(personRow))

@@ -13,7 +13,7 @@ import { pageOf } from '@server/core/lists'
 import { operationLog } from '@server/core/operationLog'
 import { nameOf } from '@server/core/people'
 import { steps, visible } from '@server/core/records'
-import { refuseFuture, refuseNoPlace, refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseFuture, refuseOffMap, refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { refusalsIn } from '@server/office/todos'
 import { demoStaff } from '../myCustomer'
@@ -167,7 +167,7 @@ serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const { id: signUpConfigId, signUpName } = stepOf(form)
   refuseWrong(api.makeUpFormChecks(form))
   refuseUnless(isDay(form.clockTime), '补卡时间有误')
-  refuseNoPlace(form.longitude, form.latitude)
+  refuseOffMap(form.longitude, form.latitude)
   refuseFuture('补卡时间', form.clockTime)
   refuseUnless(
     form.compensateDate === start.slice(0, 10) &&

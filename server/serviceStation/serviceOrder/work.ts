@@ -14,7 +14,7 @@ import { nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { users } from '@server/core/people'
 import { steps } from '@server/core/records'
-import { statusChanged, refuseNoPlace, refuseUnless } from '@server/core/refusal'
+import { statusChanged, refuseOffMap, refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { crewOf } from '@server/stations/stations'
 import { truckWithVin } from '@server/trucks/trucks'
@@ -55,7 +55,7 @@ export const withMark = ({ marks }: Order, name: MarkName, place: Omit<Mark, 'ti
 })
 
 function placeOf(longitude: number, latitude: number, address = '') {
-  refuseNoPlace(longitude, latitude)
+  refuseOffMap(longitude, latitude)
   return { longitude, latitude, address: address || addressAt({ longitude, latitude }) }
 }
 const departure = (form: Omit<Parameters<typeof api.startOff>[0], 'userId' | 'actualMileage'>) =>
