@@ -9,26 +9,27 @@ interface Follower {
   /** The shortest time between two positions. */
   seconds: number
   /** Gets the position in WGS-84. */
-  hear: (point: Point) => void
+  onPosition: (point: Point) => void
   /** Called when the phone stops measuring, such as after the user has withdrawn the permission. */
-  fail: (error: unknown) => void
+  onFailure: (error: unknown) => void
 }
 
 const followers = new Map<Follower, { heardAt: number }>()
 
+/** Passes a position on to each follower whose time has come. */
 function tell(point: Point) {
-  for (const [{ seconds, hear }, state] of followers) {
+  for (const [{ seconds, onPosition }, state] of followers) {
     if (Math.abs(Date.now() - state.heardAt) < seconds * 1000) continue // also if the phone's clock was set back
     state.heardAt = Date.now()
-    hear(point)
+    onPosition(point)
   }
 }
 
 function giveUp(error: unknown) {
-  const left = [...followers.keys()]
+  const former = [...followers.keys()]
   followers.clear()
   void inTurn(stop)
-  for (const { fail } of left) fail(error)
+  for (const { onFailure } of former) onFailure(error)
 }
 
 let timer: ReturnType<typeof setInterval> | undefined
@@ -103,7 +104,7 @@ export async function followPosition(follower: Follower) {
 export function nextPosition(timeOut: number): Promise<Point> {
   let following: Promise<() => void>
   const position = new Promise<Point>((resolve, reject) => {
-    following = followPosition({ seconds: 0, hear: resolve, fail: reject })
+    following = followPosition({ seconds: 0, onPosition: resolve, onFailure: reject })
     following.catch(reject)
   })
   // The time may be over while the question for the permission is still open.

@@ -30,7 +30,8 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
   /** Gets the user's account. Undefined while nobody is signed in. */
   let account: (() => Promise<ImAccount>) | undefined
   let socket: WebSocket | undefined
-  let hangUp = () => {}
+  /** Ends `connect`. */
+  let endWait = () => {}
   let lastId = 0
   /** The number of bytes of files that were passed to sockets. */
   let sentBytes = 0
@@ -61,7 +62,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
       if (socket === connection) hear(JSON.parse(data))
     })
     await new Promise<void>(resolve => {
-      hangUp = resolve // a dead connection closes only minutes later
+      endWait = resolve // a dead connection closes only minutes later
       connection.addEventListener('close', () => resolve())
     })
     if (socket === connection) disconnect()
@@ -70,7 +71,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
   function disconnect() {
     socket?.close()
     socket = undefined
-    hangUp()
+    endWait()
     calls.forEach(settle => settle({ error: 'left the chat' }))
     calls.clear()
   }

@@ -1,5 +1,5 @@
 import { CapacitorHttp, type HttpResponse } from '@capacitor/core'
-import { mapKeys, pick } from 'es-toolkit'
+import { mapKeys } from 'es-toolkit'
 import { cookiesReceived } from './cookies'
 import { onPhone, platform } from './platform'
 
@@ -26,7 +26,7 @@ function numberIn(error: { code?: string; message: string }): HttpResponse {
   return { data: number[0], status: 200, headers: {}, url: '' }
 }
 
-/** Turns the answer back into JSON text, since the client parses it in any case. */
+/** Turns an answer back into JSON text, since the phone's client has parsed it. */
 function jsonOf(data: unknown, length?: string) {
   // For an empty text, an iPhone returns an error message.
   if (data === '' || length === '0') return ''
@@ -51,7 +51,7 @@ const phoneHttp: Http = async (url, { method, headers, body, isBase64, timeOut }
   return new Response([204, 205, 304].includes(answer.status) ? null : text, {
     status: answer.status,
     // A web view doesn't accept some other headers, such as a Chinese file name.
-    headers: { [cookiesReceived]: received['set-cookie'] ?? '', ...pick(received, ['changed-nothing']) },
+    headers: { [cookiesReceived]: received['set-cookie'] ?? '' },
   })
 }
 

@@ -1,6 +1,6 @@
 import {
   askPermission,
-  beforeUse,
+  onUse,
   gotoAppPermissionSetting,
   hasPermission,
   type Permission,
@@ -22,7 +22,7 @@ export async function addInterceptor() {
   if (platform() !== 'android') return
   for (const [name, text] of Object.entries(explanations) as [Permission, string][]) {
     if (await hasPermission(name)) continue
-    beforeUse(name, async () => {
+    onUse(name, async () => {
       if (!(await hasPermission(name))) toast(text, { duration: 3500, position: 'top' })
     })
   }

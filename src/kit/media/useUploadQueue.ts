@@ -100,7 +100,7 @@ export function useUploadQueue({
 
   function notePlace() {
     const now = place()
-    if (now) uploads.forEach(({ id }) => keptFiles.note(id, { place: now }))
+    if (now) uploads.forEach(({ id }) => keptFiles.describe(id, { place: now }))
   }
   onHide(notePlace)
 
@@ -159,7 +159,7 @@ export function useUploadQueue({
     const preview = URL.createObjectURL(file)
     const upload: Upload = shallowReactive({ file, id, fields, preview, share: 0 })
     fields.then(
-      known => keptFiles.note(id, { fields: known }),
+      known => keptFiles.describe(id, { fields: known }),
       () => {}, // the upload shows the failure
     )
     uploads.push(upload)
