@@ -1,5 +1,5 @@
-// Measures what users wait for on a phone: its processor has a quarter of this one's speed, the app's files lie on the phone,
-// and the server answers over slow 4G.
+// Measures what users wait for on a phone that has a quarter of this processor's speed and the app's files. The server
+// answers over slow 4G.
 import { execFile } from 'node:child_process'
 import { setTimeout as wait } from 'node:timers/promises'
 import { promisify } from 'node:util'
