@@ -7,8 +7,6 @@ export interface HttpRequest {
   method: string
   headers: Record<string, string>
   body?: string | FormData
-  /** The body is Base64 of the bytes to send. Only for a phone's client. */
-  isBase64?: boolean
   /** Milliseconds. For a form, this is the longest time without progress. */
   timeOut: number
   /** Called repeatedly with the share of a form that has been sent, from 0 to 1. */
@@ -35,13 +33,12 @@ function jsonOf(data: unknown, length?: string) {
 }
 
 /** The phone's own HTTP client. The web view refuses servers without CORS headers. */
-const phoneHttp: Http = async (url, { method, headers, body, isBase64, timeOut }) => {
+const phoneHttp: Http = async (url, { method, headers, body, timeOut }) => {
   const answer = await CapacitorHttp.request({
     url,
     method,
     headers,
     data: body,
-    dataType: isBase64 ? 'file' : undefined,
     connectTimeout: timeOut,
     readTimeout: timeOut,
   }).catch(numberIn)
