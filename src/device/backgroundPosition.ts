@@ -17,7 +17,7 @@ interface Follower {
 const followers = new Map<Follower, { heardAt: number }>()
 
 /** Passes a position on to each follower whose time has come. */
-function tell(point: Point) {
+function passOn(point: Point) {
   for (const [{ seconds, onPosition }, state] of followers) {
     if (Math.abs(Date.now() - state.heardAt) < seconds * 1000) continue // also if the phone's clock was set back
     state.heardAt = Date.now()
@@ -25,7 +25,8 @@ function tell(point: Point) {
   }
 }
 
-function giveUp(error: unknown) {
+/** Ends the service after a failure, and tells all followers. */
+function failAll(error: unknown) {
   const former = [...followers.keys()]
   followers.clear()
   void inTurn(stop)
@@ -40,12 +41,12 @@ async function start() {
     // Android shows this notice while the app measures in the background.
     const notice = { backgroundTitle: '定位服务', backgroundMessage: '正在上报您的位置' }
     await BackgroundGeolocation.start(notice, (position, error) => {
-      if (position) tell(position)
-      else if (error?.code === 'ALREADY_STARTED') inTurn(restart).catch(giveUp)
-      else giveUp(error)
+      if (position) passOn(position)
+      else if (error?.code === 'ALREADY_STARTED') inTurn(restart).catch(failAll)
+      else failAll(error)
     })
   } else {
-    const measure = () => currentPosition().then(tell, () => {})
+    const measure = () => currentPosition().then(passOn, () => {})
     timer = setInterval(measure, 5_000)
     void measure()
   }

@@ -17,7 +17,7 @@ const longestSide = 1920
 const quality = 70
 
 const sourceNames = {
-  left: () => say('使用上次拍的照片', 'Use the last photo'),
+  lastPhoto: () => say('使用上次拍的照片', 'Use the last photo'),
   camera: () => say('拍照', 'Take photo'),
   album: () => say('从相册选择', 'Choose from album'),
 }
@@ -87,13 +87,14 @@ export async function choosePictures({
   sources = ['camera', 'album'],
   limit = 1,
 }: { sources?: PictureSource[]; limit?: number } = {}) {
-  const left = sources.includes('camera')
+  const lastPhoto = sources.includes('camera')
     ? leftPhotos.get()?.find(one => isKept(one) && sources.includes(sourceOf(one)))
     : undefined
-  const source = await chooseSource(left ? ['left', ...sources] : sources)
+  const source = await chooseSource(lastPhoto ? ['lastPhoto', ...sources] : sources)
   if (!source) return { source, files: [] }
-  if (left) forgetPhoto(left)
-  if (source === 'left') return { source: sourceOf(left!), files: await filesOf([left!]).catch(noPictures) }
+  if (lastPhoto) forgetPhoto(lastPhoto)
+  if (source === 'lastPhoto')
+    return { source: sourceOf(lastPhoto!), files: await filesOf([lastPhoto!]).catch(noPictures) }
   await announceUse('CAMERA')
   return { source, files: await (onPhone ? phonePictures : browserPictures)(source, limit).catch(noPictures) }
 }

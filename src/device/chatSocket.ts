@@ -59,7 +59,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     const silence = setTimeout(() => socket === connection && disconnect(), patience) // a browser would wait for minutes
     connection.addEventListener('message', ({ data }) => {
       clearTimeout(silence)
-      if (socket === connection) hear(JSON.parse(data))
+      if (socket === connection) handleNews(JSON.parse(data))
     })
     await new Promise<void>(resolve => {
       endWait = resolve // a dead connection closes only minutes later
@@ -82,7 +82,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     tell('CONVERSATION_LIST_UPDATED', []) // the next user has other conversations
   }
 
-  function hear(news: News) {
+  function handleNews(news: News) {
     if ('id' in news) {
       calls.get(news.id)?.(news)
       calls.delete(news.id)
