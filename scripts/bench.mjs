@@ -1,4 +1,5 @@
-// The phone has a quarter of this processor's speed and the app's files with it; the server lies behind slow 4G.
+// Measures what users wait for on a phone that has a quarter of this processor's speed and the app's files. The server
+// answers over slow 4G.
 import { execFile } from 'node:child_process'
 import { setTimeout as wait } from 'node:timers/promises'
 import { promisify } from 'node:util'
@@ -24,7 +25,7 @@ const limits = {
   heap: ['heap after opening and closing 15 pages', 10, 'MB'],
 }
 const slow4G = { roundTrip: 150, bytesPerMs: 200 }
-/** Answers share one line, and travel uncompressed. */
+/** When the line has carried all answers so far, one after another and uncompressed. */
 let lineFreeAt = 0
 
 /**
@@ -91,8 +92,8 @@ const others = [
 ]
 
 /**
- * Runs in the page: `until` and `drawn` resolve with the time at which that has been painted. They stand in for
- * Playwright's locators and waits, whose own scripts would count in the page's heap.
+ * Runs in the page. `until(holds)` resolves with the time at which a condition holds, and `drawn(selector)` with that at
+ * which an element has been painted. They replace Playwright's locators and waits, whose scripts would count in the heap.
  */
 function addStopwatch() {
   window.until = (holds, what = holds) =>

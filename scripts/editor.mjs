@@ -1,5 +1,5 @@
-// Editors use another compiler than the type check, and it alone reports some errors, such as types that contain
-// themselves. It gets the type check's settings, and components as that has translated them, but reports on none.
+// Checks the types with the compiler of editors, which alone reports some errors, such as types that contain themselves. It
+// gets the settings and the translated components of the type check, and reports errors in other files only.
 import ts from 'typescript'
 
 const { options, fileNames } = ts.getParsedCommandLineOfConfigFile('.cache/types/tsconfig.json', {}, ts.sys)

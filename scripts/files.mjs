@@ -10,7 +10,7 @@ export const filesIn = (...folders) =>
     }),
   )
 
-/** Changes when one of the files does. */
+/** A text that changes when one of the files does. */
 export const digest = files =>
   files.reduce((hash, file) => hash.update(file).update(readFileSync(file)), createHash('md5')).digest('hex')
 

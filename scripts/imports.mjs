@@ -37,9 +37,11 @@ function ownerOf(file) {
   return foldersOf(posix.dirname(file)).find(isSubject) ?? file.match(/^.*?\/components(?=\/)/)?.[0] ?? inArea
 }
 
+/** An area's own `index.ts`, by which the home page shows the area. */
 const isEntrance = path =>
   /^areas\/[^/]+\/index(\.ts)?$/.test(path) && existsSync(`src/${posix.dirname(path)}/index.ts`)
 
+/** Whether a file of areas/ may import another one. */
 function mayShare(file, target) {
   if (ownerOf(file) === ownerOf(target)) return true
   if (isEntrance(target)) return ownerOf(file) === 'areas/pages' // the home page
@@ -52,6 +54,7 @@ const featuresUsedBy = memoize(feature => {
   return new Set(sources.join().match(/(?<='@\/features\/)[^/']+/g))
 })
 
+/** Whether a feature needs another one, directly or through others. */
 function leadsTo(feature, goal) {
   const reached = new Set([feature])
   for (const one of reached) featuresUsedBy(one).forEach(next => reached.add(next))
@@ -59,7 +62,7 @@ function leadsTo(feature, goal) {
 }
 
 /** Why a file, by its path under src/, may not import this; nothing when it may. */
-export function objection(file, specifier) {
+export function importError(file, specifier) {
   if (specifier.startsWith('..')) return 'Relative paths lead down only: write "@/".'
   if (/^@(server|e2e)\/|\/testing(\/|$)/.test(specifier) && !isForTests(file))
     return 'Only tests import the back-end and their helpers. What the app and the back-end share belongs in api/.'
@@ -82,7 +85,7 @@ const direction = {
   create(context) {
     const file = relative('src', context.filename).replaceAll(sep, '/')
     function check({ source }) {
-      const message = typeof source?.value === 'string' && objection(file, source.value)
+      const message = typeof source?.value === 'string' && importError(file, source.value)
       if (message) context.report({ node: source, message })
     }
     return {

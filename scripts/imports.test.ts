@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 // @ts-expect-error the linter loads plain JavaScript only
-import { objection } from './imports.mjs'
+import { importError } from './imports.mjs'
 
 const visit = 'areas/marketing/crm/visit'
 
@@ -15,7 +15,7 @@ test.each([
   ['features/workbench/card.vue', '@/features/account/password.vue'],
   ['utils/dates.ts', '@/locale'],
   ['areas/pages/task/index.test.ts', '@server/testing'],
-])('%s may import %s', (file, target) => expect(objection(file, target)).toBeUndefined())
+])('%s may import %s', (file, target) => expect(importError(file, target)).toBeUndefined())
 
 test.each([
   ['areas/pages/task/index.vue', '../login/forms', 'lead down'],
@@ -30,4 +30,4 @@ test.each([
   ['features/people/Employee.vue', '@/spare/RadioBox.vue', 'one way'],
   ['areas/pages/task/index.vue', '@server/core/cast', 'Only tests'],
   ['kit/media/PhotoGrid.vue', './testing', 'Only tests'],
-])('%s may not import %s', (file, target, reason) => expect(objection(file, target)).toContain(reason))
+])('%s may not import %s', (file, target, reason) => expect(importError(file, target)).toContain(reason))

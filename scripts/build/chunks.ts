@@ -5,7 +5,7 @@ import type { Plugin, Rolldown } from 'vite'
 /** What each module imports, at once and on demand. Modules are named by their paths from the project's root. */
 export type Graph = Map<string, { imports: readonly string[]; lazyImports: readonly string[]; size: number }>
 
-/** The way of a start. Each step is one file, with all that the steps before it lack. */
+/** The steps of a start. Each is one file, with all that its modules need and the steps before it lack. */
 export const start = {
   app: ['index.html'],
   signIn: ['src/areas/pages/login/index.vue'],
@@ -30,10 +30,10 @@ export function reach(roots: Iterable<string>, next: (name: string) => Iterable<
   return found
 }
 
-/** What lies below the features, but is of use to few pages. */
+/** Folders below the features that few pages need. Each is a chunk of its own. */
 const rarelyNeeded = /^src\/(api\/[^/]+(?=\/)|kit\/(media|places|presets|display\/(Markdown|Rich)Text))/
 
-/** A feature, an area's components, or a subject; "kit" for most of what lies below them. */
+/** The chunk of a module by its folder: a feature, an area's components, or a subject; "kit" for most of what lies below. */
 function placeOf(module: string, subjects: string[]) {
   const rare = rarelyNeeded.exec(module)?.[1]
   if (rare) return rare.replaceAll('/', '-')
@@ -66,7 +66,7 @@ export function planChunks(graph: Graph) {
     const goesAlong = first && !others.length && !onDemand.has(module)
     chunks.set(module, goesAlong ? first : placeOf(module, subjects))
   }
-  return thinOut(joinCrumbs(joinCircles(chunks, graph), graph), graph)
+  return limitChunks(joinSmall(joinCircles(chunks, graph), graph), graph)
 }
 
 /** For each chunk, all that have to be loaded with it, itself last. */
@@ -77,41 +77,41 @@ function chunksBelow(chunks: Map<string, string>, graph: Graph) {
   return new Map([...needs.keys()].map(name => [name, reach([name], one => needs.get(one))]))
 }
 
-/** A page needs the kit beside these. */
+/** The most chunks that a subject may need besides those of the start and the kit. */
 const mostChunks = 12
 
-/** While a subject needs too many chunks, the lowest of them joins the kit. */
-function thinOut(chunks: Map<string, string>, graph: Graph): Map<string, string> {
-  const crowded = [...chunksBelow(chunks, graph).values()]
+/** Joins the lowest chunk of a subject that needs too many to the kit, until none does. */
+function limitChunks(chunks: Map<string, string>, graph: Graph): Map<string, string> {
+  const excess = [...chunksBelow(chunks, graph).values()]
     .map(names => [...names].filter(name => name !== 'kit' && !(name in start)))
     .find(names => names.length > mostChunks)
-  if (!crowded) return chunks
-  return thinOut(
-    new Map([...chunks].map(([module, name]) => [module, name === crowded[0] ? 'kit' : name])),
+  if (!excess) return chunks
+  return limitChunks(
+    new Map([...chunks].map(([module, name]) => [module, name === excess[0] ? 'kit' : name])),
     graph,
   )
 }
 
-/** In characters of source. Less isn't worth a file of its own. */
-const crumb = 6000
+/** The fewest characters of source that are worth a file of their own. */
+const leastSize = 6000
 
-/** What other chunks share and is that small joins the kit, if it needs no more than that does. */
-function joinCrumbs(chunks: Map<string, string>, graph: Graph) {
+/** Joins small chunks that others share to the kit, if they need no more than the kit does. */
+function joinSmall(chunks: Map<string, string>, graph: Graph) {
   const below = chunksBelow(chunks, graph)
   const isBase = (name: string) => name === 'kit' || name in start
   const sizeOf = (name: string) =>
     sumBy([...chunks], ([module, place]) => (place === name ? graph.get(module)!.size : 0))
-  const crumbs = [...below.keys()].filter(
+  const small = [...below.keys()].filter(
     name =>
       !isBase(name) &&
-      sizeOf(name) < crumb &&
+      sizeOf(name) < leastSize &&
       [...below.get(name)!].every(one => one === name || isBase(one)) &&
       [...below].some(([other, needed]) => other !== name && needed.has(name)),
   )
-  return new Map([...chunks].map(([module, name]) => [module, crumbs.includes(name) ? 'kit' : name]))
+  return new Map([...chunks].map(([module, name]) => [module, small.includes(name) ? 'kit' : name]))
 }
 
-/** Chunks that import each other would run before what they need: they become one. */
+/** Makes one chunk of those that import each other, since one of them would run before what it needs. */
 function joinCircles(chunks: Map<string, string>, graph: Graph) {
   const below = chunksBelow(chunks, graph)
   const joined = new Map(

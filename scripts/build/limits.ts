@@ -13,8 +13,8 @@ const pageFiles = 13
 /** KiB before minifying. A larger library is imported on demand. */
 const library = 200
 
-/** Each control of these is a module of its own, or they are the app's frame. */
-const frame = /^(vant|vue|@vue\/.*)$/
+/** Libraries without a limit: Vue, and Vant, of which only the used controls count. */
+const unlimited = /^(vant|vue|@vue\/.*)$/
 
 interface Figure {
   what: string
@@ -54,7 +54,8 @@ function measure(bundle: Rolldown.OutputBundle, pages: string[], root: string): 
   for (const file of filesOf(...start.app, ...pages))
     for (const [id, { renderedLength }] of Object.entries(chunk(file).modules)) {
       const name = /.*node_modules\/((?:@[^/]+\/)?[^/]+)/.exec(id)?.[1]
-      if (name && !frame.test(name)) libraries.set(name, (libraries.get(name) ?? 0) + renderedLength / 1024)
+      if (name && !unlimited.test(name))
+        libraries.set(name, (libraries.get(name) ?? 0) + renderedLength / 1024)
     }
   const weights = [...libraries].map(([name, value]) => ({
     what: `KiB of ${name}, which pages wait for unless it comes by import()`,
@@ -62,6 +63,7 @@ function measure(bundle: Rolldown.OutputBundle, pages: string[], root: string): 
     limit: library,
   }))
 
+  /** The largest figure, and all that exceed their limit. */
   const worst = (figures: Figure[]) =>
     figures.sort((a, b) => b.value - a.value).filter(({ value, limit }, place) => !place || value > limit)
   return [

@@ -37,6 +37,7 @@ declare module '@/runtime/emitter' {
   }
 }
 
+/** How long after the start these happen, in milliseconds. */
 const firstUpdateCheck = 10_000
 const chatSignIn = 1000
 
@@ -46,7 +47,7 @@ const chatSignIn = 1000
  */
 export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   const user = useUserStore()
-  const { token, userData, complete } = user
+  const { token, userData } = user
   keepThisVersion()
   listenToKeys()
   if (!('ontouchstart' in window)) void import('@vant/touch-emulator') // a mouse can drag what a finger can
@@ -74,8 +75,8 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   )
   onAppShow(resendNotes)
   onAppShow(() => void reportSignOut().catch(() => {}))
-  watch(topPage, page => page && complete(), { immediate: true })
-  onAppShow(complete)
+  watch(topPage, page => page && user.loadMissing(), { immediate: true })
+  onAppShow(user.loadMissing)
   onAppShow(loadLostPictures)
   if (stored('positionReports', { of: 'phone' }).get()) {
     void firstPage
@@ -84,7 +85,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
   }
 }
 
-/** Shows a failed request for a page or another part of the app. */
+/** Tells the user that a page or another part of the app couldn't be loaded. */
 function showMissingPart({ payload }: VitePreloadErrorEvent) {
   console_tag(`[launch] ${payload.message}`)
   payload.message = t('record.failure')
@@ -99,13 +100,13 @@ function loadLostPictures() {
   }
 }
 
-/** Reports a phone with a wrong clock, since visits are stored with its time. */
+/** Passes the report of a wrong clock on to the usage statistics. */
 function reportWrongClock(clocks: AppEvents['sysTimeError']) {
   const event = usageEvent('sysTimeError')
   if (event) uploadUsageEvents([{ ...event, eventId: JSON.stringify(clocks) }]).catch(() => {})
 }
 
-/** The home page opens the address in the payload, at once after a tap, or else when it shows next. */
+/** Keeps a push message for the home page, which opens its address at once after a tap, or else when it shows next. */
 const takePush: PushHandler = ({ payload }, kind) => {
   void setBadge(0)
   if (payload) kept.pushPayload.set(payload)
@@ -122,16 +123,17 @@ function checkForUpdates() {
   onAppShow(() => waitCheckFlag || void checkUpdate())
 }
 
+/** Prepares the chat, and signs the user in when the first page has had time to load. */
 function initIMSDK(firstPage: Promise<unknown>) {
   const user = useUserStore()
   const { token } = user
-  const place = { applicationId: TIM_SDK_APPID, address: CHAT_URL }
+  const server = { applicationId: TIM_SDK_APPID, address: CHAT_URL }
   const events: ImEvents = {
     ready: () => EventBus.emit('isSDKReady', { isSDKReady: true }),
     kickedOut: () =>
       void Promise.race([sendNotes(), delay(3000)]).then(() => loseSession(t('common.kickedOut'))),
   }
-  createImClient(place, events, firstPage)
+  createImClient(server, events, firstPage)
   setTimeout(() => {
     // Signing in opens the chat, too.
     if (token && token === user.token) void user.IM_LOGIN(user.userData!)

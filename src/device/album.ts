@@ -1,7 +1,7 @@
 import { Media } from '@capacitor-community/media'
 import { say } from '@/runtime/say'
 import { deleteFile, downloadFile, nameIn } from './localFiles'
-import { aboutToUse, hasPermission, PermissionRefused } from './permissions'
+import { announceUse, hasPermission, PermissionRefused } from './permissions'
 import { onPhone, platform } from './platform'
 
 const albumName = 'Korvel'
@@ -43,7 +43,7 @@ async function saveInBrowser(address: string, video: boolean) {
  * the `uri` of a local file. Rejects with `PermissionRefused` where the user allows no access.
  */
 export async function saveToAlbum(address: string, { video = false } = {}) {
-  await aboutToUse('CAMERA')
+  await announceUse('CAMERA')
   try {
     await (onPhone ? saveOnPhone : saveInBrowser)(address, video)
   } catch (cause) {

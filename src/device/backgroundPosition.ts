@@ -9,26 +9,28 @@ interface Follower {
   /** The shortest time between two positions. */
   seconds: number
   /** Gets the position in WGS-84. */
-  hear: (point: Point) => void
+  onPosition: (point: Point) => void
   /** Called when the phone stops measuring, such as after the user has withdrawn the permission. */
-  fail: (error: unknown) => void
+  onFailure: (error: unknown) => void
 }
 
 const followers = new Map<Follower, { heardAt: number }>()
 
-function tell(point: Point) {
-  for (const [{ seconds, hear }, state] of followers) {
+/** Passes a position on to each follower whose time has come. */
+function passOn(point: Point) {
+  for (const [{ seconds, onPosition }, state] of followers) {
     if (Math.abs(Date.now() - state.heardAt) < seconds * 1000) continue // also if the phone's clock was set back
     state.heardAt = Date.now()
-    hear(point)
+    onPosition(point)
   }
 }
 
-function giveUp(error: unknown) {
-  const left = [...followers.keys()]
+/** Ends the service after a failure, and tells all followers. */
+function failAll(error: unknown) {
+  const former = [...followers.keys()]
   followers.clear()
   void inTurn(stop)
-  for (const { fail } of left) fail(error)
+  for (const { onFailure } of former) onFailure(error)
 }
 
 let timer: ReturnType<typeof setInterval> | undefined
@@ -39,12 +41,12 @@ async function start() {
     // Android shows this notice while the app measures in the background.
     const notice = { backgroundTitle: '定位服务', backgroundMessage: '正在上报您的位置' }
     await BackgroundGeolocation.start(notice, (position, error) => {
-      if (position) tell(position)
-      else if (error?.code === 'ALREADY_STARTED') inTurn(restart).catch(giveUp)
-      else giveUp(error)
+      if (position) passOn(position)
+      else if (error?.code === 'ALREADY_STARTED') inTurn(restart).catch(failAll)
+      else failAll(error)
     })
   } else {
-    const measure = () => currentPosition().then(tell, () => {})
+    const measure = () => currentPosition().then(passOn, () => {})
     timer = setInterval(measure, 5_000)
     void measure()
   }
@@ -103,7 +105,7 @@ export async function followPosition(follower: Follower) {
 export function nextPosition(timeOut: number): Promise<Point> {
   let following: Promise<() => void>
   const position = new Promise<Point>((resolve, reject) => {
-    following = followPosition({ seconds: 0, hear: resolve, fail: reject })
+    following = followPosition({ seconds: 0, onPosition: resolve, onFailure: reject })
     following.catch(reject)
   })
   // The time may be over while the question for the permission is still open.

@@ -9,7 +9,7 @@ async function askPhone(appId: string) {
   return code === 0 ? String(data.authCode) : ''
 }
 
-async function play() {
+async function simulateConsent() {
   const question = {
     title: '飞书授权',
     content: '允许本应用访问您的飞书日历？',
@@ -21,4 +21,4 @@ async function play() {
 
 /** Asks for access to the user's calendar on the chat platform. Returns its code, or "" if the user refuses. */
 export const askCalendarConsent: (appId: string) => Promise<string> =
-  isProduction || onPhone ? appId => untilBack(askPhone(appId), 3) : play
+  isProduction || onPhone ? appId => untilBack(askPhone(appId), 3) : simulateConsent

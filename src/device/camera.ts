@@ -6,7 +6,7 @@ import { choose } from '@/runtime/feedback'
 import { say } from '@/runtime/say'
 import { isSecondTap } from '@/runtime/taps'
 import { chooseFiles, firstOf } from './files'
-import { aboutToUse, askPermission, notAllowed } from './permissions'
+import { announceUse, askPermission, notAllowed } from './permissions'
 import { onPhone, platform, simulation } from './platform'
 import { longestAbsence, stored } from './storage'
 
@@ -17,7 +17,7 @@ const longestSide = 1920
 const quality = 70
 
 const sourceNames = {
-  left: () => say('使用上次拍的照片', 'Use the last photo'),
+  lastPhoto: () => say('使用上次拍的照片', 'Use the last photo'),
   camera: () => say('拍照', 'Take photo'),
   album: () => say('从相册选择', 'Choose from album'),
 }
@@ -45,12 +45,12 @@ const ageOf = ({ at = 0 }: Pick<Shot, 'at'>) => Date.now() - at
 const isKept = (shot: Pick<Shot, 'at'>) => ageOf(shot) < longestAbsence
 /** A form stamps a photo from the camera with the present time and place, so an older one counts as one from the album. */
 const sourceOf = (shot: Shot): PictureSource => (ageOf(shot) < hour ? 'camera' : 'album')
-const keepLeft = (shot: Shot) =>
+const keepPhoto = (shot: Shot) =>
   leftPhotos.set([
     ...(leftPhotos.get() ?? []).filter(isKept),
     { at: Date.now(), ...pick(shot, ['webPath', 'path', 'format']) },
   ])
-function forgetLeft({ webPath }: Shot) {
+function forgetPhoto({ webPath }: Shot) {
   const others = leftPhotos.get()?.filter(one => one.webPath !== webPath)
   leftPhotos.set(others?.length ? others : undefined)
 }
@@ -66,13 +66,13 @@ async function deleteOldPhotos() {
 if (onPhone) {
   if (platform() === 'android') deleteOldPhotos().catch(() => {}) // the folder doesn't exist before the first photo
   void App.addListener('appRestoredResult', ({ methodName, success, data }) => {
-    if (methodName === 'getPhoto' && success) keepLeft(data)
+    if (methodName === 'getPhoto' && success) keepPhoto(data)
   })
 }
 
 const noPermission = (cause?: Error) => notAllowed('相机或相册', 'the camera or the album', cause)
 
-/** The plugin's message is all that tells why there is no picture. */
+/** Returns no pictures if the user has cancelled. Only the message of the plugin's error tells that. */
 function noPictures(cause: Error): File[] {
   if (/cancel|no images? picked/i.test(cause.message)) return []
   if (/denied/i.test(cause.message)) throw noPermission(cause)
@@ -87,14 +87,15 @@ export async function choosePictures({
   sources = ['camera', 'album'],
   limit = 1,
 }: { sources?: PictureSource[]; limit?: number } = {}) {
-  const left = sources.includes('camera')
+  const lastPhoto = sources.includes('camera')
     ? leftPhotos.get()?.find(one => isKept(one) && sources.includes(sourceOf(one)))
     : undefined
-  const source = await chooseSource(left ? ['left', ...sources] : sources)
+  const source = await chooseSource(lastPhoto ? ['lastPhoto', ...sources] : sources)
   if (!source) return { source, files: [] }
-  if (left) forgetLeft(left)
-  if (source === 'left') return { source: sourceOf(left!), files: await filesOf([left!]).catch(noPictures) }
-  await aboutToUse('CAMERA')
+  if (lastPhoto) forgetPhoto(lastPhoto)
+  if (source === 'lastPhoto')
+    return { source: sourceOf(lastPhoto!), files: await filesOf([lastPhoto!]).catch(noPictures) }
+  await announceUse('CAMERA')
   return { source, files: await (onPhone ? phonePictures : browserPictures)(source, limit).catch(noPictures) }
 }
 
@@ -102,7 +103,7 @@ export async function choosePictures({
 export async function chooseVideo({ sources = ['camera', 'album'] }: { sources?: PictureSource[] }) {
   const source = await chooseSource(sources)
   if (!source) return { source, files: [] }
-  await aboutToUse('CAMERA')
+  await announceUse('CAMERA')
   const capture = source === 'camera'
   // The web view doesn't distinguish a refused permission from a cancelled choice.
   if (capture && !(await askPermission('CAMERA'))) throw noPermission()

@@ -38,7 +38,7 @@ const phoneCarrier: CarrierSignIn = {
 let host: HTMLElement | undefined
 
 /** In development, the SIM card has the number of `simulate({ simNumber: '13800138000' })`. */
-const playedCarrier: CarrierSignIn = {
+const simulatedCarrier: CarrierSignIn = {
   async preLogin() {
     if (!simulation().simNumber) throw new Error('no SIM card')
   },
@@ -60,4 +60,4 @@ const playedCarrier: CarrierSignIn = {
   close: () => host && render(null, host),
 }
 
-export const carrierSignIn = isProduction || onPhone ? phoneCarrier : playedCarrier
+export const carrierSignIn = isProduction || onPhone ? phoneCarrier : simulatedCarrier

@@ -4,7 +4,14 @@ import GroupModule from '@tencentcloud/chat/modules/group-module.js'
 import TIMUploadPlugin from 'tim-upload-plugin'
 import { growingPause } from './growingPause'
 import { newId } from './ids'
-import { clientOf, type ChatEvent, type Draft, type ImClient, type DriverEvents } from './chat'
+import {
+  clientOf,
+  type ChatEvent,
+  type Draft,
+  type DriverEvents,
+  type ImAccount,
+  type ImClient,
+} from './chat'
 
 const { EVENT, TYPES } = TencentCloudChat
 
@@ -34,34 +41,35 @@ export function serviceClient(SDKAppID: number, { ready, kickedOut, tell }: Driv
    * message.
    */
   const unsent = new Map<string, ReturnType<ChatSDK['createTextMessage']>>()
-  const stayOut = async () => {}
-  let enter: () => Promise<unknown> = stayOut
+  /** Gets the user's account. Undefined while nobody is signed in. */
+  let account: (() => Promise<ImAccount>) | undefined
+  const pause = growingPause(15_000)
+
+  /** Repeats the sign-in until it succeeds. After that, the client connects again by itself. */
+  async function signIn(asked = account): Promise<unknown> {
+    try {
+      const known = account === asked && (await asked?.())
+      return known && account === asked && (await chat.login(known))
+    } catch {
+      await pause()
+      return signIn(asked)
+    }
+  }
   chat.on(EVENT.SDK_READY, ready)
   chat.on(EVENT.KICKED_OUT, ({ data }: { data: { type: string } }) =>
-    data.type === TYPES.KICKED_OUT_USERSIG_EXPIRED ? enter() : kickedOut(),
+    data.type === TYPES.KICKED_OUT_USERSIG_EXPIRED ? signIn() : kickedOut(),
   )
   for (const event of Object.keys(events) as ChatEvent[])
     chat.on(events[event], ({ data }: { data: unknown }) => tell(event, data))
 
   return {
     ...clientOf(name => async parameters => (await (chat as any)[name](parameters))?.data),
-    login(account) {
-      const pause = growingPause(15_000)
-      /** Repeats the first sign-in until it succeeds. After that, the client connects again by itself. */
-      const mine: typeof enter = async () => {
-        try {
-          const known = enter === mine && (await account())
-          return known && enter === mine && (await chat.login(known))
-        } catch {
-          await pause()
-          return mine()
-        }
-      }
-      enter = mine
-      return enter()
+    login(asked) {
+      account = asked
+      return signIn()
     },
     async logout() {
-      enter = stayOut
+      account = undefined
       tell('CONVERSATION_LIST_UPDATED', []) // the next user has other conversations
       await chat.logout().catch(() => {}) // nobody was signed in
     },

@@ -30,7 +30,8 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
   /** Gets the user's account. Undefined while nobody is signed in. */
   let account: (() => Promise<ImAccount>) | undefined
   let socket: WebSocket | undefined
-  let hangUp = () => {}
+  /** Ends `connect`. */
+  let endWait = () => {}
   let lastId = 0
   /** The number of bytes of files that were passed to sockets. */
   let sentBytes = 0
@@ -58,10 +59,10 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     const silence = setTimeout(() => socket === connection && disconnect(), patience) // a browser would wait for minutes
     connection.addEventListener('message', ({ data }) => {
       clearTimeout(silence)
-      if (socket === connection) hear(JSON.parse(data))
+      if (socket === connection) handleNews(JSON.parse(data))
     })
     await new Promise<void>(resolve => {
-      hangUp = resolve // a dead connection closes only minutes later
+      endWait = resolve // a dead connection closes only minutes later
       connection.addEventListener('close', () => resolve())
     })
     if (socket === connection) disconnect()
@@ -70,7 +71,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
   function disconnect() {
     socket?.close()
     socket = undefined
-    hangUp()
+    endWait()
     calls.forEach(settle => settle({ error: 'left the chat' }))
     calls.clear()
   }
@@ -81,7 +82,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
     tell('CONVERSATION_LIST_UPDATED', []) // the next user has other conversations
   }
 
-  function hear(news: News) {
+  function handleNews(news: News) {
     if ('id' in news) {
       calls.get(news.id)?.(news)
       calls.delete(news.id)

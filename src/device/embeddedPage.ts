@@ -7,6 +7,7 @@ import { isAsking } from '@/runtime/feedback'
 import { topPage } from '@/runtime/stack'
 import { onPhone, platform } from './platform'
 
+/** What a page of the app hears of an embedded one, and adds to it. */
 interface Listener {
   /** The only origin whose pages can exchange messages with the app. */
   origin?: string
@@ -98,7 +99,7 @@ const nativeView: Driver = (place, address, { origin, message, loaded, closed, s
     opened.then(async () => plugin.updateDimensions(await rectangle(place))),
   )
   resizing.observe(place)
-  const makingWay = watch(
+  const stopHiding = watch(
     [topPage, isAsking],
     () => (place.style.display = isAsking() || place.closest('.covered') ? 'none' : ''),
     { flush: 'post' },
@@ -110,7 +111,7 @@ const nativeView: Driver = (place, address, { origin, message, loaded, closed, s
       if (isTrusted()) plugin.executeScript({ code }).catch(() => {})
     },
     async remove() {
-      makingWay()
+      stopHiding()
       resizing.disconnect()
       for (const listener of listeners) await (await listener).remove()
       await opened

@@ -1,4 +1,3 @@
-import type { HttpOptions } from '@capacitor/core'
 import { afterEach, expect, it } from 'vitest'
 import { enterApp, leaveApp, phoneFiles, refusal } from '@/testing/phone'
 
@@ -78,30 +77,15 @@ it('fails where the phone found no server', async () => {
   ).rejects.toThrow('Failed')
 })
 
-it('sends a photo from a full phone, whose user has to make room only for a large file', async () => {
+it('asks the user of a full phone to make room for an upload', async () => {
   const { plugins } = phoneFiles('android')
   const writeFile = () => Promise.reject(refusal('OS-PLUG-FILE-0013', "'writeFile' failed"))
   Object.assign(plugins['@capacitor/filesystem'].Filesystem, { writeFile })
-  const sent: Response[] = []
-  /** Returns the bytes unchanged, with the given type. */
-  async function request({ data, dataType, headers }: HttpOptions) {
-    expect(dataType).toBe('file')
-    sent.push(new Response(Buffer.from(data, 'base64'), { headers }))
-    return { status: 200, headers: {}, data: 'stored' }
-  }
-  enterApp('android', { ...plugins, '@capacitor/core': { CapacitorHttp: { request } } })
+  enterApp('android', plugins)
   const { http } = await import('./http')
-  function upload(content: BlobPart) {
-    const body = new FormData()
-    body.append('file', new File([content], '语音.m4a'))
-    return http('https://host.example/a', { method: 'POST', headers: {}, timeOut: 1000, body })
-  }
-  expect(await (await upload('talk')).text()).toBe('stored')
-  const file = (await sent[0].formData()).get('file') as File
-  expect([file.name, await file.text()]).toEqual(['语音.m4a', 'talk'])
-
-  const answer = await upload(new Uint8Array(16 * 1024 * 1024))
+  const body = new FormData()
+  body.append('file', new File(['talk'], '语音.m4a'))
+  const answer = await http('https://host.example/a', { method: 'POST', headers: {}, timeOut: 1000, body })
   expect(await answer.json()).toEqual({ message: '手机存储空间不足，请清理后重新上传' })
   expect(answer.status).toBe(507)
-  expect(sent).toHaveLength(1)
 })

@@ -1,5 +1,5 @@
 import { CapacitorHttp, type HttpResponse } from '@capacitor/core'
-import { mapKeys, pick } from 'es-toolkit'
+import { mapKeys } from 'es-toolkit'
 import { cookiesReceived } from './cookies'
 import { onPhone, platform } from './platform'
 
@@ -7,8 +7,6 @@ export interface HttpRequest {
   method: string
   headers: Record<string, string>
   body?: string | FormData
-  /** The body is Base64 of the bytes to send. Only for a phone's client. */
-  isBase64?: boolean
   /** Milliseconds. For a form, this is the longest time without progress. */
   timeOut: number
   /** Called repeatedly with the share of a form that has been sent, from 0 to 1. */
@@ -26,7 +24,7 @@ function numberIn(error: { code?: string; message: string }): HttpResponse {
   return { data: number[0], status: 200, headers: {}, url: '' }
 }
 
-/** Turns the answer back into JSON text, since the client parses it in any case. */
+/** Turns an answer back into JSON text, since the phone's client has parsed it. */
 function jsonOf(data: unknown, length?: string) {
   // For an empty text, an iPhone returns an error message.
   if (data === '' || length === '0') return ''
@@ -35,13 +33,12 @@ function jsonOf(data: unknown, length?: string) {
 }
 
 /** The phone's own HTTP client. The web view refuses servers without CORS headers. */
-const phoneHttp: Http = async (url, { method, headers, body, isBase64, timeOut }) => {
+const phoneHttp: Http = async (url, { method, headers, body, timeOut }) => {
   const answer = await CapacitorHttp.request({
     url,
     method,
     headers,
     data: body,
-    dataType: isBase64 ? 'file' : undefined,
     connectTimeout: timeOut,
     readTimeout: timeOut,
   }).catch(numberIn)
@@ -51,7 +48,7 @@ const phoneHttp: Http = async (url, { method, headers, body, isBase64, timeOut }
   return new Response([204, 205, 304].includes(answer.status) ? null : text, {
     status: answer.status,
     // A web view doesn't accept some other headers, such as a Chinese file name.
-    headers: { [cookiesReceived]: received['set-cookie'] ?? '', ...pick(received, ['changed-nothing']) },
+    headers: { [cookiesReceived]: received['set-cookie'] ?? '' },
   })
 }
 

@@ -5,13 +5,13 @@ import { writePieces } from './localFiles'
 import { longestAbsence, stored } from './storage'
 
 /** The description of a kept file. */
-interface Note {
+interface Description {
   name: string
   type: string
   size: number
   place?: string
 }
-export const notes = stored<Partial<Record<string, Note>>>('keptFiles')
+export const keptDescriptions = stored<Partial<Record<string, Description>>>('keptFiles')
 
 const directory = Directory.Data
 const prefix = 'kept-'
@@ -27,8 +27,8 @@ async function deleteOld() {
 }
 deleteOld().catch(() => {}) // the folder may not exist yet
 
-/** The files of this run of the app, each with a promise that it is written. */
-const held = new Map<string, Promise<unknown>>()
+/** The ids of files that belong to a form of this run, each with a promise that its copy is written. */
+const copies = new Map<string, Promise<unknown>>()
 
 /**
  * Keeps files until they are uploaded, also when the phone ends the app. They belong to the user and the organisation, and
@@ -37,39 +37,40 @@ const held = new Map<string, Promise<unknown>>()
 export const keptFiles = {
   keep(file: File) {
     const id = newId()
-    const written = writePieces({ path: id, directory }, file).catch(() => {}) // a full phone keeps no copy
-    held.set(id, written)
+    const copy = writePieces({ path: id, directory }, file).catch(() => {}) // a full phone keeps no copy
+    copies.set(id, copy)
     const { name, type, size } = file
-    notes.set({ ...omitBy(notes.get() ?? {}, (_, one) => isOld(one)), [id]: { name, type, size } })
+    const current = omitBy(keptDescriptions.get() ?? {}, (_, other) => isOld(other))
+    keptDescriptions.set({ ...current, [id]: { name, type, size } })
     return id
   },
   /** Adds fields to the description. */
-  note(id: string, more: Partial<Note> | Record<string, unknown>) {
-    const all = notes.get()
-    if (all?.[id]) notes.set({ ...all, [id]: { ...all[id], ...more } })
+  describe(id: string, more: Partial<Description> | Record<string, unknown>) {
+    const all = keptDescriptions.get()
+    if (all?.[id]) keptDescriptions.set({ ...all, [id]: { ...all[id], ...more } })
   },
-  /** The descriptions of files that an earlier run has left at this place. */
+  /** Returns the descriptions of files that an earlier run of the app has left at this place, once for each run. */
   take<More extends object>(place: string) {
-    const left = Object.entries(notes.get() ?? {}).filter(
-      ([id, note]) => note!.place === place && !held.has(id),
+    const left = Object.entries(keptDescriptions.get() ?? {}).filter(
+      ([id, description]) => description!.place === place && !copies.has(id),
     )
-    for (const [id] of left) held.set(id, Promise.resolve())
-    return left.map(([id, note]) => ({ ...(note as Note & More), id }))
+    for (const [id] of left) copies.set(id, Promise.resolve())
+    return left.map(([id, description]) => ({ ...(description as Description & More), id }))
   },
   /** Returns undefined if the app ended before the whole file was written. */
-  async read({ id, name, type, size }: Note & { id: string }) {
+  async read({ id, name, type, size }: Description & { id: string }) {
     const written = await Filesystem.readFile({ path: id, directory }).catch(() => undefined)
     const file = written && new File([decodeBase64(written.data as string)], name, { type })
     return file?.size === size ? file : undefined
   },
   forget(id: string) {
-    const all = notes.get()
+    const all = keptDescriptions.get()
     // Without a description here, the file belongs to a user who has signed out, and finds it later.
     if (all?.[id]) {
-      notes.set(omit(all, [id]))
-      const gone = held.get(id)?.then(() => Filesystem.deleteFile({ path: id, directory }))
-      gone?.catch(() => {}) // it may never have been written
+      keptDescriptions.set(omit(all, [id]))
+      const deletion = copies.get(id)?.then(() => Filesystem.deleteFile({ path: id, directory }))
+      deletion?.catch(() => {}) // a full phone has no copy
     }
-    held.delete(id)
+    copies.delete(id)
   },
 }

@@ -128,10 +128,10 @@ async function fetchInBrowser(
   const size = Number(answer.headers.get('Content-Length'))
   const reader = answer.body!.getReader()
   const pieces: BlobPart[] = []
-  for (let come = 0, piece = await reader.read(); !piece.done; piece = await reader.read()) {
+  for (let received = 0, piece = await reader.read(); !piece.done; piece = await reader.read()) {
     pieces.push(piece.value)
-    come += piece.value.length
-    if (size) onProgress?.(Math.min(come / size, 1))
+    received += piece.value.length
+    if (size) onProgress?.(Math.min(received / size, 1))
   }
   return new Blob(pieces, { type: answer.headers.get('Content-Type') ?? '' })
 }

@@ -1,7 +1,7 @@
 import { Geolocation } from '@capacitor/geolocation'
 import { delay, TimeoutError, withTimeout } from 'es-toolkit'
 import { isLocationOn } from './locationSwitch'
-import { aboutToUse, askPermission, hasPermission, notAllowed, PermissionRefused } from './permissions'
+import { announceUse, askPermission, hasPermission, notAllowed, PermissionRefused } from './permissions'
 import { onPhone, platform, simulation, type Simulation } from './platform'
 
 /** A point in degrees. Phones measure in WGS-84, and `utils/coordinates` converts that. */
@@ -24,7 +24,7 @@ export const whyNoPosition = async (otherwise: string) =>
  * Measures the position once for a page, and again if the user has allowed it meanwhile in the settings. A failure is
  * reported once, and returns undefined.
  */
-export function locatedOnce(measure: () => Promise<Point>, tell: (error: unknown) => unknown) {
+export function locateOnce(measure: () => Promise<Point>, tell: (error: unknown) => unknown) {
   let place: Promise<Point | undefined> | undefined
   let isRefused = false
   return async () => {
@@ -66,7 +66,7 @@ async function measureOnIphone({ timeout, ...options }: PositionOptions & { time
  */
 const measure = onPhone && platform() === 'ios' ? measureOnIphone : measureInPage
 
-async function simulated(answer: NonNullable<Simulation['position']>): Promise<Point> {
+async function simulatePosition(answer: NonNullable<Simulation['position']>): Promise<Point> {
   if (answer === 'refused') throw noPermission()
   if (answer === 'lost') return new Promise(() => {})
   const { after, ...point } = answer
@@ -74,7 +74,7 @@ async function simulated(answer: NonNullable<Simulation['position']>): Promise<P
   return point
 }
 
-async function measured(patience: number): Promise<Point> {
+async function measurePosition(patience: number): Promise<Point> {
   if (!(await isLocationOn())) throw noPermission() // the web view would try until the time is over
   const { coords } = await measure({ enableHighAccuracy: true, timeout: patience }).catch(error => {
     if (error instanceof PermissionRefused) throw error // Android would ask once more
@@ -89,10 +89,10 @@ async function measured(patience: number): Promise<Point> {
  * milliseconds, a rough position will do.
  */
 export async function currentPosition(patience = 8_000): Promise<Point> {
-  await aboutToUse('ACCESS_FINE_LOCATION')
+  await announceUse('ACCESS_FINE_LOCATION')
   const { position } = simulation()
   try {
-    return await (position && !onPhone ? simulated(position) : measured(patience))
+    return await (position && !onPhone ? simulatePosition(position) : measurePosition(patience))
   } catch (cause) {
     // Pages show this message, since the phone's own is English.
     throw cause instanceof PermissionRefused ? cause : new Error('定位获取失败', { cause })

@@ -1,4 +1,4 @@
-import { aboutToUse, notAllowed } from './permissions'
+import { announceUse, notAllowed } from './permissions'
 
 /** Every phone plays the first format. Some browsers only write the second. */
 const kinds = [
@@ -22,7 +22,7 @@ function noMicrophone(cause: DOMException): never {
  * lost headset ends the recording. Rejects with `PermissionRefused` if the user allows no access.
  */
 export async function record() {
-  await aboutToUse('RECORD_AUDIO')
+  await announceUse('RECORD_AUDIO')
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(noMicrophone)
   const { type, name } = kinds.find(kind => MediaRecorder.isTypeSupported(kind.type))!
   const recorder = new MediaRecorder(stream, { mimeType: type, audioBitsPerSecond })

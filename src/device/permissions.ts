@@ -96,7 +96,7 @@ export async function gotoAppPermissionSetting() {
 const listeners = new Map<Permission, () => unknown>()
 
 /** Runs the listener each time before a facility with this permission is used. */
-export const beforeUse = (name: Permission, listener: () => unknown) => void listeners.set(name, listener)
+export const onUse = (name: Permission, listener: () => unknown) => void listeners.set(name, listener)
 
 /** Every facility calls this first. */
-export const aboutToUse = async (name: Permission) => listeners.get(name)?.()
+export const announceUse = async (name: Permission) => listeners.get(name)?.()

@@ -1,5 +1,5 @@
 import { Contacts, EmailType, PhoneType } from '@capacitor-community/contacts'
-import { aboutToUse } from './permissions'
+import { announceUse } from './permissions'
 import { onPhone, platform } from './platform'
 
 /** The first number in a text, without an extension. */
@@ -7,7 +7,7 @@ export const digitsToDial = (text: string) =>
   (/\+?\d[\d\s\p{Pd}()（）]*/u.exec(text)?.[0] ?? '').replace(/[^\d+]/g, '')
 
 export function dial(phoneNumber: string) {
-  void aboutToUse('CALL_PHONE')
+  void announceUse('CALL_PHONE')
   location.href = `tel:${digitsToDial(phoneNumber)}`
 }
 
@@ -21,7 +21,7 @@ export interface PhoneContact {
 
 export async function addContact(contact: PhoneContact) {
   if (!onPhone) throw new Error('a browser has no address book')
-  await aboutToUse('WRITE_CONTACTS')
+  await announceUse('WRITE_CONTACTS')
   await Contacts.requestPermissions()
   const note = contact.weChatNumber && `WeChat: ${contact.weChatNumber}`
   // An iPhone lets few apps write notes, so this one stands among the web addresses there.

@@ -126,12 +126,12 @@ it('ends what begins after its time, when the user has thought long about the pe
 it('leaves nothing running behind a page that goes at once, however often', async () => {
   const phone = androidService()
   const { followPosition } = await import('./backgroundPosition')
-  for (const fail of [vi.fn(), vi.fn()]) {
-    const leave = await followPosition({ seconds: 5, hear() {}, fail })
+  for (const onFailure of [vi.fn(), vi.fn()]) {
+    const leave = await followPosition({ seconds: 5, onPosition() {}, onFailure })
     leave()
     await vi.advanceTimersByTimeAsync(1000)
     expectRest(phone)
-    expect(fail).not.toHaveBeenCalled()
+    expect(onFailure).not.toHaveBeenCalled()
   }
 })
 
@@ -139,14 +139,14 @@ it('begins when the user is back from another app', async () => {
   const phone = androidService()
   const { followPosition } = await import('./backgroundPosition')
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
-  const hear = vi.fn()
-  const following = followPosition({ seconds: 5, hear, fail() {} })
+  const onPosition = vi.fn()
+  const following = followPosition({ seconds: 5, onPosition, onFailure() {} })
   await vi.advanceTimersByTimeAsync(5000)
   hidden.mockRestore()
   document.dispatchEvent(new Event('visibilitychange'))
   const leave = await following
   await vi.advanceTimersByTimeAsync(2000)
-  expect(hear).toHaveBeenCalledWith(here)
+  expect(onPosition).toHaveBeenCalledWith(here)
   leave()
   await vi.advanceTimersByTimeAsync(1000)
   expectRest(phone)
@@ -155,13 +155,13 @@ it('begins when the user is back from another app', async () => {
 it('goes on telling positions when the clock of the phone is put back', async () => {
   const phone = androidService()
   const { followPosition } = await import('./backgroundPosition')
-  const hear = vi.fn()
-  const leave = await followPosition({ seconds: 5, hear, fail() {} })
+  const onPosition = vi.fn()
+  const leave = await followPosition({ seconds: 5, onPosition, onFailure() {} })
   await vi.advanceTimersByTimeAsync(2000)
   vi.setSystemTime(Date.now() - 600_000)
-  hear.mockClear()
+  onPosition.mockClear()
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(hear).toHaveBeenCalled()
+  expect(onPosition).toHaveBeenCalled()
   leave()
   await vi.advanceTimersByTimeAsync(1000)
   expectRest(phone)
@@ -170,11 +170,11 @@ it('goes on telling positions when the clock of the phone is put back', async ()
 it('takes over the service that has outlived a live update', async () => {
   const phone = androidService({ isRunning: true })
   const { followPosition } = await import('./backgroundPosition')
-  const [hear, fail] = [vi.fn(), vi.fn()]
-  const leave = await followPosition({ seconds: 5, hear, fail })
+  const [onPosition, onFailure] = [vi.fn(), vi.fn()]
+  const leave = await followPosition({ seconds: 5, onPosition, onFailure })
   await vi.advanceTimersByTimeAsync(11_000)
-  expect(hear).toHaveBeenLastCalledWith(here)
-  expect(fail).not.toHaveBeenCalled()
+  expect(onPosition).toHaveBeenLastCalledWith(here)
+  expect(onFailure).not.toHaveBeenCalled()
   leave()
   await vi.advanceTimersByTimeAsync(1000)
   expectRest(phone)
@@ -208,7 +208,7 @@ it('measures again on an iPhone after a measurement that failed, and one that ne
 
 it('tells who has refused the position where to allow it', async () => {
   const refused = { code: 1, PERMISSION_DENIED: 1 }
-  const getCurrentPosition = (_: unknown, fail: (error: object) => void) => fail(refused)
+  const getCurrentPosition = (_: unknown, onFailure: (error: object) => void) => onFailure(refused)
   vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as never)
   const { currentPosition } = await import('./location')
   await expect(currentPosition()).rejects.toThrow('请到系统设置中开启')
@@ -216,7 +216,7 @@ it('tells who has refused the position where to allow it', async () => {
 
 it('asks an Android user once, and searches for no position while the phone’s location is off', async () => {
   const refused = { code: 1, PERMISSION_DENIED: 1 }
-  const getCurrentPosition = vi.fn((_: unknown, fail: (error: object) => void) => fail(refused))
+  const getCurrentPosition = vi.fn((_: unknown, onFailure: (error: object) => void) => onFailure(refused))
   vi.spyOn(navigator, 'geolocation', 'get').mockReturnValue({ getCurrentPosition } as never)
   let isOn = true
   const Geolocation = {

@@ -54,18 +54,18 @@ const hearTaps = (handler: PushHandler) =>
 const apple: Driver = {
   listen(_, handler) {
     void hearTaps(handler)
-    const read = ({ title, body, data }: { title?: string; body?: string; data?: PushMessage }) => ({
+    const messageIn = ({ title, body, data }: { title?: string; body?: string; data?: PushMessage }) => ({
       ...data,
       title,
       content: body,
     })
     // An iPhone shows no notifications while the app is open.
     void PushNotifications.addListener('pushNotificationReceived', received => {
-      const message = read(received)
+      const message = messageIn(received)
       if (concernsOpenApp(message)) notify(message)
     })
     void PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
-      takeTap(read(notification), handler),
+      takeTap(messageIn(notification), handler),
     )
   },
   async clientId() {

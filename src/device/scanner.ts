@@ -1,6 +1,6 @@
 import { registerPlugin } from '@capacitor/core'
 import { say } from '@/runtime/say'
-import { aboutToUse, notAllowed } from './permissions'
+import { announceUse, notAllowed } from './permissions'
 import { onPhone } from './platform'
 
 const phoneScanner = registerPlugin<{
@@ -13,7 +13,7 @@ const backCamera = 1
 const portrait = 1
 
 async function scanOnPhone(onlyQrCodes: boolean) {
-  await aboutToUse('CAMERA')
+  await announceUse('CAMERA')
   const { ScanResult } = await phoneScanner.scanBarcode({
     hint: onlyQrCodes ? kinds.qrCodes : kinds.all,
     scanInstructions: ' ',

@@ -35,16 +35,16 @@ const phonePreferences: Store = {
   remove: key => Preferences.remove({ key }),
 }
 
-/** An unreadable value counts as missing. The user then signs in again. */
-const unreadable = (error: unknown) => console.error('storage:', error)
+const logError = (error: unknown) => console.error('storage:', error)
 
+/** Returns null for a value that can't be decrypted. The user then signs in again. */
 async function readSecret(key: string) {
   try {
     return await SecureStorage.getItem(key)
   } catch (error) {
-    unreadable(error)
+    logError(error)
     // This also removes the encryption key, with which Android may not be able to write either.
-    await SecureStorage.remove(key).catch(unreadable)
+    await SecureStorage.remove(key).catch(logError)
     return null
   }
 }
@@ -74,7 +74,7 @@ async function write(change: () => unknown) {
   try {
     await change()
   } catch (error) {
-    console.error('storage:', error)
+    logError(error)
     return error
   }
 }
@@ -82,8 +82,8 @@ async function write(change: () => unknown) {
 /** Reads and writes each text in its store. */
 export const texts = {
   async load() {
-    const plain = await plainStore.load().catch(unreadable)
-    const secret = await secretStore.load().catch(unreadable)
+    const plain = await plainStore.load().catch(logError)
+    const secret = await secretStore.load().catch(logError)
     return [...(plain ?? []), ...(secret ?? [])]
   },
   set: (key: string, text: string) => write(() => storeOf(key).set(key, text)),

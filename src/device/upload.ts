@@ -1,8 +1,7 @@
 import { FileTransfer, type FileTransferError } from '@capacitor/file-transfer'
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { say } from '@/runtime/say'
-import { encodeBase64 } from './base64'
-import { http, type HttpRequest } from './http'
+import type { HttpRequest } from './http'
 import { writePieces } from './localFiles'
 import { onPhone, simulation } from './platform'
 
@@ -34,16 +33,8 @@ const browserUpload: SendForm = (url, form, { method, headers, timeOut, onProgre
   })
 }
 
-/** A size that fits into a phone's memory several times. */
-const mostAtOnce = 15 * 1024 * 1024
-
-/**
- * Sends a form from memory, without progress, if the phone is too full to write it to a file. A larger form is answered with
- * an error, whose message the page shows, and the file can be sent again.
- */
-async function sendFromFullPhone(url: string, form: Blob, request: HttpRequest) {
-  if (form.size <= mostAtOnce)
-    return http(url, { ...request, body: await encodeBase64(form), isBase64: true })
+/** The answer for a phone that is too full for the form. Pages show its message, and the file can be sent again. */
+function fullPhoneAnswer() {
   const message = say(
     '手机存储空间不足，请清理后重新上传',
     'The phone is full. Please make room, then upload it again.',
@@ -66,7 +57,7 @@ const phoneUpload: SendForm = async (url, form, { method, headers, timeOut, onPr
     try {
       await writePieces(file, body)
     } catch {
-      return await sendFromFullPhone(url, body, { method, headers: allHeaders, timeOut })
+      return fullPhoneAnswer()
     }
     const answer = await FileTransfer.uploadFile({
       url,

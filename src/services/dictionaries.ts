@@ -13,24 +13,25 @@ import { latest } from '@/utils/latest'
 /** After this time a dictionary is loaded again. Until then the old entries are used. */
 const freshFor = 30 * 60_000
 
-const newShelf = () => ({
+/** The entries by type, and the last request for each type. */
+const newCache = () => ({
   entries: shallowReactive(new Map<string, DictItem[]>()),
-  asked: new Map<string, { at: number; answer: Promise<void>; again: () => void }>(),
+  requests: new Map<string, { at: number; answer: Promise<void>; again: () => void }>(),
 })
-type Shelf = ReturnType<typeof newShelf>
+type Cache = ReturnType<typeof newCache>
 
-const useShelves = defineStore('dictionaries', () => ({
-  bySource: markRaw(new Map<DictionarySource, Record<string, Shelf>>()),
+const useCaches = defineStore('dictionaries', () => ({
+  bySource: markRaw(new Map<DictionarySource, Record<string, Cache>>()),
 }))
 
 /** Each organisation and language has dictionaries of its own. */
-function shelfOf(source: DictionarySource) {
-  const { bySource } = useShelves()
+function cacheOf(source: DictionarySource) {
+  const { bySource } = useCaches()
   if (!bySource.has(source)) bySource.set(source, {})
-  return (bySource.get(source)![`${useUserStore().userData?.orgId} ${currentLanguage()}`] ??= newShelf())
+  return (bySource.get(source)![`${useUserStore().userData?.orgId} ${currentLanguage()}`] ??= newCache())
 }
 
-const read = <Type extends string>({ entries }: Shelf, types: readonly Type[]) =>
+const cachedEntries = <Type extends string>({ entries }: Cache, types: readonly Type[]) =>
   Object.fromEntries(types.map(type => [type, entries.get(type) ?? []])) as Dictionaries<Type>
 
 /**
@@ -42,24 +43,24 @@ export async function loadDictionaries<Type extends string>(
   types: readonly Type[],
   current: readonly Type[] = [],
 ) {
-  const shelf = shelfOf(source)
-  const { entries, asked } = shelf
-  const ageOf = (type: Type) => Date.now() - (asked.get(type)?.at ?? -Infinity)
+  const cache = cacheOf(source)
+  const { entries, requests } = cache
+  const ageOf = (type: Type) => Date.now() - (requests.get(type)?.at ?? -Infinity)
   const missing = types.filter(type => ageOf(type) > (current.includes(type) ? 0 : freshFor))
   if (missing.length) {
-    const question = askable(() => source(missing))
-    const answer = question.answer.then(
+    const request = askable(() => source(missing))
+    const answer = request.answer.then(
       found => missing.forEach(type => entries.set(type, found?.[type] ?? [])),
       error => {
-        missing.forEach(type => asked.delete(type))
+        missing.forEach(type => requests.delete(type))
         if (!missing.every(type => entries.has(type))) throw error
       },
     )
-    for (const type of missing) asked.set(type, { at: Date.now(), answer, again: question.again })
+    for (const type of missing) requests.set(type, { at: Date.now(), answer, again: request.again })
   }
-  for (const type of types) asked.get(type)!.again()
-  await Promise.all(types.map(type => asked.get(type)!.answer))
-  return read(shelf, types)
+  for (const type of types) requests.get(type)!.again()
+  await Promise.all(types.map(type => requests.get(type)!.answer))
+  return cachedEntries(cache, types)
 }
 
 /**
@@ -75,7 +76,7 @@ export function useDictionaries<Type extends string>(
   failure = '网络超时',
 ) {
   const page = useStackPage()
-  const shelf = shelfOf(source)
+  const cache = cacheOf(source)
   const last = latest()
   let running: Promise<void>
   const state = reactive<Load>({
@@ -94,7 +95,7 @@ export function useDictionaries<Type extends string>(
     }))
   }
   watch(() => toValue(types).join(), load, { immediate: true })
-  return computed(() => read(shelf, toValue(types)))
+  return computed(() => cachedEntries(cache, toValue(types)))
 }
 
 /** Returns the entries of one dictionary, or none without a type. */

@@ -8,8 +8,8 @@ import { currentPosition, type Point } from '@/device/location'
 import { kept } from '@/store/stored'
 import { loadCountries } from '@/utils/countries'
 import { usageEvent } from './usageEvent'
-import { failure, patienceOf, type Hear, type LocationRecord } from './location'
-import { read, readAddress, testPoint, text } from './regeo'
+import { failureOf, roughAfter, type OnPosition, type LocationRecord } from './location'
+import { readAnswer, readAddress, testPoint, text } from './regeo'
 
 export const abroad = 300
 
@@ -31,26 +31,27 @@ function tellUse(eventType: string) {
 }
 
 /** Returns the phone's position in WGS-84, anywhere in the world, with its address. Never rejects. */
-export async function getLocation(hear?: Hear): Promise<WorldLocationResult> {
+export async function getLocation(onPosition?: OnPosition): Promise<WorldLocationResult> {
   tellUse('global_get_location_start')
-  const measure = () => currentPosition(patienceOf(hear)).finally(() => tellUse('global_get_location_end'))
+  const measure = () =>
+    currentPosition(onPosition && roughAfter).finally(() => tellUse('global_get_location_end'))
   try {
     const position = await withTimeout(measure, 60_000)
-    hear?.(position)
+    onPosition?.(position)
     return await addressAt(testPoint() ?? position)
   } catch (error) {
-    return { ...failure(error), code: 400 }
+    return { ...failureOf(error), code: 400 }
   }
 }
 
 async function addressAt(locationInfo: Point): Promise<WorldLocationResult> {
-  let regeo: ReturnType<typeof read>
+  let regeo: ReturnType<typeof readAnswer>
   const refuse = (message?: string) => ({ code: 400 as const, message, locationInfo, regeo })
   const { longitude, latitude } = locationInfo
   if (!longitude && !latitude) return refuse('获取位置失败，请稍候再试')
   try {
     const location = `${longitude},${latitude}`
-    regeo = read(await getPositionRegeo({ key: MAP_KEY, language: 'zh_cn', location }))
+    regeo = readAnswer(await getPositionRegeo({ key: MAP_KEY, language: 'zh_cn', location }))
   } catch (error) {
     return refuse((error as ServerError).message || '逆地理转码失败了')
   }

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { beforeUse } from '@/device/permissions'
+import { onUse } from '@/device/permissions'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { shownLoadings, shownToast } from '@/runtime/feedback'
@@ -168,7 +168,7 @@ describe('the position on a Chinese map', () => {
 
 it('is asked for once only for the photos of somebody who refuses it', async () => {
   const asked = vi.fn()
-  beforeUse('ACCESS_FINE_LOCATION', asked)
+  onUse('ACCESS_FINE_LOCATION', asked)
   simulate({ position: 'refused' })
   expect([await currentAddress(), await currentAddress()]).toEqual(['', ''])
   expect(asked).toHaveBeenCalledOnce()

@@ -21,17 +21,17 @@ export type LocationResult =
   | { code?: 404; data?: LocationRecord | string; message?: string; errMsg?: string }
 
 /** Gets the position as soon as it is measured, since its address may come late or never. */
-export type Hear = (point: Point) => void
+export type OnPosition = (point: Point) => void
 
 /**
- * Returns how long to wait for an exact position, in milliseconds. Steps with a `hear` go on after 8 seconds, so a rough one
- * must come before.
+ * After so many milliseconds, a rough position will do for a step with an `onPosition`, which goes on without any after 8
+ * seconds.
  */
-export const patienceOf = (hear?: Hear) => hear && 6_000
+export const roughAfter = 6_000
 
-/** Finds the phone's position: `getLocation`, `getGcj02Location`, or `anywhere` for places abroad. */
+/** Finds the phone's position: `getLocation`, `getGcj02Location`, or `locateAnywhere` for places abroad. */
 export type PlaceSource = (
-  hear?: Hear,
+  onPosition?: OnPosition,
 ) => Promise<{ code: 200; data: LocationRecord } | { code?: 300 | 400 | 404; message?: string }>
 
 const emptyRecord = (): LocationRecord => ({
@@ -43,19 +43,19 @@ const emptyRecord = (): LocationRecord => ({
   cityValue: '',
 })
 
-/** Pages show the `message`, or else a text of their own. */
-export const failure = (error: unknown) => {
+/** Returns the answer for a failed measurement. Pages show its `message`, or else a text of their own. */
+export const failureOf = (error: unknown) => {
   const { message } = error as Error
   return { errMsg: message, ...(error instanceof PermissionRefused && { message }) }
 }
 
 /** Returns the phone's position in WGS-84, with its address. */
-export const getLocation = (hear?: Hear) =>
-  locate(hear).catch((error): LocationResult => ({ ...failure(error), code: 404, data: '定位失败' }))
+export const getLocation = (onPosition?: OnPosition) =>
+  locate(onPosition).catch((error): LocationResult => ({ ...failureOf(error), code: 404, data: '定位失败' }))
 
-async function locate(hear?: Hear): Promise<LocationResult> {
-  const position = await currentPosition(patienceOf(hear))
-  hear?.(position)
+async function locate(onPosition?: OnPosition): Promise<LocationResult> {
+  const position = await currentPosition(onPosition && roughAfter)
+  onPosition?.(position)
   const point = testPoint() ?? wgs84ToGcj02(position.longitude, position.latitude)
   const answer = await lookUp(point).catch(() => undefined)
   if (!answer) return { code: 404, data: { ...emptyRecord(), ...position }, message: '位置接口获取数据失败' }
@@ -73,22 +73,22 @@ async function locate(hear?: Hear): Promise<LocationResult> {
 }
 
 /** Returns the phone's position in GCJ-02, for Chinese maps, with its address. Takes 20 seconds at most. */
-export const getGcj02Location = (hear?: Hear) =>
-  withTimeout(() => locateOnMap(hear), 20_000).catch((): LocationResult => ({
+export const getGcj02Location = (onPosition?: OnPosition) =>
+  withTimeout(() => locateOnMap(onPosition), 20_000).catch((): LocationResult => ({
     code: 404,
     data: emptyRecord(),
     errMsg: '网络请求超时',
   }))
 
-async function locateOnMap(hear?: Hear): Promise<LocationResult> {
+async function locateOnMap(onPosition?: OnPosition): Promise<LocationResult> {
   let position: Point
   try {
-    position = await currentPosition(patienceOf(hear))
+    position = await currentPosition(onPosition && roughAfter)
   } catch (error) {
-    return failure(error)
+    return failureOf(error)
   }
   const point = wgs84ToGcj02(position.longitude, position.latitude)
-  hear?.(point)
+  onPosition?.(point)
   const answer = await lookUp(point).catch(() => undefined)
   if (!answer?.regeocode) return { code: 404, data: emptyRecord(), message: '位置获取失败，请联系管理员' }
   const { place, names } = await readAddress(answer.regeocode)
@@ -101,7 +101,8 @@ async function locateOnMap(hear?: Hear): Promise<LocationResult> {
 
 /**
  * Finds the phone's position for a step that doesn't depend on it. `take` gets the position, at first without its address.
- * Resolves after `limit` milliseconds at the latest, and returns whether the address has come.
+ * Resolves after `limit` milliseconds at the latest, and returns whether the address has come. With `lateCounts`, `take`
+ * also gets a place that comes later.
  *
  *     await locateWithin(8000, place => Object.assign(visit.departAddress, place), { lateCounts: true })
  *     await depart()
@@ -111,15 +112,15 @@ export async function locateWithin(
   take: (place: LocationRecord) => void,
   { lateCounts = false, source = getLocation }: { lateCounts?: boolean; source?: PlaceSource },
 ) {
-  let counts = true
-  const hear = (place: LocationRecord) => void (counts && take(place))
+  let stillCounts = true
+  const takeInTime = (place: LocationRecord) => void (stillCounts && take(place))
   async function locate() {
-    const answer = await source(point => hear({ ...emptyRecord(), ...point }))
-    if (answer.code === 200) hear(answer.data)
+    const answer = await source(point => takeInTime({ ...emptyRecord(), ...point }))
+    if (answer.code === 200) takeInTime(answer.data)
     return answer.code === 200
   }
   const isFound = await withTimeout(locate, limit).catch(() => false)
-  counts = lateCounts
+  stillCounts = lateCounts
   return isFound
 }
 

@@ -24,9 +24,9 @@ interface Settings {
   name: 'visit' | 'staff'
   seconds: number
   upload: typeof uploadLocation
-  endOfReporting: () => number
+  lastMoment: () => number
   /** The message at the end, unless the session has ended. */
-  farewell?: string
+  endMessage?: string
   started?: () => void
   stopped?: () => void
 }
@@ -38,13 +38,13 @@ const running = stored<{ [Name in Settings['name']]?: Reporting }>('positionRepo
 const mostWaiting = 1500
 
 /**
- * Sends positions. Those without an answer are kept, and each later success sends one of them, so that the track is
- * complete.
+ * Returns `report`, which sends a position. Positions without an answer are kept, and each later success sends one of them,
+ * so that the track is complete.
  */
 function reliableUpload(
   name: string,
   upload: typeof uploadLocation,
-  refused: (error: unknown, key: string) => void,
+  onRefusal: (error: unknown, key: string) => void,
 ) {
   const lost = stored<PositionReport[]>(`lostPositions/${name}`)
   function sendLost() {
@@ -58,12 +58,12 @@ function reliableUpload(
     try {
       await upload(position)
     } catch (error) {
-      if (!isRefusal(error)) {
+      if (isRefusal(error)) onRefusal(error, position.key)
+      else {
         if (!(error as ServerError).hasSignedOut)
           lost.set([...(lost.get() ?? []), position].slice(-mostWaiting))
         return
       }
-      refused(error, position.key)
     }
     sendLost()
   }
@@ -71,62 +71,63 @@ function reliableUpload(
 }
 
 /** Reports the phone's position until it is stopped, also while the user is in another app. */
-function createReports({ name, seconds, upload, endOfReporting, farewell, started, stopped }: Settings) {
+function createReports({ name, seconds, upload, lastMoment, endMessage, started, stopped }: Settings) {
   const current = shallowRef<Reporting>()
-  let leave: (() => void) | undefined
+  let stopFollowing: (() => void) | undefined
   let clock: ReturnType<typeof setInterval> | undefined
   let starting: Promise<boolean> | undefined
   /** The server's message, if it has ended the reports. */
   let refusal: string | undefined
-  const { report, sendLost } = reliableUpload(name, upload, refuse)
+  const { report, sendLost } = reliableUpload(name, upload, endRefused)
 
-  function keep(reporting?: Reporting) {
+  function setCurrent(reporting?: Reporting) {
     current.value = reporting
     running.set({ ...running.get(), [name]: reporting })
   }
 
-  function end() {
-    leave?.()
+  function endReporting() {
+    stopFollowing?.()
     clearInterval(clock)
-    keep()
+    setCurrent()
   }
 
-  async function begin({ key, until }: Reporting) {
+  async function startReporting({ key, until }: Reporting) {
     const isOver = () => Date.now() >= until
-    end()
+    endReporting()
     refusal = undefined
-    leave = await followPosition({
+    stopFollowing = await followPosition({
       seconds,
-      hear(point) {
+      onPosition(point) {
         if (!isOver()) void report({ key, ...point, time: Date.now() })
       },
-      fail() {
-        end()
+      onFailure() {
+        endReporting()
         toast('定位失败')
       },
     })
     // The phone may be asleep at the end, so this is checked every second.
     clock = setInterval(() => isOver() && stopService(), 1000)
-    keep({ key, until })
+    setCurrent({ key, until })
     started?.()
   }
 
   /** Ends the reports, since the server takes no more positions under this key. */
-  function refuse(error: unknown, key: string) {
+  function endRefused(error: unknown, key: string) {
     if (current.value?.key !== key) return
     refusal = messageOf(error)
-    end()
+    endReporting()
     toast(refusal)
   }
 
-  async function start(key: string) {
+  /** Returns whether positions are being reported, and tells the user. */
+  async function startWithMessage(key: string) {
     if (current.value?.key === key) return true
     if (!(await askPermission('ACCESS_FINE_LOCATION'))) {
       toast((await mayLocate()) ? '请到系统设置中允许使用精确位置' : '获取权限失败')
       return false
     }
     try {
-      await begin({ key, until: endOfReporting() })
+      await startReporting({ key, until: lastMoment() })
     } catch (error) {
       const isMissing = (error as { code?: string }).code === 'UNIMPLEMENTED'
       toast(isMissing ? '无法加载原生插件：BackgroundGeolocation' : '定位失败')
@@ -137,33 +138,30 @@ function createReports({ name, seconds, upload, endOfReporting, farewell, starte
   }
 
   /** Starts only once at a time. `stop` waits for the start to end. */
-  function startOnce(begins: () => Promise<boolean>) {
-    starting ??= begins().finally(() => (starting = undefined))
+  function startOnce(starts: () => Promise<boolean>) {
+    starting ??= starts().finally(() => (starting = undefined))
     return starting
   }
 
   /** Returns whether positions are being reported. Without a key, the user's id is used. */
-  const startService = (key = String(kept.userData.get()?.userId)) => startOnce(() => start(key))
+  const startService = (key = String(kept.userData.get()?.userId)) => startOnce(() => startWithMessage(key))
 
-  async function stop() {
+  async function stop(message?: string) {
     await starting
-    if (!current.value) return false
-    end()
+    if (!current.value) return
+    endReporting()
     stopped?.()
-    return true
+    if (message) toast(message)
   }
+  const stopService = () => stop(endMessage)
 
-  async function stopService() {
-    if ((await stop()) && farewell) toast(farewell)
-  }
-
-  /** Reactive, for switches. */
+  /** Returns whether the service is on. Reactive, for switches. */
   const checkService = () => ({ status: current.value ? 'ON' : 'OFF', refusal })
 
   /** Continues without a message, since the server may have ended the reports. */
   const continueReports = (reporting: Reporting) =>
     startOnce(async () => {
-      await begin(reporting).catch(end)
+      await startReporting(reporting).catch(endReporting)
       return Boolean(current.value)
     })
 
@@ -193,8 +191,8 @@ export const visitLocationInstance = createReports({
   name: 'visit',
   seconds: 30,
   upload: uploadVisitPosition,
-  endOfReporting: () => dayjs().endOf('day').startOf('second').valueOf(),
-  farewell: '关闭成功！',
+  lastMoment: () => dayjs().endOf('day').startOf('second').valueOf(),
+  endMessage: '关闭成功！',
 })
 
 /** Checks whether the staff stay within their area. Some installed versions of the app lack it. */
@@ -210,7 +208,7 @@ export const LocationService = createReports({
   seconds: 20,
   upload: uploadLocation,
   // For those who forget to clock out: the hours until five in the morning count for the day before.
-  endOfReporting: () => dayjs().subtract(5, 'hour').endOf('day').add(5, 'hour').valueOf(),
+  lastMoment: () => dayjs().subtract(5, 'hour').endOf('day').add(5, 'hour').valueOf(),
   started() {
     const userId = String(kept.userData.get()?.userId)
     GeoFenceService.startFenceMonitor({ userId }).catch(() => {})

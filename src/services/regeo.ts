@@ -6,15 +6,16 @@ import { loading } from '@/runtime/feedback'
 import { capital } from '@/utils/coordinates'
 import { placeWithNames, type Place } from '@/utils/regions'
 
-const isDesk = !onPhone && (import.meta.env.MODE === 'development' || env === 'uat')
+const isInDevelopment = !onPhone && (import.meta.env.MODE === 'development' || env === 'uat')
 
 /**
  * In development, replaces the developer's position, which is far from any customer. A simulated position is used as it is.
  */
-export const testPoint = (): Point | undefined => (isDesk && !simulation().position ? capital : undefined)
+export const testPoint = (): Point | undefined =>
+  isInDevelopment && !simulation().position ? capital : undefined
 
 /** Reads the map service's answer, which may be JSON text. Any other text counts as a refusal. */
-export function read(answer: RegeoAnswer | string | undefined): Partial<RegeoAnswer> | undefined {
+export function readAnswer(answer: RegeoAnswer | string | undefined): Partial<RegeoAnswer> | undefined {
   if (typeof answer !== 'string') return answer
   try {
     return answer ? JSON.parse(answer) : undefined
@@ -25,12 +26,15 @@ export function read(answer: RegeoAnswer | string | undefined): Partial<RegeoAns
 
 /** Looks up the address of a point in GCJ-02. */
 export const lookUp = async ({ longitude, latitude }: Point) =>
-  read(await getPositionRegeo({ location: `${longitude},${latitude}` }))
+  readAnswer(await getPositionRegeo({ location: `${longitude},${latitude}` }))
 
-/** The map service sends an empty list for an unknown part. */
+/** Returns a part of the map service's address, or "" for an unknown one, which it sends as an empty list. */
 export const text = (part: unknown) => (typeof part === 'string' ? part : '')
 
-/** Splits an address in China into its regions and the rest. Some cities have towns in place of districts. */
+/**
+ * Splits an address in China into its regions and the rest. Some cities have towns in place of districts. `names` are those
+ * of the regions that the map service knows.
+ */
 export async function readAddress({ formatted_address, addressComponent }: Regeocode) {
   const parts = addressComponent ?? {}
   const names = [parts.province, parts.city, text(parts.district) || parts.township].map(text)
@@ -46,12 +50,17 @@ export async function readAddress({ formatted_address, addressComponent }: Regeo
   }
 }
 
-/** Leaves a district that the table lacks to the user. */
-const knownPart = <Found extends Place>({ place, isExact }: { place: Found; isExact: boolean }): Found =>
-  isExact ? place : { ...place, area: '', areaName: '' }
+/** Returns the place without a district that isn't in the table. The user then chooses one. */
+const withKnownDistrict = <Found extends Place>({
+  place,
+  isExact,
+}: {
+  place: Found
+  isExact: boolean
+}): Found => (isExact ? place : { ...place, area: '', areaName: '' })
 
 /** Returns the regions of a point that the user has chosen. */
-export const placeAt = async (found: Regeocode) => knownPart(await readAddress(found))
+export const placeAt = async (found: Regeocode) => withKnownDistrict(await readAddress(found))
 
 /** Returns the address with its regions. */
 export const addressOfPoi = ({ pname, cityname, adname, address }: Poi) =>
@@ -64,7 +73,10 @@ export const addressOfPoi = ({ pname, cityname, adname, address }: Poi) =>
 export async function placeOfPoi({ pname, cityname, adname, location }: Poi) {
   const found = await placeWithNames(pname, cityname, adname)
   if (found.isExact) return found.place
-  const answer = await loading('加载中', () => getPositionRegeo({ location })).then(read, () => undefined)
+  const answer = await loading('加载中', () => getPositionRegeo({ location })).then(
+    readAnswer,
+    () => undefined,
+  )
   const town = await placeWithNames(pname, cityname, text(answer?.regeocode?.addressComponent.township))
-  return knownPart(town.isExact ? town : found)
+  return withKnownDistrict(town.isExact ? town : found)
 }

@@ -5,7 +5,7 @@ import { PermissionRefused } from '@/device/permissions'
 import { wgs84ToGcj02 } from '@/utils/coordinates'
 import { lookUp, text } from './regeo'
 
-/** Unknown parts are "". */
+/** An address in China. Unknown parts are "". */
 interface Address {
   address: string
   province: string

@@ -26,10 +26,12 @@ export interface WorldAddress {
   latitude?: number | ''
 }
 
-const named = <Entry extends WorldRegion>(entries: Entry[] | undefined, name: string) =>
+const entryCalled = <Entry extends WorldRegion>(entries: Entry[] | undefined, name: string) =>
   entries?.find(entry => entry.name === name)
 
-/** China has one more level than these fields, so the district is part of `address`. */
+/**
+ * Returns the address of a place in China. That has one more level than these fields, so the district is part of `address`.
+ */
 export function chineseAddress(place: LocationRecord): WorldAddress {
   const full = `${place.provinceName}${place.cityName}${place.areaName} ${place.address}`
   return {
@@ -47,30 +49,30 @@ export function chineseAddress(place: LocationRecord): WorldAddress {
   }
 }
 
-/** A country that the table lacks has the code "-". */
+/** Returns the address of a place outside China. A country that the table lacks has the code "-". */
 export function foreignAddress(place: Regeocode & Point, countries: Country[]): WorldAddress {
   const { country, province, city } = place.addressComponent
   const [provinceName, cityName, areaName] = [country, province, city].map(text)
-  const known = named(countries, provinceName)
+  const known = entryCalled(countries, provinceName)
   const full = text(place.formatted_address)
   return {
     longitude: place.longitude,
     latitude: place.latitude,
     province: known?.latinCode ?? '-',
     provinceName,
-    city: named(known?.children, cityName)?.latinCode ?? '',
+    city: entryCalled(known?.children, cityName)?.latinCode ?? '',
     cityName,
     area: '',
     areaName,
-    address: without(full, [provinceName, cityName, areaName]),
+    address: withoutNames(full, [provinceName, cityName, areaName]),
     fullAddress: full,
     positioningAddress: full,
   }
 }
 
 /** Finds the phone's position anywhere in the world, in the fields of `WorldAddress`. */
-export const anywhere: PlaceSource = async hear => {
-  const found = await getLocation(hear)
+export const locateAnywhere: PlaceSource = async onPosition => {
+  const found = await getLocation(onPosition)
   if (found.code === 400) return found
   const place =
     found.code === abroad ? foreignAddress(found.data, await loadCountries()) : chineseAddress(found.data)
@@ -91,7 +93,7 @@ export const anywhere: PlaceSource = async hear => {
 const gap = String.raw`[\s,，]*`
 
 /** Removes the names from an address, the longest first, since a state's name often contains its city's. */
-export function without(address: string, names: string[]) {
+export function withoutNames(address: string, names: string[]) {
   const rest = names
     .filter(Boolean)
     .toSorted((one, other) => other.length - one.length)
@@ -99,13 +101,15 @@ export function without(address: string, names: string[]) {
   return rest.replace(new RegExp(`^${gap}|${gap}$`, 'g'), '')
 }
 
-export const countryChosen = ({ latinCode, name }: WorldRegion): WorldAddress => ({
+/** Returns the fields of an address in which only the country is known. */
+export const addressInCountry = ({ latinCode, name }: WorldRegion): WorldAddress => ({
   province: latinCode,
   provinceName: name,
-  ...stateChosen({ latinCode: '', name: '' }),
+  ...addressInState({ latinCode: '', name: '' }),
 })
 
-export const stateChosen = ({ latinCode, name }: WorldRegion): WorldAddress => ({
+/** Returns the fields below the country, of which only the state or province is known. */
+export const addressInState = ({ latinCode, name }: WorldRegion): WorldAddress => ({
   city: latinCode,
   cityName: name,
   area: '',

@@ -35,7 +35,7 @@ export const kept = {
 }
 
 /** Loaded anew at each sign-in. */
-export const ofOneSignIn = [
+export const loadedAtSignIn = [
   kept.token,
   kept.settings,
   kept.employeeInfo,

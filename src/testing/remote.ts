@@ -101,7 +101,7 @@ const remote = {
       answer,
     )
     // The page finds all that a sign-in brings, as it does when a user has walked there.
-    await user.complete()
+    await user.loadMissing()
     if (address) await remote.relaunch(address)
   },
 }

@@ -5,6 +5,7 @@ import { usualTone } from './tones'
 /** A translated text is a function: `() => t('order.closed')`. */
 type Row<Code> = readonly [code: Code, text: string | (() => string), tone?: Tone]
 const wordsOf = (text: Row<never>[1] = '') => (typeof text === 'string' ? text : text())
+/** Any value that a field of codes may hold. */
 type Given = string | number | null | undefined
 /** If the field's type lists its codes, each needs a row. Any other field may hold anything. */
 type Covered<Field, Code extends string | number> = string extends Field

@@ -50,4 +50,5 @@ export function formatDate(value: DateValue, pattern = 'yyyy-MM-dd hh:mm') {
   return date.format(pattern.replace(/[ydh]/g, letter => letter.toUpperCase()))
 }
 
+/** The day on which a customer is called next, without its time. */
 export const cutNextFollowTime = (value: DateValue) => formatDate(value, 'yyyy-MM-dd')

@@ -1,8 +1,8 @@
 import { isEqual, pick } from 'es-toolkit'
 import { toRaw } from 'vue'
 
-/** The values that are kept for each form, by the names of their fields. */
-const waiting = new WeakMap<object, Map<string, object>>()
+/** The cleared values of each form, by the names of their fields. */
+const clearedValues = new WeakMap<object, Map<string, object>>()
 
 /**
  * Clears fields that a new answer doesn't need, and restores them when the former answer is chosen again.
@@ -10,8 +10,8 @@ const waiting = new WeakMap<object, Map<string, object>>()
  *     <ChoiceRow v-model="visit.hasExpense" @change="emptyUnless($event === 1, visit, { visitExpenseList: [] })" />
  */
 export function emptyUnless<Form extends object>(isAsked: boolean, form: Form, blank: Partial<Form>) {
-  const kept = waiting.get(toRaw(form)) ?? new Map<string, object>()
-  waiting.set(toRaw(form), kept)
+  const kept = clearedValues.get(toRaw(form)) ?? new Map<string, object>()
+  clearedValues.set(toRaw(form), kept)
   const fields = Object.keys(blank) as (keyof Form)[]
   const group = fields.join()
   const typed = pick(form, fields)

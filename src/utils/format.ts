@@ -39,14 +39,14 @@ export const readAlike = (one?: string, other?: string) => asRead(one) === asRea
 /** Removes signs that only some users write, such as in a plate or a phone number. */
 const withoutSigns = (text: string) => text.replace(/[-·•・]/g, '')
 
-const aVin = /^[a-hj-npr-z\d]{17}$/
+const vinPattern = /^[a-hj-npr-z\d]{17}$/
 
 /** Whether the text contains `typed`, regardless of case, width, signs and "+86". */
 export function containsText(text?: string | null, typed = '') {
   const read = asRead(text)
   const wanted = asRead(typed)
   const bare = mobileIn(typed) || withoutSigns(wanted)
-  const meant = aVin.test(read) ? asVin(bare).toLowerCase() : bare
+  const meant = vinPattern.test(read) ? asVin(bare).toLowerCase() : bare
   return read.includes(wanted) || (Boolean(bare) && withoutSigns(read).includes(meant))
 }
 

@@ -5,15 +5,15 @@ import { onScopeDispose } from 'vue'
  * found))`. Earlier answers and failures are ignored, and all of them once the component has gone.
  */
 export function latest() {
-  let asked = 0
-  onScopeDispose(() => asked++, true)
+  let lastNumber = 0
+  onScopeDispose(() => lastNumber++, true)
   return async <T>(answer: Promise<T>, take: (answer: T) => void): Promise<void> => {
-    const mine = ++asked
+    const number = ++lastNumber
     try {
       const value = await answer
-      if (mine === asked) take(value)
+      if (number === lastNumber) take(value)
     } catch (error) {
-      if (mine === asked) throw error
+      if (number === lastNumber) throw error
     }
   }
 }

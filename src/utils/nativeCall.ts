@@ -37,7 +37,7 @@ export interface VideoAnswer {
   beCallerDeviceInfo?: string
 }
 
-/** Returns an empty object if the phone doesn't have the service. */
+/** Sends a command to the video service. Returns an empty object if the phone doesn't have the service. */
 export async function getAllFun<Command extends keyof Commands>(
   command: Command,
   ...[parameters]: Commands[Command] extends void ? [] : [Commands[Command]]

@@ -1,6 +1,6 @@
 import {
   askPermission,
-  beforeUse,
+  onUse,
   gotoAppPermissionSetting,
   hasPermission,
   type Permission,
@@ -22,7 +22,7 @@ export async function addInterceptor() {
   if (platform() !== 'android') return
   for (const [name, text] of Object.entries(explanations) as [Permission, string][]) {
     if (await hasPermission(name)) continue
-    beforeUse(name, async () => {
+    onUse(name, async () => {
       if (!(await hasPermission(name))) toast(text, { duration: 3500, position: 'top' })
     })
   }
@@ -33,7 +33,8 @@ async function offerSettings() {
     await gotoAppPermissionSetting()
 }
 
-const check =
+/** Makes a function that asks for these permissions, and returns whether all are granted. */
+const checkOf =
   (...names: Permission[]) =>
   async () => {
     if (platform() !== 'android') return true
@@ -44,11 +45,8 @@ const check =
     return false
   }
 
-/**
- * Asks for the permissions of a feature, and returns whether they are granted. After a refusal, the user can open the
- * settings.
- */
-export const checkAppLocationPermission = check('ACCESS_FINE_LOCATION')
-export const checkAppMediaPermission = check('CAMERA', 'READ_EXTERNAL_STORAGE')
-export const checkAppRecordPermission = check('RECORD_AUDIO')
-export const checkAppCallPhonePermission = check('CALL_PHONE')
+/** Each asks for the permissions of a feature. After a refusal, the user can open the settings. */
+export const checkAppLocationPermission = checkOf('ACCESS_FINE_LOCATION')
+export const checkAppMediaPermission = checkOf('CAMERA', 'READ_EXTERNAL_STORAGE')
+export const checkAppRecordPermission = checkOf('RECORD_AUDIO')
+export const checkAppCallPhonePermission = checkOf('CALL_PHONE')

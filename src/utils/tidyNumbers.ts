@@ -7,38 +7,39 @@ const landline = /^(010|02\d|0[3-9]\d\d)[ -]?(\d{3,4}) ?(\d{4})$/
 /** Removes wide and invisible characters, which come from Chinese keyboards and address books. */
 const plain = (text: string) => text.normalize('NFKC').replace(/\p{Cf}/gu, '')
 
-/** How to correct a text in each kind of text box. */
-const meanings: [boxes: string, meaning: (text: string) => string][] = [
+/** How to correct a text in each kind of text box, which a selector names. */
+const corrections: [boxes: string, correct: (text: string) => string][] = [
   ['[autocapitalize=characters]', asCode],
   ['[inputmode=email]', text => plain(text).trim()],
   ['[type=tel], [inputmode=tel]', text => mobileIn(text) || plain(text).replace(landline, '$1-$2$3')],
   ['[inputmode=numeric], [inputmode=decimal]', text => mobileIn(text) || plain(text).replace(/\s/g, '')],
 ]
-const meantFor = (input: HTMLInputElement, text: string) =>
-  meanings.find(([boxes]) => input.matches(boxes))?.[1](text) ?? text
+const correctedFor = (input: HTMLInputElement, text: string) =>
+  corrections.find(([boxes]) => input.matches(boxes))?.[1](text) ?? text
 
-const tell = (input: HTMLInputElement) => input.dispatchEvent(new InputEvent('input', { bubbles: true }))
+const reportInput = (input: HTMLInputElement) =>
+  input.dispatchEvent(new InputEvent('input', { bubbles: true }))
 
 /** Corrects a pasted number first, so that `maxlength` doesn't cut it off because of blanks. */
-function tidyPasted(event: InputEvent) {
+function correctPasted(event: InputEvent) {
   const { target: input, data } = event
   if (!(input instanceof HTMLInputElement) || !event.cancelable || !data) return
-  const text = meantFor(input, data)
+  const text = correctedFor(input, data)
   if (text === data) return
   event.preventDefault()
   const { value, maxLength, selectionStart: start, selectionEnd: end } = input
   const room = maxLength < 0 ? Infinity : maxLength - value.length + end! - start!
   input.setRangeText(text.slice(0, room), start!, end!, 'end')
-  tell(input)
+  reportInput(input)
 }
 
 /** Corrects a text that was typed, or filled in by the phone. */
-function tidyLeft({ target: input }: Event) {
+function correctTyped({ target: input }: Event) {
   if (!(input instanceof HTMLInputElement)) return
-  const text = meantFor(input, input.value)
+  const text = correctedFor(input, input.value)
   if (text === input.value) return
   input.value = text
-  tell(input)
+  reportInput(input)
 }
 
 /**
@@ -46,10 +47,10 @@ function tidyLeft({ target: input }: Event) {
  * function that ends this.
  */
 export function tidyNumbers() {
-  addEventListener('beforeinput', tidyPasted, true)
-  addEventListener('change', tidyLeft, true)
+  addEventListener('beforeinput', correctPasted, true)
+  addEventListener('change', correctTyped, true)
   return () => {
-    removeEventListener('beforeinput', tidyPasted, true)
-    removeEventListener('change', tidyLeft, true)
+    removeEventListener('beforeinput', correctPasted, true)
+    removeEventListener('change', correctTyped, true)
   }
 }

@@ -14,7 +14,7 @@ export function useToday() {
  * A period that the user can change. Until then it follows the calendar, but stands still while `isHeld` returns true, such
  * as while the user types something about it.
  */
-function usePresent<Period>(periodOf: (day: string) => Period, isHeld = () => false) {
+function useCurrent<Period>(periodOf: (day: string) => Period, isHeld = () => false) {
   const period = shallowRef(periodOf(useToday().value))
   watch(
     computed<string>(before => (before && isHeld() ? before : today.value)),
@@ -33,12 +33,12 @@ const shifted =
     dayjs(day).add(later, unit).format(format)
 
 /** Today, or so many days later. `useDay(-1)` is yesterday. */
-export const useDay = (later = 0, isHeld?: () => boolean) => usePresent(shifted(later, 'day'), isHeld)
+export const useDay = (later = 0, isHeld?: () => boolean) => useCurrent(shifted(later, 'day'), isHeld)
 /** This month, "YYYY-MM", or so many months later. */
 export const useMonth = (later = 0, isHeld?: () => boolean) =>
-  usePresent(shifted(later, 'month', 'YYYY-MM'), isHeld)
+  useCurrent(shifted(later, 'month', 'YYYY-MM'), isHeld)
 /** This year, as a number. */
-export const useYear = () => usePresent(day => dayjs(day).year())
+export const useYear = () => useCurrent(day => dayjs(day).year())
 
 /**
  * A range of dates: `useRange([-7, 0], 'day')` is the last week. Once the user has changed the end, the start follows the
@@ -46,7 +46,7 @@ export const useYear = () => usePresent(day => dayjs(day).year())
  */
 export function useRange([from, to]: [number, number], unit: Unit, format?: string) {
   const endOn = shifted(to, unit, format)
-  const end = usePresent(endOn)
-  const start = usePresent(shifted(from, unit, format), () => end.value !== endOn(today.value))
+  const end = useCurrent(endOn)
+  const start = useCurrent(shifted(from, unit, format), () => end.value !== endOn(today.value))
   return { start, end }
 }

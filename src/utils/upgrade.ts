@@ -19,8 +19,10 @@ export interface UpgradeData {
   updateDesc?: string
 }
 
+/** The shortest time between two checks, in milliseconds. */
 const checkPause = 60_000
 const timeOut = 30_000
+/** The update server's code for an answer with a newer version. */
 const updateOffered = 10001
 const osNames = { android: 'Android', ios: 'iOS', web: 'Web' }
 

@@ -13,7 +13,7 @@ import { silentOgg } from './ogg'
 import type { Hushbox, SdkEvents, SdkSettings, TransferOptions } from './sdk'
 import { simulatedCards as cards, type SimulatedCard } from './simulatedCards'
 
-const step = () => delay(150)
+const shortDelay = () => delay(150)
 const stepsOfTransfer = 4
 const bytesPerSecond = 4000
 
@@ -37,7 +37,9 @@ export function browserSdk(): Hushbox {
     events.dispatchEvent(new CustomEvent(name, { detail }))
 
   let settings: SdkSettings | undefined
+  /** The connection to a card. */
   let link: { serialNumber: string; isReady?: boolean } | undefined
+  /** Whether the last card connects by itself when it is near. */
   let reconnects = false
   let scan: ReturnType<typeof setTimeout> | undefined
   /** Keys of card and file name: listed files, the progress of broken transfers, and finished copies. */
@@ -45,13 +47,13 @@ export function browserSdk(): Hushbox {
   const received = new Map<string, number>()
   const copies = new Map<string, { path: string; rawBytes: number; oggBytes: number }>()
 
-  function connected() {
+  function connectedCard() {
     if (!link?.isReady) throw failure('NOT_CONNECTED')
     return cards.get(link.serialNumber)
   }
-  const keyOf = (name: string) => `${connected().serialNumber}/${name}`
+  const keyOf = (name: string) => `${connectedCard().serialNumber}/${name}`
 
-  function drop() {
+  function dropLink() {
     const device = link
     link = undefined
     if (device) emit('connectionState', { state: ConnectionState.DISCONNECTED, device })
@@ -62,15 +64,15 @@ export function browserSdk(): Hushbox {
     if (link && (!link.isReady || link.serialNumber === serialNumber)) throw failure('CONNECTION_BUSY')
     if (!cards.isBluetoothOn()) throw failure('BLUETOOTH_UNAVAILABLE')
     const { userIdentifier: user, identityProvider } = settings
-    drop()
+    dropLink()
     const device: typeof link = (link = { serialNumber })
     try {
       emit('connectionState', { state: ConnectionState.CONNECTING, device })
-      await step()
+      await shortDelay()
       emit('connectionStage', { stage: ConnectionStage.AUTHENTICATING })
       const { publicKey } = await identityProvider.fetchUserKeyPair(serialNumber, user)
       if (!cards.get(serialNumber).owner) await identityProvider.fetchDeviceSignature(serialNumber, user)
-      await step()
+      await shortDelay()
       const card = cards.get(serialNumber)
       const { owner = { user, publicKey } } = card
       if (link !== device || !isNear(card)) throw failure('CONNECTION_FAILED')
@@ -78,7 +80,7 @@ export function browserSdk(): Hushbox {
       if (owner.publicKey !== publicKey) throw failure('DEVICE_REJECTED')
       cards.change(serialNumber, { owner: { user, publicKey, since: Date.now() } })
     } catch (error) {
-      if (link === device) drop()
+      if (link === device) dropLink()
       throw error
     }
     device.isReady = true
@@ -93,23 +95,27 @@ export function browserSdk(): Hushbox {
       card => card.owner!.since,
     )
 
-  /** Reports the state of the simulated cards. Runs after every change. */
-  function look() {
+  /** Reports the state of the simulated cards after every change, and connects the last one when it is near again. */
+  function reportState() {
     if (!settings) return
     emit('bluetoothState', { state: BluetoothState[cards.isBluetoothOn() ? 'POWERED_ON' : 'POWERED_OFF'] })
     if (scan) {
-      const near = cards.all().filter(isNear)
+      const nearCards = cards.all().filter(isNear)
       emit(
         'discoveredDevices',
-        near.map(({ serialNumber }, place) => ({ serialNumber, name: 'Hushbox', rssi: -48 - 13 * place })),
+        nearCards.map(({ serialNumber }, place) => ({
+          serialNumber,
+          name: 'Hushbox',
+          rssi: -48 - 13 * place,
+        })),
       )
     }
-    if (link && !isNear(cards.get(link.serialNumber))) drop()
-    if (link?.isReady) emit('recordingSnapshot', snapshotOf(connected()))
+    if (link && !isNear(cards.get(link.serialNumber))) dropLink()
+    if (link?.isReady) emit('recordingSnapshot', snapshotOf(connectedCard()))
     const last = lastCard()
     if (!link && reconnects && last && isNear(last)) open(last.serialNumber).catch(() => {})
   }
-  cards.watch(look)
+  cards.watch(reportState)
 
   async function stopScan() {
     clearTimeout(scan)
@@ -118,12 +124,13 @@ export function browserSdk(): Hushbox {
 
   async function disconnect() {
     if (link?.isReady) reconnects = false
-    drop()
+    dropLink()
   }
 
-  async function record(from: number[], act: (card: SimulatedCard) => void) {
-    const card = connected()
-    if (!from.includes(snapshotOf(card).state)) throw failure('DEVICE_REJECTED')
+  /** Changes the recording of the connected card, which must be in one of these states. */
+  async function record(states: number[], act: (card: SimulatedCard) => void) {
+    const card = connectedCard()
+    if (!states.includes(snapshotOf(card).state)) throw failure('DEVICE_REJECTED')
     act(card)
   }
   const press = (card: SimulatedCard) => cards.pressButton(card.serialNumber)
@@ -131,21 +138,21 @@ export function browserSdk(): Hushbox {
     cards.change(card.serialNumber, { recording: { ...card.recording!, paused } })
 
   async function deleteFile(name: string) {
-    const { serialNumber, files } = connected()
+    const { serialNumber, files } = connectedCard()
     cards.change(serialNumber, { files: files.filter(file => file.name !== name) })
   }
 
   async function transfer(name: string, { resume, deleteSource }: TransferOptions) {
     const key = keyOf(name)
-    const { serialNumber, files } = connected()
-    const over = link
+    const { serialNumber, files } = connectedCard()
+    const linkAtStart = link
     const file = files.find(one => one.name === name)
     if (!file || !listed.has(key)) throw failure('BRIDGE_NOT_CACHED')
     if (received.has(key) && !resume) throw { message: 'explicitResumeRequired' }
     const rawBytes = file.seconds * bytesPerSecond
     for (let done = (received.get(key) ?? 0) + 1; done <= stepsOfTransfer; done++) {
-      await step()
-      if (link !== over) throw failure('INCOMPLETE_TRANSFER')
+      await shortDelay()
+      if (link !== linkAtStart) throw failure('INCOMPLETE_TRANSFER')
       received.set(key, done)
       emit('transferProgress', {
         file: name,
@@ -175,7 +182,7 @@ export function browserSdk(): Hushbox {
       if (!given.userIdentifier) throw failure('BRIDGE_USER_ID_REQUIRED')
       settings = given
       reconnects = given.enableAutoReconnect
-      look()
+      reportState()
     },
     async close() {
       settings = undefined
@@ -187,7 +194,7 @@ export function browserSdk(): Hushbox {
       reconnects &&= Boolean(link)
       clearTimeout(scan)
       scan = setTimeout(stopScan, seconds * 1000)
-      void step().then(look)
+      void shortDelay().then(reportState)
     },
     stopScan,
     connect: ({ serialNumber }) => open(serialNumber),
@@ -201,7 +208,7 @@ export function browserSdk(): Hushbox {
       const device = link
       if (!device?.isReady) throw failure('UNBINDING_REQUIRES_READY_CONNECTION')
       emit('unbindingState', { state: UnbindingState.UNBINDING_CLOUD, device })
-      void step().then(() => {
+      void shortDelay().then(() => {
         if (link !== device)
           return emit('unbindingState', { state: UnbindingState.FAILED, device, ...failure('NOT_CONNECTED') })
         cards.change(device.serialNumber, { owner: undefined })
@@ -213,11 +220,11 @@ export function browserSdk(): Hushbox {
       pause: () => record([RecordingState.RECORDING], pause(true)),
       resume: () => record([RecordingState.PAUSED], pause(false)),
       stop: () => record([RecordingState.RECORDING, RecordingState.PAUSED], press),
-      refresh: async () => snapshotOf(connected()),
+      refresh: async () => snapshotOf(connectedCard()),
     },
     files: {
       async list(mode) {
-        const { files } = connected()
+        const { files } = connectedCard()
         if (mode === RecordMode.CALL) return []
         for (const { name } of files) listed.add(keyOf(name))
         return files.map(({ name, seconds }) => ({ name, size: seconds * bytesPerSecond }))
@@ -238,7 +245,7 @@ export function browserSdk(): Hushbox {
       async query(setting) {
         const known: Record<string, object> = {
           battery: { percent: 86 },
-          storage: { files: connected().files.length, freeMegabytes: 61_440 },
+          storage: { files: connectedCard().files.length, freeMegabytes: 61_440 },
           firmware: { version: '2.4.1' },
         }
         if (!Object.hasOwn(known, setting)) throw failure('UNSUPPORTED_FEATURE')

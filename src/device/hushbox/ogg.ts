@@ -1,7 +1,9 @@
 const text = (letters: string) => [...new TextEncoder().encode(letters)]
+/** The bytes of a number, the lowest first. */
 const number = (value: number, bytes: number) =>
   Array.from({ length: bytes }, (_, place) => Math.floor(value / 256 ** place) % 256)
 
+/** The CRC-32 of Ogg. */
 function checksum(bytes: number[]) {
   let sum = 0
   for (const byte of bytes) {
@@ -11,13 +13,14 @@ function checksum(bytes: number[]) {
   return sum >>> 0
 }
 
-function page(place: number, flags: number, samples: number, packets: number[][]) {
+function oggPage(place: number, flags: number, samples: number, packets: number[][]) {
   const head = [...text('OggS'), 0, flags, ...number(samples, 8), ...number(1, 4), ...number(place, 4)]
   const body = [packets.length, ...packets.map(packet => packet.length), ...packets.flat()]
   return [...head, ...number(checksum([...head, 0, 0, 0, 0, ...body]), 4), ...body]
 }
 
-const rate = 48_000
+const samplesPerSecond = 48_000
+/** The flags of the first and the last page. */
 const first = 2
 const last = 4
 /** Fifty packets of 20 ms. */
@@ -26,10 +29,10 @@ const oneSecond = Array.from({ length: 50 }, () => [0xf8, 0xff, 0xfe])
 /** A silent Ogg Opus file. */
 export function silentOgg(seconds: number) {
   const pages = [
-    page(0, first, 0, [[...text('OpusHead'), 1, 1, 0, 0, ...number(rate, 4), 0, 0, 0]]),
-    page(1, 0, 0, [[...text('OpusTags'), ...number(0, 8)]]),
+    oggPage(0, first, 0, [[...text('OpusHead'), 1, 1, 0, 0, ...number(samplesPerSecond, 4), 0, 0, 0]]),
+    oggPage(1, 0, 0, [[...text('OpusTags'), ...number(0, 8)]]),
   ]
   for (let second = 1; second <= seconds; second++)
-    pages.push(page(second + 1, second === seconds ? last : 0, second * rate, oneSecond))
+    pages.push(oggPage(second + 1, second === seconds ? last : 0, second * samplesPerSecond, oneSecond))
   return new Blob([new Uint8Array(pages.flat())], { type: 'audio/ogg' })
 }

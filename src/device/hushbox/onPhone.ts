@@ -22,6 +22,7 @@ export function phoneSdk(): Hushbox {
     (plugin as unknown as Calls)[method](parameters).catch(({ code, message }: SdkError) => {
       throw { code: code === 'UNIMPLEMENTED' ? 'NO_METHOD' : Number(code) || code, message }
     })
+  /** Returns undefined in place of a method that the installed plugin lacks. */
   const offered = <Method>(method: string, passOn: Method) =>
     nativeMethods()?.includes(method) ? passOn : undefined
 
@@ -35,6 +36,7 @@ export function phoneSdk(): Hushbox {
     return () => void listening.then(listener => listener.remove()).catch(() => {})
   }
 
+  /** The plugin asks for the user's keys by these events, and gets the answers by `answerIdentity`. */
   const questions = [
     ['identityFetchUserKeyPair', 'fetchUserKeyPair'],
     ['identityFetchDeviceSignature', 'fetchDeviceSignature'],

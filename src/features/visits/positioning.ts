@@ -1,7 +1,7 @@
 import { pick } from 'es-toolkit'
 import type { VisitAddress } from '@/api/visits'
 import { locateWithin, type PlaceSource } from '@/services/location'
-import { without } from '@/services/worldAddress'
+import { withoutNames } from '@/services/worldAddress'
 import { addressFields } from '@/utils/regions'
 import { regionText } from './visitRecord'
 
@@ -20,7 +20,7 @@ export interface Positioning {
  */
 function isAsFound({ positioningAddress = '', provinceName, cityName, areaName, address }: VisitAddress) {
   const plain = (text: string) => text.replace(/[\s,，]/g, '')
-  const found = without(positioningAddress, [provinceName, cityName, areaName])
+  const found = withoutNames(positioningAddress, [provinceName, cityName, areaName])
   return Boolean(address || !(provinceName || cityName)) && plain(found) === plain(address)
 }
 

@@ -17,9 +17,10 @@ import { latest } from '@/utils/latest'
  */
 type Page = Rows | { data?: Rows | null; total?: unknown }
 type Rows = any[] | { list?: any[] | null; records?: any[] | null; total?: unknown }
-type Under<Holder, Key> = Holder extends any[] ? Holder : Holder[keyof Holder & Key]
-type RowIn<Holder> = Extract<Under<NonNullable<Holder>, 'list' | 'records'>, any[]>[number]
-type RowOf<Answer> = RowIn<Answer> | RowIn<Under<Answer, 'data'>>
+/** The value at one of these keys, or a plain array itself. */
+type ValueAt<Holder, Key> = Holder extends any[] ? Holder : Holder[keyof Holder & Key]
+type RowIn<Holder> = Extract<ValueAt<NonNullable<Holder>, 'list' | 'records'>, any[]>[number]
+type RowOf<Answer> = RowIn<Answer> | RowIn<ValueAt<Answer, 'data'>>
 
 export interface PagedList<Row = any, Answer = unknown> {
   rows: Row[]
@@ -39,10 +40,11 @@ export interface PagedList<Row = any, Answer = unknown> {
   refresh(): Promise<void>
 }
 
-function read(page: any, total = page?.total): { rows: any[]; total?: number } {
+/** Returns the rows of a page, and the total, if the answer has one. */
+function readPage(page: any, total = page?.total): { rows: any[]; total?: number } {
   if (Array.isArray(page)) return { rows: page, total: Number(total ?? page.length) }
   const rows = page?.records ?? page?.list
-  if (!rows?.length && page?.data) return read(page.data, page.data.total ?? total)
+  if (!rows?.length && page?.data) return readPage(page.data, page.data.total ?? total)
   return { rows: rows ?? [], total: isEmpty(total) ? undefined : Number(total) }
 }
 
@@ -62,8 +64,6 @@ interface Options {
   /** The message when the user scrolls beyond the last page. */
   ended?: string
 }
-
-const nothing = async (): Promise<any> => []
 
 /** Whether a filter is set. Unset ones can be "", 0, false, null or an empty list. */
 const isSet = (value: unknown) => [value].flat().some(Boolean)
@@ -90,9 +90,10 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
   const last = latest()
   let dictionaries = useDictionaryLoads()
   let firstQuery: Record<string, unknown> | undefined
+  /** How many pages are in the list. */
   let pagesHeld = 0
   /** The status when nothing is loading. */
-  let idle: PagedList['status'] = 'loadmore'
+  let statusAtRest: PagedList['status'] = 'loadmore'
 
   const list = reactive({
     rows: [],
@@ -101,58 +102,63 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     loadMore: () => load(pagesHeld + 1),
     async refresh() {
       if (isFirstLoad() && firstPage?.isCurrent()) firstPage.again()
-      else await loadInPlace()
+      else await load(1, Math.max(1, pagesHeld) * pageSize)
     },
   }) as PagedList<RowOf<Answer>, Answer>
 
+  /** An answer with what was asked for. A reload asks for all pages of the list as one. */
+  interface Asked {
+    answer: Answer
+    pageNum: number
+    size: number
+  }
   /** The request for the first page. */
-  let firstPage: ReturnType<typeof askable<Answer>> | undefined
+  let firstPage: ReturnType<typeof askable<Asked>> | undefined
   const isFirstLoad = () => !list.answer && ['loading', 'refresh'].includes(list.status)
-
-  const loadInPlace = () => load(1, Math.max(1, pagesHeld) * pageSize)
 
   /** Whether rows were added or removed since the last page, so that this one doesn't follow it. */
   function isShifted(answer: Answer) {
-    const { rows, total = list.total } = read(answer)
+    const { rows, total = list.total } = readPage(answer)
     return total !== list.total || list.rows.some(row => isEqual(row, rows[0]))
+  }
+
+  /** Asks for a page, or for all rows up to its end if it doesn't follow the one before. */
+  async function askForPage(params: Query | undefined, pageNum: number, size: number): Promise<Asked> {
+    if (pageNum === 1) void figures?.refresh()
+    const answer = params ? await ask({ ...params, pageNum, pageSize: size }) : ([] as any)
+    const follows = pageNum === 1 || !isShifted(answer)
+    return follows ? { answer, pageNum, size } : askForPage(params, 1, size * pageNum)
+  }
+
+  function show({ answer, pageNum, size }: Asked) {
+    const { rows, total } = readPage(answer)
+    if (pageNum === 1) Object.assign(list, { rows, answer })
+    else list.rows.push(...(rows as typeof list.rows))
+    pagesHeld = pageNum === 1 ? Math.ceil(rows.length / pageSize) : pageNum
+    list.total = total ?? list.rows.length
+    const isLast = total === undefined ? rows.length < size : list.rows.length >= total
+    list.status = statusAtRest = isLast || !rows.length ? 'nomore' : 'loadmore'
   }
 
   async function load(pageNum: number, size = pageSize) {
     list.status = pageNum === 1 && list.rows.length ? 'refresh' : 'loading'
     const params = toValue(query)
-    const first = (firstQuery ??= { ...params })
-    const isNarrowed = Object.entries({ ...params }).some(
-      ([field, value]) => isSet(value) && !isSet(first[field]),
-    )
-    function askFor() {
-      if (pageNum === 1) void figures?.refresh()
-      return params ? ask({ ...params, pageNum, pageSize: size }) : nothing()
-    }
-    async function next() {
-      const answer = await askFor()
-      if (pageNum === 1 || !isShifted(answer)) return answer
-      size *= pageNum
-      pageNum = 1
-      return askFor()
-    }
-    const asked = askable(next)
-    if (pageNum === 1) firstPage = asked
+    const initial = (firstQuery ??= { ...params })
+    const narrows = ([field, value]: [string, unknown]) => isSet(value) && !isSet(initial[field])
+    const isNarrowed = Object.entries({ ...params }).some(narrows)
+    const request = askable(() => askForPage(params, pageNum, size))
+    if (pageNum === 1) firstPage = request
     try {
-      const loading = last(together(asked.answer, ...dictionaries()), answer => {
+      const loading = last(together(request.answer, ...dictionaries()), asked => {
         if (params) dictionaries = () => [] // a failed dictionary delays only the first load
-        const { rows: page, total } = read(answer)
-        if (pageNum === 1) Object.assign(list, { rows: page, answer, isNarrowed })
-        else list.rows.push(...page)
-        pagesHeld = pageNum === 1 ? Math.ceil(page.length / pageSize) : pageNum
-        list.total = total ?? list.rows.length
-        const isLast = total === undefined ? page.length < size : list.rows.length >= total
-        list.status = idle = isLast || !page.length ? 'nomore' : 'loadmore'
+        list.isNarrowed = isNarrowed
+        show(asked)
       })
       await (list.status === 'refresh' ? reloading(loading, stackPage) : loading)
     } catch (error) {
       toastFailedLoad(messageOf(error, pageNum === 1 ? failed : nextFailed), last, stackPage)
       list.reason = isRefusal(error) ? messageOf(error) : ''
-      list.status = list.status === 'loading' ? 'failed' : idle
+      list.status = list.status === 'loading' ? 'failed' : statusAtRest
     }
   }
 
@@ -163,7 +169,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       () => {
         Object.assign(list, { rows: keepRows ? list.rows : [], total: 0, answer: undefined })
         pagesHeld = 0
-        idle = 'failed'
+        statusAtRest = 'failed'
         void load(1)
       },
       { deep: true },
@@ -176,8 +182,8 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     if (toValue(query) && list.answer && list.answer !== before) toast(refreshed)
   })
   if (loadsOnce) onRefusal(list.refresh)
-  const isPresent = () => !isFirstLoad() && list.status !== 'failed' && firstPage?.isCurrent()
-  onShow(() => (loadsOnce && isPresent()) || list.refresh())
+  const isUpToDate = () => !isFirstLoad() && list.status !== 'failed' && firstPage?.isCurrent()
+  onShow(() => (loadsOnce && isUpToDate()) || list.refresh())
   onReachBottom(() => {
     if (list.status === 'failed') void list.loadMore()
     else if (list.status === 'nomore') toast(ended)

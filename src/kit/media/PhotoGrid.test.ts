@@ -4,7 +4,7 @@ import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h, reactive, ref } from 'vue'
 import { photoStores, type PhotoStore, type VisitPhoto } from '@/api/uploads'
-import { notes } from '@/device/keptFiles'
+import { keptDescriptions } from '@/device/keptFiles'
 import { simulate } from '@/device/platform'
 import { storage } from '@/device/storage'
 import { useSubmit } from '@/kit/form/useSubmit'
@@ -303,7 +303,7 @@ it('sends no half of a file whose writing the end of the app has cut off', async
   await chooseInBrowser(photo('a'), photo('b'))
   await expect.poll(() => filesOnPhone()).toBe(2)
   await endApp()
-  const [cutOff] = Object.keys(notes.get()!)
+  const [cutOff] = Object.keys(keptDescriptions.get()!)
   await Filesystem.writeFile({ path: cutOff, directory: Directory.Data, data: btoa('half') })
   await open()
   await expect.poll(() => store).toHaveBeenCalledTimes(2)

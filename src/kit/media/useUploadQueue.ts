@@ -31,8 +31,8 @@ export interface Upload {
   giveUp?: () => void
 }
 
-/** What is kept with a file over a restart. */
-interface Left {
+/** What `keptFiles` also has of a file. */
+interface Kept {
   fields?: Awaited<Upload['fields']>
 }
 
@@ -62,16 +62,16 @@ export function useUploadQueue({
   const { uploading, resendWith } = useUploads()
   const { form, place } = useGridPlace(grid)
   const uploads = shallowReactive<Upload[]>([])
-  const isWanted = (upload: Upload) => uploads.includes(upload)
+  const isListed = (upload: Upload) => uploads.includes(upload)
 
   function drop(upload: Upload) {
     upload.giveUp?.()
-    if (isWanted(upload)) uploads.splice(uploads.indexOf(upload), 1)
+    if (isListed(upload)) uploads.splice(uploads.indexOf(upload), 1)
     URL.revokeObjectURL(upload.preview)
     keptFiles.forget(upload.id)
   }
 
-  async function toStore(upload: Upload) {
+  async function sendToStore(upload: Upload) {
     const fields = await upload.fields
     const photo = await store(
       { ...fields, file: upload.file },
@@ -85,11 +85,12 @@ export function useUploadQueue({
   const transfer = (upload: Upload) =>
     new Promise<VisitPhoto | undefined>((resolve, reject) => {
       upload.giveUp = () => resolve(undefined)
-      toStore(upload).then(resolve, reject)
+      sendToStore(upload).then(resolve, reject)
     })
 
-  function keep(upload: Upload, photo?: VisitPhoto) {
-    if (photo && isWanted(upload)) {
+  /** Hands a stored file to the record, and takes it out of the queue. */
+  function showStored(upload: Upload, photo?: VisitPhoto) {
+    if (photo && isListed(upload)) {
       const { file } = upload
       if (file.type.startsWith('image/')) keepCopy(file, photo.url, photo.downUrl) // other pages may show this picture
       stored(photo)
@@ -98,53 +99,59 @@ export function useUploadQueue({
     drop(upload)
   }
 
-  function notePlace() {
+  /** Notes in which form and grid the files are, so that they are found there after a restart. */
+  function describePlace() {
     const now = place()
-    if (now) uploads.forEach(({ id }) => keptFiles.note(id, { place: now }))
+    if (now) uploads.forEach(({ id }) => keptFiles.describe(id, { place: now }))
   }
-  onHide(notePlace)
+  onHide(describePlace)
 
   /** A user who has to sign in again sees a message about that. */
-  const tell = (error: unknown, text = failure(error)) => (error as ServerError)?.hasSignedOut || toast(text)
+  const toastFailure = (error: unknown, text = failure(error)) =>
+    (error as ServerError)?.hasSignedOut || toast(text)
 
-  const fail = (upload: Upload, error: unknown) => (upload.failed = isRefusal(error) ? 'refused' : 'lost')
+  const markFailed = (upload: Upload, error: unknown) =>
+    (upload.failed = isRefusal(error) ? 'refused' : 'lost')
 
-  /** A refused file drops the others. After a lost answer, all can be sent again. */
-  const failTogether = (choice: Upload[], error: unknown) =>
-    choice.filter(isWanted).forEach(upload => (isRefusal(error) ? drop(upload) : fail(upload, error)))
+  /** Drops the files of a choice after a refusal. After a lost answer, all can be sent again. */
+  const markAllFailed = (choice: Upload[], error: unknown) =>
+    choice.filter(isListed).forEach(upload => (isRefusal(error) ? drop(upload) : markFailed(upload, error)))
 
   async function sendEach(choice: Upload[]) {
     const errors: unknown[] = []
     let kept = 0
     for (const upload of choice) {
-      if (!isWanted(upload)) continue
+      if (!isListed(upload)) continue
       try {
         const photo = await transfer(upload)
-        if (isWanted(upload)) kept++
-        keep(upload, photo)
+        if (isListed(upload)) kept++
+        showStored(upload, photo)
       } catch (error) {
-        fail(upload, error)
-        if (isWanted(upload)) errors.push(error)
+        markFailed(upload, error)
+        if (isListed(upload)) errors.push(error)
       }
     }
     const failed = errors.length
-    if (failed) tell(errors.at(-1), kept ? t('photos.partlyFailed', { kept, failed }) : failure(errors[0]))
+    if (failed)
+      toastFailure(errors.at(-1), kept ? t('photos.partlyFailed', { kept, failed }) : failure(errors[0]))
     return !failed
   }
 
-  async function sendTogether(choice: Upload[], ifFailed = choice) {
+  /** The files get into the record only if all are stored. `dropped` are those that a refusal drops. */
+  async function sendTogether(choice: Upload[], dropped = choice) {
     const photos = new Map<Upload, VisitPhoto | undefined>()
     try {
-      for (const upload of choice) if (isWanted(upload)) photos.set(upload, await transfer(upload))
-      photos.forEach((photo, upload) => keep(upload, photo))
+      for (const upload of choice) if (isListed(upload)) photos.set(upload, await transfer(upload))
+      photos.forEach((photo, upload) => showStored(upload, photo))
       return true
     } catch (error) {
-      failTogether(ifFailed, error)
-      tell(error)
+      markAllFailed(dropped, error)
+      toastFailure(error)
       return false
     }
   }
 
+  /** Stored files stay in the record when a later one fails. */
   async function sendUpToFailed(choice: Upload[]) {
     for (const upload of choice) if (!(await sendTogether([upload], choice))) return false
     return true
@@ -159,7 +166,7 @@ export function useUploadQueue({
     const preview = URL.createObjectURL(file)
     const upload: Upload = shallowReactive({ file, id, fields, preview, share: 0 })
     fields.then(
-      known => keptFiles.note(id, { fields: known }),
+      known => keptFiles.describe(id, { fields: known }),
       () => {}, // the upload shows the failure
     )
     uploads.push(upload)
@@ -168,7 +175,7 @@ export function useUploadQueue({
 
   function send(files: File[], fields: Upload['fields'], ifFailed: Loss) {
     const choice = files.map(file => add(file, fields))
-    notePlace()
+    describePlace()
     enqueue(() => senders[ifFailed](choice))
   }
 
@@ -177,29 +184,30 @@ export function useUploadQueue({
     for (const upload of choice) Object.assign(upload, { share: 0, failed: undefined })
     enqueue(() => sendEach(choice))
   }
-  const lost = () => uploads.filter(({ failed }) => failed === 'lost')
-  resendWith(() => sendAgain(lost()))
-  onScopeDispose(guard(page, () => (lost().length ? t('record.unsaved') : undefined)))
+  const lostUploads = () => uploads.filter(({ failed }) => failed === 'lost')
+  resendWith(() => sendAgain(lostUploads()))
+  onScopeDispose(guard(page, () => (lostUploads().length ? t('record.unsaved') : undefined)))
 
-  let isLeft = false
-  async function resume(left: ReturnType<typeof keptFiles.take<Left>>) {
+  let pageHasClosed = false
+  async function resume(left: ReturnType<typeof keptFiles.take<Kept>>) {
     const unsent: Upload[] = []
     for (const one of left) {
-      const file = isLeft ? undefined : await keptFiles.read(one)
-      if (isLeft || !file) keptFiles.forget(one.id)
+      const file = pageHasClosed ? undefined : await keptFiles.read(one)
+      if (pageHasClosed || !file) keptFiles.forget(one.id)
       else unsent.push(add(file, one.fields ? Promise.resolve(one.fields) : fieldsOf(), one.id))
     }
     return sendEach(unsent)
   }
-  function followForm() {
+  /** Continues the uploads that the form had before a restart. Those of a closed form end. */
+  function resumeForForm() {
     if (!form.value) return [...uploads].forEach(drop) // else they would get into the next form
     const here = canAdd() && place()
-    const left = here ? keptFiles.take<Left>(here) : []
+    const left = here ? keptFiles.take<Kept>(here) : []
     if (left.length) enqueue(() => resume(left))
   }
-  onMounted(() => watch([form, canAdd], followForm, { immediate: true, flush: 'post' }))
+  onMounted(() => watch([form, canAdd], resumeForForm, { immediate: true, flush: 'post' }))
   onScopeDispose(() => {
-    isLeft = true // by the user, since the phone would have ended the whole app
+    pageHasClosed = true // by the user, since the phone would have ended the whole app
     uploads.forEach(({ id }) => keptFiles.forget(id))
   })
 

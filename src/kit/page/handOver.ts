@@ -32,21 +32,22 @@ export function onResult<Value>(
   record?: Pick<Load, 'status'>,
 ) {
   const page = useStackPage()
-  let isGiven = result.get() !== undefined
+  /** The value that is there at first comes from the page below. */
+  let isGivenByOpener = result.get() !== undefined
   const isReady = () => !record || record.status === 'ready'
-  async function takeLeft() {
+  async function takeResult() {
     const left = isReady() ? result.take() : undefined
     if (left === undefined) return
     try {
       await take(left)
-      if (!isGiven) noteTyped(page)
-      isGiven = false
+      if (!isGivenByOpener) noteTyped(page)
+      isGivenByOpener = false
     } catch (error) {
       toast(messageOf(error, '网络超时'))
     }
   }
-  onShow(takeLeft)
-  watch(isReady, takeLeft, { flush: 'post' })
+  onShow(takeResult)
+  watch(isReady, takeResult, { flush: 'post' })
   onUnmounted(result.remove)
 }
 

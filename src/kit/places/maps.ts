@@ -48,7 +48,7 @@ interface Marks {
 const at = ({ latitude, longitude }: Point): [number, number] => [latitude, longitude]
 const pointOf = ({ lat, lng }: LatLng): Point => ({ latitude: lat, longitude: lng })
 
-const nearest = 18
+const closestZoom = 18
 /** The smallest distance between marks, in pixels. */
 const clusterSize = 44
 
@@ -66,9 +66,10 @@ function mark(point: Point, { kind = '', sign = '', name = '', tone = 'van-text-
 
 export type MapCanvas = ReturnType<typeof createMap>
 
+/** Draws a map into the box. `moved` tells the visible part at the start and after each move or zoom. */
 export function createMap(
   box: HTMLElement,
-  on: { tapPlace: (id: Place['id']) => void; rest: (region: Region, isPushed: boolean) => void },
+  on: { tapPlace: (id: Place['id']) => void; moved: (region: Region, isByUser: boolean) => void },
 ) {
   const centred = 'center' as const // zooming keeps the middle of the map
   const map = leafletMap(box, {
@@ -80,7 +81,7 @@ export function createMap(
     fadeAnimation: false,
     zoomSnap: 0.5,
     minZoom: 3,
-    maxZoom: nearest,
+    maxZoom: closestZoom,
   })
   const ground = MAP_TILES ? tileLayer(MAP_TILES, { minNativeZoom: 4 }).addTo(map) : undefined
   const lineLayer = layerGroup().addTo(map)
@@ -89,20 +90,20 @@ export function createMap(
   resizing.observe(box)
 
   /** Whether the user has moved the map. It may go on moving after his finger has left. */
-  let isPushed = false
-  map.on('dragstart', () => (isPushed = true))
+  let isByUser = false
+  map.on('dragstart', () => (isByUser = true))
   map.on('moveend', () => {
     const bounds = map.getBounds()
     const corners = { southWest: pointOf(bounds.getSouthWest()), northEast: pointOf(bounds.getNorthEast()) }
-    on.rest({ center: pointOf(map.getCenter()), zoom: map.getZoom(), ...corners }, isPushed)
-    isPushed = false
+    on.moved({ center: pointOf(map.getCenter()), zoom: map.getZoom(), ...corners }, isByUser)
+    isByUser = false
   })
 
   const fit = (points: readonly Point[], maxZoom = 16) =>
     map.fitBounds(latLngBounds(points.map(at)), { padding: [56, 36], maxZoom, animate: false })
 
   function groupsOf({ places, clusters }: Marks) {
-    if (!clusters || map.getZoom() >= nearest) return places.map(place => [place])
+    if (!clusters || map.getZoom() >= closestZoom) return places.map(place => [place])
     return clustersOf(places, place => map.project(at(place)), clusterSize)
   }
 
@@ -113,7 +114,7 @@ export function createMap(
       return mark(place, { ...place, tone }).on('click', () => on.tapPlace(place.id))
     }
     const cluster = mark(place, { kind: 'cluster', sign: String(group.length), tone: 'blue' })
-    return cluster.on('click', () => fit(group, nearest))
+    return cluster.on('click', () => fit(group, closestZoom))
   }
 
   let shown: Marks = { places: [] }

@@ -12,8 +12,8 @@ test.each([
   ['the 31st becomes the last day of a short month', [2025, 2, 31], [2025, 2, 28], [3, 12, 28]],
   ['a leap year', [2024, 2, 31], [2024, 2, 29], [3, 11, 20]],
   ['months alone', [2024, 1], [2024, 2], [3, 11]],
-])('%s', (_, wish, stand, offered) => {
+])('%s', (_, wish, chosen, offered) => {
   const wheels = dateWheels(wish, min, max)
-  expect(wheels.stand).toEqual(stand)
+  expect(wheels.chosen).toEqual(chosen)
   expect(wheels.offered.map(numbers => numbers.length)).toEqual(offered)
 })

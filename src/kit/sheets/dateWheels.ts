@@ -21,17 +21,17 @@ const largest = [
 ]
 
 /**
- * The numbers that each wheel offers, and the one where it stands: the wished one, or the nearest within the limits. A limit
+ * The numbers that each wheel offers, and the chosen one: the wanted number, or the nearest within the limits. A limit
  * applies to a wheel only if all wheels before it stand at the limit, too.
  */
-export function dateWheels(wish: Wheels, min: Wheels, max: Wheels) {
-  const stand: Wheels = []
-  const offered = wish.map((wished, place) => {
-    const isAt = (limit: Wheels) => stand.every((number, index) => number === limit[index])
+export function dateWheels(wanted: Wheels, min: Wheels, max: Wheels) {
+  const chosen: Wheels = []
+  const offered = wanted.map((wantedNumber, place) => {
+    const isAt = (limit: Wheels) => chosen.every((number, index) => number === limit[index])
     const from = isAt(min) ? min[place] : place < 3 ? 1 : 0
-    const to = isAt(max) ? max[place] : largest[place](stand)
-    stand.push(clamp(wished, from, to))
+    const to = isAt(max) ? max[place] : largest[place](chosen)
+    chosen.push(clamp(wantedNumber, from, to))
     return range(from, to + 1)
   })
-  return { stand, offered }
+  return { chosen, offered }
 }

@@ -138,8 +138,8 @@ test('a token without its user, as an iPhone has it after the app was installed 
 
 const org = { id: cast.stationManager.orgId, userId: cast.stationManager.userId } as OrgRecord
 const parts = () => {
-  const { employeeInfo, roleList, settings, menusList, hearsPushes } = useUserStore()
-  return [employeeInfo?.name, roleList[0], settings?.organizationId, menusList.length > 0, hearsPushes]
+  const { employeeInfo, roleList, settings, menusList, getsPushes } = useUserStore()
+  return [employeeInfo?.name, roleList[0], settings?.organizationId, menusList.length > 0, getsPushes]
 }
 
 test('what a sign-in failed to bring comes later', async () => {
@@ -152,7 +152,7 @@ test('what a sign-in failed to bring comes later', async () => {
   await user.setUp({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }, session)
   expect(parts()).toEqual([undefined, undefined, undefined, true, false])
   isBroken = false
-  await user.complete()
+  await user.loadMissing()
   expect(parts()).toEqual(['吴志强', '站长', 13, true, true])
 })
 
@@ -165,8 +165,8 @@ test.each([
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const user = useStore()
   await user.setUp({ org, ROUTE_URL: 'SWITCHORG' }, person(cast.stationManager).session)
-  for (const _ of [1, 2]) await Promise.all([user.complete(), vi.advanceTimersByTimeAsync(10_000)])
-  expect([user.isCompleting, user.hearsPushes]).toEqual([false, isHeard])
+  for (const _ of [1, 2]) await Promise.all([user.loadMissing(), vi.advanceTimersByTimeAsync(10_000)])
+  expect([user.isLoadingMissing, user.getsPushes]).toEqual([false, isHeard])
 })
 
 test('an app that ends while it switches the organisation goes on in the new one', async () => {
@@ -186,7 +186,7 @@ test('an app that ends while it switches the organisation goes on in the new one
   const restarted = useUserStore()
   restarted.restore()
   expect([restarted.userData!.orgId, restarted.menusList]).toEqual([13, []])
-  await restarted.complete()
+  await restarted.loadMissing()
   expect(restarted.menusList).not.toEqual([])
   expect(restarted.menusList).not.toEqual(former)
 })

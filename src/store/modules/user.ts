@@ -31,7 +31,7 @@ import { toast } from '@/runtime/feedback'
 import { link } from '@/runtime/pages'
 import { endWaiting, navigation, waitingPages } from '@/runtime/stack'
 import { checkDeviceClock } from '@/store/deviceClock'
-import { kept, ofOneSignIn } from '@/store/stored'
+import { kept, loadedAtSignIn } from '@/store/stored'
 import { loadedOnce } from '@/utils/loadedOnce'
 import { console_tag } from '@/utils/logger'
 import { getAllFun, signInToVideo } from '@/utils/nativeCall'
@@ -49,6 +49,7 @@ declare module '@/runtime/emitter' {
 /** The types of organisations with settings of their own. */
 const typesWithSettings: OrgType[] = ['KORVEL_FACTORY', 'SOCIAL', 'PARTS_CENTRAL_WAREHOUSE']
 
+/** An organisation that the user has chosen, and what follows. */
 interface Choice {
   org: OrgRecord
   /** The storage key of the current organisation. */
@@ -57,8 +58,8 @@ interface Choice {
   ROUTE_URL?: string
 }
 
-/** Changes whenever the answers of earlier sign-ins no longer count. */
-let signIn = 0
+/** The number of the current sign-in. It changes whenever the answers of earlier ones no longer count. */
+let signInNumber = 0
 
 /** Loaded once, since the phone adds its listeners each time. */
 const ownClientId = loadedOnce(pushClientId)
@@ -92,9 +93,9 @@ export const useUserStore = defineStore('user', {
     digitalRouter: '',
     /** There is a token, but no menus yet. */
     isSettingUp: false,
-    isCompleting: false,
+    isLoadingMissing: false,
     /** The server sends the user's push messages to this phone. */
-    hearsPushes: false,
+    getsPushes: false,
   }),
 
   getters: {
@@ -168,14 +169,14 @@ export const useUserStore = defineStore('user', {
       }
       if (waitingPages.length) {
         // The role, the menus and what pages have left for each other stay for the waiting pages.
-        for (const value of ofOneSignIn) value.remove()
+        for (const value of loadedAtSignIn) value.remove()
         this.$patch({ token: '', isSettingUp: false })
       } else {
         endStored('signOut')
         EventBus.emit('memberLeft')
         this.$reset()
       }
-      signIn++
+      signInNumber++
       if (!token) return
       kept.endedToken.set(token)
       repeatSignOutReport()
@@ -194,21 +195,21 @@ export const useUserStore = defineStore('user', {
 
     /** Begins a sign-in with the request that proves who the user is. An earlier one no longer counts. */
     signIn<T>(proof: Promise<T>) {
-      signIn++
+      signInNumber++
       return this.forThisSignIn(proof)
     },
 
     /** Ends a sign-in whose page the user has left. */
     giveUpSignIn() {
-      signIn++
+      signInNumber++
       if (this.isSettingUp) this.endSession()
     },
 
     /** Returns the answer, or throws if another sign-in has begun since. */
     async forThisSignIn<T>(answer: Promise<T>): Promise<T> {
-      const mine = signIn
+      const asked = signInNumber
       await Promise.allSettled([answer])
-      if (mine !== signIn) throw { hasSignedOut: true } satisfies ServerError
+      if (asked !== signInNumber) throw { hasSignedOut: true } satisfies ServerError
       return answer
     },
 
@@ -266,7 +267,7 @@ export const useUserStore = defineStore('user', {
       this.SET_ORG(org)
       this.SET_TOKEN(access_token)
       this.SET_USER_DATA({ ...additional_user, id: additional_user.userId })
-      this.$patch({ hearsPushes: false, isSettingUp: true })
+      this.$patch({ getsPushes: false, isSettingUp: true })
 
       this.loadSettings().catch(error => toast(messageOf(error)))
       void checkDeviceClock(additional_user.userId)
@@ -303,30 +304,30 @@ export const useUserStore = defineStore('user', {
     },
 
     /** Loads what the session lacks after a failure or a restart. Runs at the start and whenever another page shows. */
-    async complete() {
-      if (!this.token || this.isSettingUp || this.isCompleting) return
-      this.isCompleting = true
+    async loadMissing() {
+      if (!this.token || this.isSettingUp || this.isLoadingMissing) return
+      this.isLoadingMissing = true
       await Promise.allSettled([
         kept.settings.get() ?? this.loadSettings(),
         kept.employeeInfo.get() ?? this.loadEmployee(),
         kept.roleList.get() ?? this.getRoleList(),
         kept.menusList.get() ?? this.getMenusList(),
-        this.hearsPushes || this.AUTH_PUSH_CID(),
+        this.getsPushes || this.AUTH_PUSH_CID(),
       ])
-      this.isCompleting = false
+      this.isLoadingMissing = false
     },
 
     /** Uses an answer only if the session is still the same. */
     async forThisSession<T>(answer: Promise<T>, take: (answer: T) => unknown) {
-      const asked = this.token
+      const { token } = this
       const value = await answer
-      if (this.token === asked) await take(value)
+      if (this.token === token) await take(value)
     },
 
     /** Tells the server to send the user's push messages to this phone. */
     async AUTH_PUSH_CID() {
       const tell = async (cid: string) => {
-        await this.forThisSession(authPushCid({ cid, platform: platform() }), () => (this.hearsPushes = true))
+        await this.forThisSession(authPushCid({ cid, platform: platform() }), () => (this.getsPushes = true))
       }
       await this.forThisSession(clientId(), tell).catch(error => console_tag(`[push] ${error}`))
     },

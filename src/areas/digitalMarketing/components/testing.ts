@@ -11,6 +11,6 @@ export async function signInWithoutRole(actor: Actor) {
   await signInAs(actor).catch(() => {})
   return async function roleComes() {
     isBroken = false
-    await useUserStore().complete()
+    await useUserStore().loadMissing()
   }
 }

@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive, ref, type VNode } from 'vue'
 import { visitTypes, type Goal } from '@/api/visits'
-import { beforeUse } from '@/device/permissions'
+import { onUse } from '@/device/permissions'
 import { simulate } from '@/device/platform'
 import { provideVisitMarket, type VisitMarket } from '@/features/visits/market'
 import { internationalVisits } from '@/features/visits/markets/international'
@@ -234,7 +234,7 @@ test.each([
 
 test('abroad, too, whoever has refused his position is asked once only for his photos', async () => {
   const asked = vi.fn()
-  beforeUse('ACCESS_FINE_LOCATION', asked)
+  onUse('ACCESS_FINE_LOCATION', asked)
   simulate({ position: 'refused', camera: 'refused' })
   const { add } = await mountGrid(WorldPhotoGrid, {
     title: '照片',

@@ -15,7 +15,7 @@ import { briefTalk } from '@/features/visits/talks'
 import { placeChecks } from '@/features/visits/rules'
 import type { Rule, VisitForm } from '@/features/visits/useVisitRun'
 import { isNotDepart, type Visit } from '@/features/visits/visitRecord'
-import { anywhere } from '@/services/worldAddress'
+import { locateAnywhere } from '@/services/worldAddress'
 import { isEmpty } from '@/utils/form'
 import VisitVoice from './VisitVoice.vue'
 
@@ -73,7 +73,7 @@ export const versionThree: VisitForm = {
       visit.status === completed && !isOfType(visit, innerWork) && wholeCustomerQuestion,
     ],
   },
-  position: { limit: 10_000, source: anywhere },
+  position: { limit: 10_000, source: locateAnywhere },
   listsAfterSave: visit => visit.status === completed && recordsVoice(visit),
   canCancel: isCancellable,
 }

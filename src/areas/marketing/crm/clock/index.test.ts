@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { beforeUse } from '@/device/permissions'
+import { onUse } from '@/device/permissions'
 import { simulate } from '@/device/platform'
 import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import LocateButton from '@/kit/places/LocateButton.vue'
@@ -38,7 +38,7 @@ test('the calendar marks a day on which somebody came late, once it is over', as
 
 test('whoever has refused his position is asked for it by a tap, and not each time he is back', async () => {
   const asked = vi.fn()
-  beforeUse('ACCESS_FINE_LOCATION', asked)
+  onUse('ACCESS_FINE_LOCATION', asked)
   await signInAs(cast.salesperson)
   const { page } = await openAt(30.2)
   simulate({ position: 'refused' })

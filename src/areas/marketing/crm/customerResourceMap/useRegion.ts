@@ -9,7 +9,7 @@ import {
 } from '@/api/marketing/salesOrganisation'
 import { roleFlags } from '@/features/salesOrganisation/roleFlags'
 import { useRecord } from '@/kit/page/useRecord'
-import { lasting } from '@/services/lasting'
+import { loadCached } from '@/services/loadCached'
 import { useUserStore } from '@/store/modules/user'
 
 export interface RegionEntry {
@@ -47,9 +47,9 @@ export function useRegion() {
   const start = useRecord(
     async () => {
       const [{ data: companies }, authority, provinces] = await Promise.all([
-        lasting(deptDist, { orgId }),
-        lasting(getAreaList),
-        lasting(getCodeProv),
+        loadCached(deptDist, { orgId }),
+        loadCached(getAreaList),
+        loadCached(getCodeProv),
       ])
       return { companies, authority, provinces, locks: locksOf(authority) }
     },
@@ -64,7 +64,7 @@ export function useRegion() {
 
   const cities = useRecord(
     async () => {
-      const all = chosen.value[1].code ? await lasting(getCodeCity, chosen.value[1]) : []
+      const all = chosen.value[1].code ? await loadCached(getCodeCity, chosen.value[1]) : []
       return all.filter(one => start.data?.locks.cities?.includes(one.code) ?? true)
     },
     { failed: false, watch: () => chosen.value[1].code },

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { deptDist, getAreaList, getCodeCity } from '@/api/marketing/salesOrganisation'
 import { useRecord } from '@/kit/page/useRecord'
-import { lasting } from '@/services/lasting'
+import { loadCached } from '@/services/loadCached'
 import { useUserStore } from '@/store/modules/user'
 import { any, filterCityList, isOffered, locksOf, type Choice, type Filter } from './filters'
 
@@ -15,8 +15,8 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopu
   const chosen = reactive({ ...everywhere, ...start })
   const { orgId } = useUserStore().userData ?? {}
 
-  const branches = useRecord(async () => (await lasting(deptDist, { orgId })).data)
-  const rights = useRecord(() => lasting(getAreaList), {
+  const branches = useRecord(async () => (await loadCached(deptDist, { orgId })).data)
+  const rights = useRecord(() => loadCached(getAreaList), {
     failed: '获取权限列表失败',
     loading: inPopup ? undefined : '加载中...',
     loaded: applyLocks,
@@ -46,7 +46,9 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopu
   )
   const cities = useRecord(
     async () =>
-      (await Promise.all(provinceCodes.value.map(code => lasting(getCodeCity, { code, name: '' })))).flat(),
+      (
+        await Promise.all(provinceCodes.value.map(code => loadCached(getCodeCity, { code, name: '' })))
+      ).flat(),
     {
       failed(error) {
         if (provinceCodes.value.length > 1) console.error('动态 Promise 执行失败:', error)

@@ -3,7 +3,7 @@ import { flushPromises, type VueWrapper } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { h, ref } from 'vue'
 import { communicationUpload, getRecorderList } from '@/api/serviceStation/serviceOrder'
-import { notes } from '@/device/keptFiles'
+import { keptDescriptions } from '@/device/keptFiles'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { shownLoadings, shownModals, shownToast } from '@/runtime/feedback'
 import { noteLineBack } from '@/runtime/lifecycle'
@@ -132,7 +132,7 @@ it('stores a photo once whose answer got lost before the phone ended the app', a
   await expect.poll(() => before.find('[aria-label=重新上传]').exists()).toBe(true)
   await endApp()
   const page = await open()
-  await vi.waitUntil(() => !notes.get() || !Object.keys(notes.get()!).length)
+  await vi.waitUntil(() => !keptDescriptions.get() || !Object.keys(keptDescriptions.get()!).length)
   expect(photosOf(page)).toBe(1)
   expect((await getRecorderList({ workOrderId })).photoUrlList).toHaveLength(1)
 })

@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import { allDept } from '@/api/marketing/briefing'
 import { deptDist } from '@/api/marketing/salesOrganisation'
 import { useRecord } from '@/kit/page/useRecord'
-import { lasting } from '@/services/lasting'
+import { loadCached } from '@/services/loadCached'
 import { useUserStore } from '@/store/modules/user'
 import { isSame } from '@/utils/form'
 
@@ -37,12 +37,12 @@ export function useUnitChoice(page = '', given?: Chosen) {
   const chosen = reactive({ ...given })
   let hasBegun = Boolean(given)
 
-  const branches = useRecord(async () => (await lasting(deptDist, { orgId })).data)
+  const branches = useRecord(async () => (await loadCached(deptDist, { orgId })).data)
 
   /** Fixes the levels. A manager of several units begins with the last one, and can choose among them. */
   async function findLocks() {
     const own = levels.filter(({ pages }) => pages.some(one => one === page))
-    const managed = (own.length ? await lasting(allDept) : []).filter(unit =>
+    const managed = (own.length ? await loadCached(allDept) : []).filter(unit =>
       unit.managerList?.some(manager => isSame(manager.accountId, accountId)),
     )
     for (const { level, id, isFixed } of own) {

@@ -8,7 +8,7 @@ import {
 } from '@/api/marketing/scores'
 import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
-import { lasting } from '@/services/lasting'
+import { loadCached } from '@/services/loadCached'
 import { useUserStore } from '@/store/modules/user'
 import { isSame } from '@/utils/form'
 
@@ -66,7 +66,7 @@ export function usePersonChoice(level: Level) {
 
   const tree = useRecord(
     async () => {
-      const companies = level === 'personal' ? [] : await lasting(companyProvenceAccountList)
+      const companies = level === 'personal' ? [] : await loadCached(companyProvenceAccountList)
       return (companies || [])
         .map(({ name, deptList, ...one }) => ({
           ...one,

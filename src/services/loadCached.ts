@@ -4,7 +4,7 @@ import { useUserStore } from '@/store/modules/user'
 
 const freshFor = 30 * 60_000
 
-const useAnswers = defineStore('lastingAnswers', () => ({
+const useAnswers = defineStore('cachedAnswers', () => ({
   kept: markRaw(new Map<string, { at: number; answer: any }>()),
 }))
 
@@ -12,9 +12,9 @@ const useAnswers = defineStore('lastingAnswers', () => ({
  * Keeps the answer of a request for half an hour, for data that rarely changes, such as the company's branches. Don't change
  * the answer, since it is shared.
  *
- *     const branches = useRecord(() => lasting(deptDist, { orgId }))
+ *     const branches = useRecord(() => loadCached(deptDist, { orgId }))
  */
-export async function lasting<Given extends unknown[], Answer>(
+export async function loadCached<Given extends unknown[], Answer>(
   operation: ((...given: Given) => Promise<Answer>) & { path: string },
   ...given: Given
 ): Promise<Answer> {
