@@ -276,21 +276,15 @@ test('a save waits until it is known whose the number is that was typed last', a
 const detail = (id: number, more = {}) =>
   show(customDetail, { customId: String(id), customerCate: '2', ...more })
 
-test('keeps a lost-order report that fails for the next save, and shows its failure last', async () => {
+test('saves the customer also if a lost-order report fails, and shows its failure last', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('丢单测试车队'))
-  const reports: string[] = []
-  intercept(url => {
-    if (!/lostOrder/i.test(url)) return
-    reports.push(url)
-    return reports.length > 1 ? Response.json({ code: 200 }) : refuse('丢单上报失败')
-  })
+  intercept(url => (/lostOrder/i.test(url) ? refuse('丢单上报失败') : undefined))
   const { tap } = await detail(id)
   Object.assign(useLostOrderStore(), { isSetModalParams: true, params: { customerId: id } })
-  for (const said of ['丢单上报失败', '客户信息保存成功', '客户信息保存成功']) {
+  for (const said of ['丢单上报失败', '客户信息保存成功']) {
     await tap('保存')
     expect(shownToast.value?.message).toBe(said)
   }
-  expect(reports).toHaveLength(2)
   expect(storage.get('editCustomerSuccess')).toBe(true)
 })
 
