@@ -31,7 +31,7 @@ const market: Market = {
   dictionarySource: dictionariesOf(api),
   categories: [{ code: '5', name: '政府客户' }],
   ownFields: {},
-  notes: {},
+  formOnlyFields: {},
   companyFacts: () => ({}),
   dictionaries: ['customerSource'],
   entryText: entry => entry.dicValue,

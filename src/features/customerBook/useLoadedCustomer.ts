@@ -26,7 +26,7 @@ function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, c
   const values = customer as unknown as Record<string, unknown>
   // Cleared fields are missing in the answer.
   for (const [field, held] of Object.entries(form))
-    if (field in customer || !(isPlainObject(held) || field in market.notes))
+    if (field in customer || !(isPlainObject(held) || field in market.formOnlyFields))
       Object.assign(form, { [field]: values[field] ?? '' })
   form.customId = customer.id
   form.customerCate = String(customer.customerCate)
