@@ -8,23 +8,26 @@ import { addressFields } from '@/utils/regions'
 import { defaultTransport, fillGaps, isClosed, type CustomerForm, type CustomerParams } from './customerForm'
 import { addressOf, categoryOf, type Market } from './market'
 
-const lock = <T>(entries: T[]) => entries.map(one => ({ ...one, canModify: false }))
+const lockEntries = <Entry>(entries: Entry[]) => entries.map(one => ({ ...one, canModify: false }))
 
-/** Locks a customer of the pool, which can only be read. */
-const locked = (customer: CustomerRecord): CustomerRecord => ({
+/** Returns a customer of the pool so that it can only be read. */
+const lockCustomer = (customer: CustomerRecord): CustomerRecord => ({
   ...customer,
   canModify: false,
-  contactInfos: lock(customer.contactInfos ?? []).map(one => ({ ...one, phone: maskMiddle(one.phone) })),
-  carTeams: lock(customer.carTeams),
-  customerCars: lock(customer.customerCars ?? []),
-  intentionResps: lock(customer.intentionResps),
+  contactInfos: lockEntries(customer.contactInfos ?? []).map(one => ({
+    ...one,
+    phone: maskMiddle(one.phone),
+  })),
+  carTeams: lockEntries(customer.carTeams),
+  customerCars: lockEntries(customer.customerCars ?? []),
+  intentionResps: lockEntries(customer.intentionResps),
 })
 
 /** Puts a loaded customer into the form. */
 function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, customer: CustomerRecord) {
   const { params } = form
   const values = customer as unknown as Record<string, unknown>
-  // Cleared fields are missing in the answer.
+  // A field that the answer lacks is empty, unless it isn't a customer's.
   for (const [field, held] of Object.entries(form))
     if (field in customer || !(isPlainObject(held) || field in market.formOnlyFields))
       Object.assign(form, { [field]: values[field] ?? '' })
@@ -56,10 +59,8 @@ function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, c
   return form
 }
 
-const [sceneCodes, sceneTexts] = [
-  ['sceneType', 'sceneName', 'sceneCustomerId'],
-  ['sceneTypeName', 'sceneCustomerName', 'editSceneType'],
-] as const
+const sceneCodes = ['sceneType', 'sceneName', 'sceneCustomerId'] as const
+const sceneTexts = ['sceneTypeName', 'sceneCustomerName', 'editSceneType'] as const
 const demandFields = ['demandFlag', 'noDemandReason', 'noDemandReasonCode', 'intentionResps'] as const
 
 /** Keeps the form of a stored customer in step with what colleagues change about him. */
@@ -69,7 +70,7 @@ export function useLoadedCustomer<Form extends CustomerForm>(
   inPool: boolean,
 ) {
   const fill = (into: Form, customer: CustomerRecord) =>
-    fillForm(market, into, inPool ? locked(customer) : customer)
+    fillForm(market, into, inPool ? lockCustomer(customer) : customer)
   /** Whether the user has lost the right to change the customer since the form was filled. */
   let hasLostRights = false
   function fillAgain(last: Form, customer: CustomerRecord) {
@@ -91,17 +92,17 @@ export function useLoadedCustomer<Form extends CustomerForm>(
       groups: form => ({
         place: [addressOf(market, form), addressFields],
         scene: [form, [...sceneCodes, ...sceneTexts], pick(form, sceneCodes)],
-        demand: [form.params, demandFields, demandOf(form.params)],
+        demand: [form.params, demandFields, comparedDemand(form.params)],
         price: [form.params.customerDemandZsyDTO ?? {}, Object.keys(priceOf())],
       }),
     },
   )
 
   /**
-   * Compares the requirement that was added since the load, here or by a colleague, since a customer has only one open
-   * requirement. It replaces the reason for no need.
+   * Returns what tells whether two states of the form differ in the customer's demand: the reason for no need, or the
+   * requirement that was added since the load. A customer has only one open requirement, so two that were added clash.
    */
-  function demandOf({ noDemandReasonCode, intentionResps }: CustomerParams): unknown {
+  function comparedDemand({ noDemandReasonCode, intentionResps }: CustomerParams): unknown {
     const known = stored()?.params.intentionResps.map(one => one.id)
     const added = intentionResps.find(one => one.demandFlag && !known?.includes(one.id))
     const trucks = added?.truckRefResps.map(one => [one.predictBuyCarId, one.buyNum])
