@@ -74,7 +74,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   ): Promise<MergeChoice | undefined> {
     if (rules.status === 'loading') await page.loading('加载中', rules.retry)
     // The checks are only for users who can change the customer.
-    const mayChange = form.canModify && !loaded.hasLostRights()
+    const mayChange = form.canModify && !loaded.hasLostRights.value
     const failed =
       mayChange &&
       market.checks.find(

@@ -1,4 +1,5 @@
 import { isPlainObject, pick } from 'es-toolkit'
+import { ref } from 'vue'
 import { priceOf, type CustomerRecord } from '@/api/customerBook'
 import { useMerge } from '@/kit/form/useMerge'
 import { kept } from '@/store/stored'
@@ -71,14 +72,16 @@ export function useLoadedCustomer<Form extends CustomerForm>(
 ) {
   const fill = (into: Form, customer: CustomerRecord) =>
     fillForm(market, into, inPool ? lockCustomer(customer) : customer)
-  /** Whether the user has lost the right to change the customer since the form was filled. */
-  let hasLostRights = false
+  /** Whether the customer went to a colleague after the form was filled: what was typed can be read, but not saved. */
+  const hasLostRights = ref(false)
+  /**
+   * Fills in what is stored now. Lost rights don't lock the form: its save is still sent, so that the server tells the user.
+   */
   function fillAgain(last: Form, customer: CustomerRecord) {
     const { phone } = last
     const now = fill(last, customer)
-    hasLostRights = form.canModify && !customer.canModify
-    // The save is still sent, so that the server tells the user. The masked number is no change.
-    if (hasLostRights) now.phone = phone
+    hasLostRights.value = form.canModify && !customer.canModify
+    if (hasLostRights.value) now.phone = phone // the answer has it masked
     now.canModify = form.canModify
     now.params.canModify = form.params.canModify
     return now
@@ -114,10 +117,10 @@ export function useLoadedCustomer<Form extends CustomerForm>(
       const { params } = fill(form, loaded)
       const { provinceName, address } = addressOf(market, form)
       Object.assign(params, { tempTime: Date.now(), lacksAddress: !provinceName || !address })
-      hasLostRights = false
+      hasLostRights.value = false
       begin()
     },
-    hasLostRights: () => hasLostRights,
+    hasLostRights,
     /** Takes over the stored customer, and keeps what was typed. */
     follow: (customer: CustomerRecord) => follow(last => fillAgain(last, customer)),
     catchUp,
