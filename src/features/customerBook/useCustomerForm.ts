@@ -68,28 +68,31 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const loaded = useLoadedCustomer(market, form, inPool)
   const { merge, handleCanMergeCustomer } = useDuplicates(market, form)
 
+  /** Returns the first check that the form fails, among those for its category, its page and the fields that aren't locked. */
+  const failedCheck = () =>
+    market.checks.find(
+      ({ field, fails, ifRequired, categories = [form.customerCate], page: onlyOn = pageType }) =>
+        categories.includes(form.customerCate) &&
+        onlyOn === pageType &&
+        (!ifRequired || required[field]) &&
+        !isLocked(field) &&
+        fails(form),
+    )
+
   /** Runs the checks and questions of a save. Returns nothing if the save ends. */
   async function checkRequiredData(
     validateTabs: () => boolean | Promise<boolean>,
   ): Promise<MergeChoice | undefined> {
     if (rules.status === 'loading') await page.loading('加载中', rules.retry)
-    // The checks are only for users who can change the customer.
+    // Whoever can't change the customer has only the tabs checked.
     const mayChange = form.canModify && !loaded.hasLostRights.value
-    const failed =
-      mayChange &&
-      market.checks.find(
-        ({ field, fails, ifRequired, categories = [form.customerCate], page: onlyOn = pageType }) =>
-          categories.includes(form.customerCate) &&
-          onlyOn === pageType &&
-          (!ifRequired || required[field]) &&
-          !isLocked(field) &&
-          fails(form),
-      )
+    const failed = mayChange ? failedCheck() : undefined
     if (failed) {
       failed.afterwards?.(form)
       if (category.value?.hasAddressTab && ['region', 'address'].includes(failed.field))
         params.tabIndex = market.tabs[pageType].list.find(one => one.pane === 'tabCustomerAddress')!.navIndex
-      return complain(failed.text, failed.about) as undefined
+      complain(failed.text, failed.about)
+      return undefined
     }
     if (!(await validateTabs())) return
     if (!mayChange) return {}
