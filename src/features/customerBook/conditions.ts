@@ -4,6 +4,7 @@ import type { DictItem } from '@/api/dictionary'
 import type { Condition } from '@/kit/list/FilterBar.vue'
 import { codes } from '@/utils/codes'
 
+/** Whether a company is listed at a stock exchange, as `onlineMarket` holds it. */
 export const listing = codes([
   ['1', '上市公司'],
   ['0', '非上市公司'],
@@ -32,7 +33,7 @@ const filters = {
 
 export type FilterName = keyof typeof filters
 
-/** Returns the dictionaries of these filters. */
+/** Returns the dictionaries to load for these filters. The labels have an operation of their own. */
 export const filterDictionaries = (names: FilterName[]) =>
   names
     .map(name => filters[name])
@@ -56,7 +57,7 @@ export function customerConditions(
     : named
 }
 
-const times: Partial<Record<string, string>> = {
+const timesOfDay: Partial<Record<string, string>> = {
   createStartTime: ' 00:00:00',
   createEndTime: ' 23:59:59',
   visitStartTime: ' 00:00:00',
@@ -66,5 +67,5 @@ const times: Partial<Record<string, string>> = {
 /** Returns the filter for a request: without empty fields, and days with their first or last second. */
 export const customerQuery = (filter: Record<string, string>): Partial<CustomerQuery> =>
   Object.fromEntries(
-    Object.entries(pickBy(filter, Boolean)).map(([field, text]) => [field, text + (times[field] ?? '')]),
+    Object.entries(pickBy(filter, Boolean)).map(([field, text]) => [field, text + (timesOfDay[field] ?? '')]),
   )

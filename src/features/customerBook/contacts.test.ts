@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ContactInfo } from '@/api/customerBook'
-import { mainlandChecks as checks, wrongInContacts } from './contacts'
+import { mainlandChecks as checks, failedContactChecks } from './contacts'
 
 const person = { rows: [{ key: 'name' }, { key: 'sex', required: false }], checks }
 const company = {
@@ -15,8 +15,8 @@ const known: ContactInfo = {
   decisionTypeName: '决策者',
   canModify: true,
 }
-const textsOf = (...found: Parameters<typeof wrongInContacts>) =>
-  wrongInContacts(...found).map(([, text]) => text)
+const textsOf = (...found: Parameters<typeof failedContactChecks>) =>
+  failedContactChecks(...found).map(([, text]) => text)
 const activity = (imgList: unknown[]) => JSON.stringify({ text: '聚餐', imgList })
 
 test.each<[string, Partial<ContactInfo>]>([

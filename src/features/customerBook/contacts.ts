@@ -19,12 +19,13 @@ function lacksPhotos(json?: string) {
 
 type ContactChecks = Market['contacts']['checks']
 
+/** Returns the market's rows for a contact of a customer of this category. */
 export const contactRowsOf = ({ contacts }: Pick<Market, 'contacts'>, category: string) =>
   contacts.rows
     .filter(({ categories }) => categories?.includes(category) ?? true)
     .map(row => ({ ...row, required: row.requiredFor?.includes(category) ?? true }))
 
-/** Checks of the fields that only some categories require. */
+/** Checks of the fields that only some categories have or require. */
 export function detailChecks(contact: ContactInfo, name: string, rows: readonly ShownRow[]): Check[] {
   const lacks = (key: keyof ContactInfo) =>
     isEmpty(contact[key]) && rows.some(row => row.key === key && row.required)
@@ -76,19 +77,21 @@ export const mainlandChecks: ContactChecks = (contact, name, rows) => {
   ]
 }
 
-/** Returns the first failed check of each contact that the user can change, and duplicate numbers. */
-export function wrongInContacts(
+/** Returns what has failed: the first check of each contact that the user can change, and the one for duplicate numbers. */
+export function failedContactChecks(
   contacts: readonly ContactInfo[],
   { rows, checks }: { rows: readonly ShownRow[]; checks: ContactChecks },
 ): Check[] {
   if (!contacts.length) return [[true, '最少需要添加1个联系人']]
-  const open = contacts.filter(one => one.canModify)
-  const wrong = contacts.flatMap((one, index) => {
-    const found = one.canModify ? checks(one, `联系人${chineseNumeral(index + 1)}`, rows) : []
-    return found.filter(([isWrong]) => isWrong).slice(0, 1)
-  })
-  const isTwice = open.some(
-    one => one.phone && contacts.some(other => other !== one && other.phone === one.phone),
+  const failed = contacts.flatMap((contact, index) =>
+    contact.canModify
+      ? checks(contact, `联系人${chineseNumeral(index + 1)}`, rows)
+          .filter(([isWrong]) => isWrong)
+          .slice(0, 1)
+      : [],
   )
-  return isTwice ? [...wrong, [true, '请不要输入重复的联系人电话']] : wrong
+  const hasDuplicate = contacts.some(
+    one => one.canModify && one.phone && contacts.some(other => other !== one && other.phone === one.phone),
+  )
+  return hasDuplicate ? [...failed, [true, '请不要输入重复的联系人电话']] : failed
 }

@@ -7,8 +7,8 @@ import type { Market } from './market'
 export const needsCustomer = '暂无客户，请先新建客户'
 
 /**
- * Returns a function that tells whether a customer can be visited, and if not, leads to the hotline order that comes
- * first. The server masks the phone number of such a customer. Not for the pool, where all numbers are masked.
+ * Returns a check before a customer is chosen: one with an open hotline order can't be visited, and the user is led to the
+ * order instead. The server masks the phone number of such a customer. Not for the pool, where all numbers are masked.
  */
 export function useHotlineCheck({ root }: Pick<Market, 'root'>) {
   const { open, modal } = usePage()
@@ -25,18 +25,18 @@ export function useHotlineCheck({ root }: Pick<Market, 'root'>) {
 }
 
 /**
- * Returns what a tap on one of the user's customers does. It opens the customer, or hands it back if another page has opened
- * the list to choose one, as its address tells.
+ * For the list of the user's customers, which another page may have opened to choose one, as the address tells. A tap then
+ * hands the customer back, and otherwise opens its page.
  */
 export function useCustomerChoice(market: Pick<Market, 'root'>) {
   const { open, back, modal } = usePage()
-  const isFree = useHotlineCheck(market)
+  const mayVisit = useHotlineCheck(market)
   const wanted = usePageQuery(`${market.root}/client/index`)
 
   async function handBack({ id, name }: CustomerListItem) {
+    if (wanted.changeFale && !(await modal({ content: '是否确认要更改目标客户？' }))) return
     results.activeData.set({ id, name, activeIndex: Number(wanted.urlType) })
-    if (!wanted.changeFale || (await modal({ content: '是否确认要更改目标客户？' }))) back()
-    else results.activeData.remove()
+    back()
   }
 
   return {
@@ -48,7 +48,7 @@ export function useCustomerChoice(market: Pick<Market, 'root'>) {
     category: () => (wanted.urlType && wanted.customerCate) || '',
 
     async choose(customer: CustomerListItem) {
-      if (!(await isFree(customer))) return
+      if (!(await mayVisit(customer))) return
       const { onclikItem, urlType } = wanted
       if (onclikItem === 'addVisit' || onclikItem === 'tomorrowPlan') {
         results.visitData.set(customer)

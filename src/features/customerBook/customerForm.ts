@@ -32,7 +32,7 @@ export interface CustomerParams extends TabFields {
   detailsCustomerCate: string
   customerId: Id
   canModify: boolean
-  /** Changes with every load: the tabs then take the new data over. */
+  /** When the customer was loaded. With each change, the address tab loads the customer's locations again. */
   tempTime: number
   /** The customer was loaded without a complete address. */
   lacksAddress: boolean
@@ -104,7 +104,7 @@ export const defaultTransport = (): Transport => ({
   ...blankTransport(),
 })
 
-/** Replaces null by an empty text in the panes' fields. */
+/** Replaces each value of the lists that is empty (null, 0 or false) by an empty text, as their text boxes hold it. */
 export function fillGaps({ contactInfos, customerCars, carTeams }: CustomerParams) {
   for (const entry of [...contactInfos, ...customerCars, ...carTeams])
     Object.assign(

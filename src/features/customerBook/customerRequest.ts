@@ -12,10 +12,10 @@ import { addressFields } from '@/utils/regions'
 import type { CustomerForm, CustomerParams } from './customerForm'
 import { addressOf, categoryOf, nameOf, type Market } from './market'
 
-/** Passed by all checks. With an id, the save merges the customer with a duplicate. */
-export type Ready = { mergeCustomerId?: Id }
+/** How a customer that has passed all checks is saved: merged with this duplicate, or on its own. */
+export type MergeChoice = { mergeCustomerId?: Id }
 
-const numberOf = (code: Code | null | undefined) => (code === '' || code == null ? null : Number(code))
+const codeNumber = (code: Code | null | undefined) => (code === '' || code == null ? null : Number(code))
 
 /** Returns the fields above the tabs. */
 function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
@@ -25,16 +25,16 @@ function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
     ...pick(form, Object.keys({ ...formFields.all, ...market.ownFields }) as (keyof Form)[]),
     phone: isCompany ? '' : form.phone,
     companyId: isCompany ? form.query.eid : '',
-    sceneCustomerId: numberOf(form.sceneCustomerId),
+    sceneCustomerId: codeNumber(form.sceneCustomerId),
     ...place,
     fullAddress: [place.provinceName, place.cityName, place.areaName, place.address].join(''),
-    orgNature: numberOf(form.orgNature),
-    orgTrade: numberOf(form.orgTrade),
-    orgSale: numberOf(form.orgSale),
-    orgBuyNum: numberOf(form.orgBuyNum),
-    level: numberOf(market.levelOf(form)),
-    source: numberOf(form.source) ?? '',
-    classification: numberOf(form.classification) ?? '',
+    orgNature: codeNumber(form.orgNature),
+    orgTrade: codeNumber(form.orgTrade),
+    orgSale: codeNumber(form.orgSale),
+    orgBuyNum: codeNumber(form.orgBuyNum),
+    level: codeNumber(market.levelOf(form)),
+    source: codeNumber(form.source) ?? '',
+    classification: codeNumber(form.classification) ?? '',
     carTeamNature:
       [customerCates.fleet, customerCates.person].includes(form.customerCate) && form.sceneCustomerId
         ? subordinate
@@ -44,8 +44,8 @@ function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
 }
 
 /**
- * Returns whether the customer needs trucks, as far as a sent requirement tells. The form keeps its reason for no need, in
- * case the user deletes the requirement again.
+ * Returns the answer to whether the customer needs trucks, where a sent requirement replaces the user's own. The form keeps
+ * its reason for no need, in case the user deletes the requirement again.
  */
 function demandOf({
   intention,
@@ -64,8 +64,7 @@ function demandOf({
 export function requestOf<Form extends CustomerForm>(
   market: Market<Form>,
   form: Form,
-  _loaded?: unknown,
-  ready: Ready = {},
+  mergeChoice: MergeChoice = {},
 ): CustomerSave {
   const { customerBlockList } = form.params
   // Without the open tab and the time of the load, so that a repeated save is the same request.
@@ -82,6 +81,6 @@ export function requestOf<Form extends CustomerForm>(
     id: form.customId,
     name: nameOf(market, form),
     customerCate: Number(form.customerCate),
-    ...ready,
+    ...mergeChoice,
   } as CustomerSave
 }

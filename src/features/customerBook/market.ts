@@ -114,8 +114,10 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   categories: Category[]
   /** The fields that only this market has, from `formFields`. A save sends them. */
   ownFields: Pick<Form, keyof Form & keyof OwnFields>
-  /** Further fields of the form that aren't saved, such as the texts of codes. */
-  notes: Omit<Form, keyof CustomerForm | keyof OwnFields> & { [Kept in keyof CustomerFields]?: never }
+  /** Fields of the form that aren't a customer's: the texts of some codes, or the lead that becomes this customer. */
+  formOnlyFields: Omit<Form, keyof CustomerForm | keyof OwnFields> & {
+    [Field in keyof CustomerFields]?: never
+  }
   /** Returns empty values for facts about a company, which are reset when another one is chosen. */
   companyFacts: () => Partial<Form>
   /** The dictionaries that the form loads. */
@@ -146,7 +148,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
     /** The sections of the filter, in their order. */
     filters: FilterName[]
     /** The lines of a card, each with facts side by side. Facts without a value are hidden. */
-    lines: Record<CardKind, (customer: CustomerListItem, words: Dictionaries) => Fact[][]>
+    lines: Record<CardKind, (customer: CustomerListItem, dictionaries: Dictionaries) => Fact[][]>
     /** The dictionaries for these lines. */
     lineDictionaries?: string[]
     /** The categories whose cards show the phone number after the name. */
@@ -183,12 +185,14 @@ export type SomeMarket = Omit<
   'dictionaries' | 'checks' | 'isLocked' | 'levelOf' | 'checksType' | 'results' | 'request'
 >
 
+/** Returns the category that the form's customer has now. */
 export const categoryOf = ({ categories }: Pick<Market, 'categories'>, { customerCate }: CustomerForm) =>
   categories.find(one => one.code === customerCate)
 
 export const nameOf = (market: Pick<Market, 'categories'>, form: CustomerForm) =>
   categoryOf(market, form)?.isCompany ? form.query.invoiceName : form.name
 
+/** Returns the part of the form that holds the customer's address. */
 export const addressOf = (market: Pick<Market, 'categories'>, form: CustomerForm) =>
   categoryOf(market, form)?.hasAddressTab ? form.provinceCityAreaObj : form
 

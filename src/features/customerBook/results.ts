@@ -39,14 +39,14 @@ export const results = {
 export type Results = { [Key in keyof typeof results]: NonNullable<ReturnType<(typeof results)[Key]['get']>> }
 export type ResultHandlers = { [Key in keyof Results]?: (result: Results[Key]) => unknown }
 
-/** Calls `onResult` for each taker. */
+/** Calls `onResult` for each handler. */
 export function onResults(handlers: ResultHandlers, record?: Parameters<typeof onResult>[2]) {
-  const left: { [Key in keyof Results]: HandOver<Results[Key]> } = results
-  const listen = <Key extends keyof Results>(key: Key) => onResult(left[key], handlers[key]!, record)
+  const handOvers: { [Key in keyof Results]: HandOver<Results[Key]> } = results
+  const listen = <Key extends keyof Results>(key: Key) => onResult(handOvers[key], handlers[key]!, record)
   for (const key of Object.keys(handlers)) listen(key as keyof Results)
 }
 
-/** Returns the customer from whose page the user has come. It is kept over a restart. */
+/** Returns the id of the customer from whose page this one was opened, if any. Customers chosen later don't count. */
 export const cameFrom = () =>
   keptByPage(
     'cameFrom',

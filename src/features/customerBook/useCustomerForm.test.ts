@@ -31,7 +31,7 @@ const market: Market = {
   dictionarySource: dictionariesOf(api),
   categories: [{ code: '5', name: '政府客户' }],
   ownFields: {},
-  notes: {},
+  formOnlyFields: {},
   companyFacts: () => ({}),
   dictionaries: ['customerSource'],
   entryText: entry => entry.dicValue,
@@ -135,4 +135,14 @@ test.each<[string, Market<any>, Book, Actor, string]>([
   const [contact] = loaded.contactInfos!
   takeCustomer({ ...loaded, contactInfos: [{ ...contact, phone: '+8613705711111', tel: '0571-88120000' }] })
   expect(form.params.contactInfos).toMatchObject([{ phone, tel: '0571-88120000' }])
+})
+
+test('a contact field that a server has left null is an empty text in the form', async () => {
+  const { id: memberId } = await signInAs(cast.salesperson)
+  const { id, customerCate } = salesBook.customers.find(one => one.accountId === memberId)!
+  const { takeCustomer, form } = await mountForm(salesMarket, 'edit', String(customerCate))
+  const loaded = await salesMarket.api.companyDetail({ id })
+  const contact = { ...loaded.contactInfos![0], tel: null as unknown as string }
+  takeCustomer({ ...loaded, contactInfos: [contact] })
+  expect(form.params.contactInfos[0].tel).toBe('')
 })

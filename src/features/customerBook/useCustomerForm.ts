@@ -5,7 +5,7 @@ import { customerCates, type Code } from '@/api/customerBook'
 import { complain } from '@/kit/form/complain'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import { emptyForm, type CustomerForm, type PageType } from './customerForm'
-import { requestOf, type Ready } from './customerRequest'
+import { requestOf, type MergeChoice } from './customerRequest'
 import { addressOf, categoryOf, nameOf, type Market, type FieldName } from './market'
 import { typeQuestion } from './typeCheck'
 import { useDuplicates } from './useDuplicates'
@@ -24,7 +24,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   /** A customer of the regional pool can only be read. */
   const inPool = query.regionalCustomer === '1'
 
-  const form = reactive({ ...emptyForm(pageType), ...market.ownFields, ...market.notes }) as Form
+  const form = reactive({ ...emptyForm(pageType), ...market.ownFields, ...market.formOnlyFields }) as Form
   const params = Object.assign(form.params, market.ownParams?.())
   form.customerCate = params.customerCate = query.customerCate || customerCates.scene
 
@@ -68,41 +68,41 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const loaded = useLoadedCustomer(market, form, inPool)
   const { merge, handleCanMergeCustomer } = useDuplicates(market, form)
 
+  /** Returns the first check that the form fails, among those for its category, its page and the fields that aren't locked. */
+  const failedCheck = () =>
+    market.checks.find(
+      ({ field, fails, ifRequired, categories = [form.customerCate], page: onlyOn = pageType }) =>
+        categories.includes(form.customerCate) &&
+        onlyOn === pageType &&
+        (!ifRequired || required[field]) &&
+        !isLocked(field) &&
+        fails(form),
+    )
+
   /** Runs the checks and questions of a save. Returns nothing if the save ends. */
   async function checkRequiredData(
     validateTabs: () => boolean | Promise<boolean>,
-  ): Promise<Ready | undefined> {
+  ): Promise<MergeChoice | undefined> {
     if (rules.status === 'loading') await page.loading('加载中', rules.retry)
-    // The checks are only for users who can change the customer.
-    const mayChange = form.canModify && !loaded.hasLostRights()
-    const failed =
-      mayChange &&
-      market.checks.find(
-        ({ field, fails, ifRequired, categories = [form.customerCate], page: onlyOn = pageType }) =>
-          categories.includes(form.customerCate) &&
-          onlyOn === pageType &&
-          (!ifRequired || required[field]) &&
-          !isLocked(field) &&
-          fails(form),
-      )
+    // Whoever can't change the customer has only the tabs checked.
+    const mayChange = form.canModify && !loaded.hasLostRights.value
+    const failed = mayChange ? failedCheck() : undefined
     if (failed) {
       failed.afterwards?.(form)
       if (category.value?.hasAddressTab && ['region', 'address'].includes(failed.field))
         params.tabIndex = market.tabs[pageType].list.find(one => one.pane === 'tabCustomerAddress')!.navIndex
-      return complain(failed.text, failed.about) as undefined
+      complain(failed.text, failed.about)
+      return undefined
     }
     if (!(await validateTabs())) return
     if (!mayChange) return {}
     const canMerge = [form.customerCate, params.detailsCustomerCate || form.customerCate].every(code =>
       market.mergeable.includes(code),
     )
-    // Runs beside the look-up of duplicates, since each may take seconds.
-    const question = market.checksType?.(form) && typeQuestion(market.api, form)
-    if (question) question.catch(() => {})
-    const ready = canMerge ? await handleCanMergeCustomer() : {}
-    if (!ready || ready.mergeCustomerId || !question) return ready
-    const content = await page.loading('加载中', () => question)
-    return !content || (await page.modal({ content })) ? ready : undefined
+    const mergeChoice = canMerge ? await handleCanMergeCustomer() : {}
+    if (!mergeChoice || mergeChoice.mergeCustomerId || !market.checksType?.(form)) return mergeChoice
+    const content = await page.loading('加载中', () => typeQuestion(market.api, form))
+    return !content || (await page.modal({ content })) ? mergeChoice : undefined
   }
 
   /** Changes the customer's category. */
@@ -129,6 +129,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     ...loaded,
     takeContactPhone: useFirstContact(market, form, pageType),
     checkRequiredData,
-    getReqData: (ready?: Ready) => requestOf(market, form, loaded.stored()?.params, ready),
+    getReqData: (mergeChoice?: MergeChoice) => requestOf(market, form, mergeChoice),
   }
 }

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import type { MergeCandidate } from '@/api/customerBook'
 import { usePage } from '@/runtime/usePage'
 import type { CustomerForm } from './customerForm'
-import type { Ready } from './customerRequest'
+import type { MergeChoice } from './customerRequest'
 import type { Market } from './market'
 
 /** Finds customers with the same phone numbers before a save. */
@@ -12,16 +12,16 @@ export function useDuplicates({ api }: Pick<Market, 'api'>, form: CustomerForm) 
   /** The state of the merge popup: the duplicates, and the function that takes the user's choice. */
   const merge = reactive({
     candidates: [] as MergeCandidate[],
-    decide: (_choice: Ready | undefined) => {},
+    decide: (_choice: MergeChoice | undefined) => {},
   })
 
   /** Asks whether to merge the customer with a duplicate. Returns nothing if the save ends. */
-  async function handleCanMergeCustomer(): Promise<Ready | undefined> {
+  async function handleCanMergeCustomer(): Promise<MergeChoice | undefined> {
     const contacts = form.params.contactInfos.map(one => ({ ...one, customerId: form.customId }))
     const answer = await loading('加载中', () => api.canMergeCustomer(contacts))
     merge.candidates = answer?.data ?? []
     const choice = merge.candidates.length
-      ? await new Promise<Ready | undefined>(resolve => (merge.decide = resolve))
+      ? await new Promise<MergeChoice | undefined>(resolve => (merge.decide = resolve))
       : {}
     merge.candidates = []
     return choice

@@ -1,4 +1,5 @@
 import { isPlainObject, pick } from 'es-toolkit'
+import { ref } from 'vue'
 import { priceOf, type CustomerRecord } from '@/api/customerBook'
 import { useMerge } from '@/kit/form/useMerge'
 import { kept } from '@/store/stored'
@@ -8,25 +9,28 @@ import { addressFields } from '@/utils/regions'
 import { defaultTransport, fillGaps, isClosed, type CustomerForm, type CustomerParams } from './customerForm'
 import { addressOf, categoryOf, type Market } from './market'
 
-const lock = <T>(entries: T[]) => entries.map(one => ({ ...one, canModify: false }))
+const lockEntries = <Entry>(entries: Entry[]) => entries.map(one => ({ ...one, canModify: false }))
 
-/** Locks a customer of the pool, which can only be read. */
-const locked = (customer: CustomerRecord): CustomerRecord => ({
+/** Returns a customer of the pool so that it can only be read. */
+const lockCustomer = (customer: CustomerRecord): CustomerRecord => ({
   ...customer,
   canModify: false,
-  contactInfos: lock(customer.contactInfos ?? []).map(one => ({ ...one, phone: maskMiddle(one.phone) })),
-  carTeams: lock(customer.carTeams),
-  customerCars: lock(customer.customerCars ?? []),
-  intentionResps: lock(customer.intentionResps),
+  contactInfos: lockEntries(customer.contactInfos ?? []).map(one => ({
+    ...one,
+    phone: maskMiddle(one.phone),
+  })),
+  carTeams: lockEntries(customer.carTeams),
+  customerCars: lockEntries(customer.customerCars ?? []),
+  intentionResps: lockEntries(customer.intentionResps),
 })
 
 /** Puts a loaded customer into the form. */
 function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, customer: CustomerRecord) {
   const { params } = form
   const values = customer as unknown as Record<string, unknown>
-  // Cleared fields are missing in the answer.
+  // A field that the answer lacks is empty, unless it isn't a customer's.
   for (const [field, held] of Object.entries(form))
-    if (field in customer || !(isPlainObject(held) || field in market.notes))
+    if (field in customer || !(isPlainObject(held) || field in market.formOnlyFields))
       Object.assign(form, { [field]: values[field] ?? '' })
   form.customId = customer.id
   form.customerCate = String(customer.customerCate)
@@ -56,10 +60,8 @@ function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, c
   return form
 }
 
-const [sceneCodes, sceneTexts] = [
-  ['sceneType', 'sceneName', 'sceneCustomerId'],
-  ['sceneTypeName', 'sceneCustomerName', 'editSceneType'],
-] as const
+const sceneCodes = ['sceneType', 'sceneName', 'sceneCustomerId'] as const
+const sceneTexts = ['sceneTypeName', 'sceneCustomerName', 'editSceneType'] as const
 const demandFields = ['demandFlag', 'noDemandReason', 'noDemandReasonCode', 'intentionResps'] as const
 
 /** Keeps the form of a stored customer in step with what colleagues change about him. */
@@ -69,15 +71,17 @@ export function useLoadedCustomer<Form extends CustomerForm>(
   inPool: boolean,
 ) {
   const fill = (into: Form, customer: CustomerRecord) =>
-    fillForm(market, into, inPool ? locked(customer) : customer)
-  /** Whether the user has lost the right to change the customer since the form was filled. */
-  let hasLostRights = false
+    fillForm(market, into, inPool ? lockCustomer(customer) : customer)
+  /** Whether the customer went to a colleague after the form was filled: what was typed can be read, but not saved. */
+  const hasLostRights = ref(false)
+  /**
+   * Fills in what is stored now. Lost rights don't lock the form: its save is still sent, so that the server tells the user.
+   */
   function fillAgain(last: Form, customer: CustomerRecord) {
     const { phone } = last
     const now = fill(last, customer)
-    hasLostRights = form.canModify && !customer.canModify
-    // The save is still sent, so that the server tells the user. The masked number is no change.
-    if (hasLostRights) now.phone = phone
+    hasLostRights.value = form.canModify && !customer.canModify
+    if (hasLostRights.value) now.phone = phone // the answer has it masked
     now.canModify = form.canModify
     now.params.canModify = form.params.canModify
     return now
@@ -91,17 +95,17 @@ export function useLoadedCustomer<Form extends CustomerForm>(
       groups: form => ({
         place: [addressOf(market, form), addressFields],
         scene: [form, [...sceneCodes, ...sceneTexts], pick(form, sceneCodes)],
-        demand: [form.params, demandFields, demandOf(form.params)],
+        demand: [form.params, demandFields, comparedDemand(form.params)],
         price: [form.params.customerDemandZsyDTO ?? {}, Object.keys(priceOf())],
       }),
     },
   )
 
   /**
-   * Compares the requirement that was added since the load, here or by a colleague, since a customer has only one open
-   * requirement. It replaces the reason for no need.
+   * Returns what tells whether two states of the form differ in the customer's demand: the reason for no need, or the
+   * requirement that was added since the load. A customer has only one open requirement, so two that were added clash.
    */
-  function demandOf({ noDemandReasonCode, intentionResps }: CustomerParams): unknown {
+  function comparedDemand({ noDemandReasonCode, intentionResps }: CustomerParams): unknown {
     const known = stored()?.params.intentionResps.map(one => one.id)
     const added = intentionResps.find(one => one.demandFlag && !known?.includes(one.id))
     const trucks = added?.truckRefResps.map(one => [one.predictBuyCarId, one.buyNum])
@@ -113,10 +117,10 @@ export function useLoadedCustomer<Form extends CustomerForm>(
       const { params } = fill(form, loaded)
       const { provinceName, address } = addressOf(market, form)
       Object.assign(params, { tempTime: Date.now(), lacksAddress: !provinceName || !address })
-      hasLostRights = false
+      hasLostRights.value = false
       begin()
     },
-    hasLostRights: () => hasLostRights,
+    hasLostRights,
     /** Takes over the stored customer, and keeps what was typed. */
     follow: (customer: CustomerRecord) => follow(last => fillAgain(last, customer)),
     catchUp,

@@ -18,15 +18,15 @@ import { results } from './results'
 interface Wording {
   /** The question whether the visit is to this customer of the user. */
   ownQuestion: string
-  /** The button of the notice that a fleet belongs to a colleague. */
-  understood?: string
+  /** The button of the notice that a fleet belongs to a colleague, if not the usual text. */
+  noticeButton?: string
 }
 
 /**
  * For a company in the register, which the user takes for a new customer or for a visit. If it is a customer already,
  * `existing` tells whose, and the page offers its market's ways to get rights.
  */
-export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, understood }: Wording) {
+export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, noticeButton }: Wording) {
   const { back, modal, loading, hasGone } = usePage()
   const { regNo, customerCate = '', from } = usePageQuery('/marketing/crm/client/businessInformation') // the same in every market
 
@@ -44,7 +44,8 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
     back(steps)
   }
 
-  async function checkExistence({ name = '', address: companyAddress, creditNo }: Partial<RegistryRecord>) {
+  /** Hands the company over for a new customer, or shows whose customer it is already. */
+  async function takeNew({ name = '', address: companyAddress, creditNo }: Partial<RegistryRecord>) {
     const { data } = await withLoading(() => api.existCustomerName({ name, customerCate }))
     if (hasGone()) return
     if (!data.exsit)
@@ -54,6 +55,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
     showExisting.value = true
   }
 
+  /** Asks whether the visit is to this customer, and hands the answer over. A colleague's fleet can't be visited. */
   async function visitExisting(name: string, whose: Responsibility) {
     const { type, accountName, customerId: id } = whose
     const isOwn = type === responsibilities.own || type === responsibilities.assisted
@@ -72,22 +74,22 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, underst
       )
     } else if (customerCate === customerCates.fleet) {
       const content = `如需获取此客户，请联系主责人${accountName}将客户转让或是邀请您成为协作人`
-      await modal({ content, showCancel: false, ...(understood && { confirmText: understood }) })
+      await modal({ content, showCancel: false, ...(noticeButton && { confirmText: noticeButton }) })
       returnResult(results.getCustomerSuccess, whose, 2)
     }
   }
 
-  async function check(record: Partial<RegistryRecord>) {
-    if (from !== 'visit') return checkExistence(record)
+  async function takeCompany(record: Partial<RegistryRecord>) {
+    if (from !== 'visit') return takeNew(record)
     const { name = '' } = record
     const question = { customerCate, customerName: name, customerPhone: existing.value.phone ?? '' }
     const { data } = await withLoading(() => api.checkCustomerResponsibility(question))
-    return data.type === responsibilities.nobodys ? checkExistence(record) : visitExisting(name, data)
+    return data.type === responsibilities.nobodys ? takeNew(record) : visitExisting(name, data)
   }
 
   const { submit } = useSubmit(company)
   const take = () =>
-    company.status === 'loading' ? toast('请等待信息返回') : submit({ send: check, failed: '网络超时' })
+    company.status === 'loading' ? toast('请等待信息返回') : submit({ send: takeCompany, failed: '网络超时' })
 
   return { company, existing, showExisting, take }
 }

@@ -16,16 +16,17 @@ export interface Field<Row> {
   /** By default one line to type, or a choice from the dictionary. An activity is chosen on another page. */
   kind?: 'tel' | 'number' | 'long' | 'date' | 'activity'
   dictionary?: string
-  /** Returns which of the dictionary's entries can be chosen, if not all. */
-  offers?: (entry: DictItem) => boolean
+  /** Returns whether an entry of the dictionary can be chosen. By default all can. */
+  isOffered?: (entry: DictItem) => boolean
   /** Changes other fields after a choice. */
-  chosen?: (row: Row, entry: DictItem) => void
+  onChoice?: (row: Row, entry: DictItem) => void
   /** By default it asks for the label. */
   placeholder?: string
   /** Shows the mark. The page's checks decide. */
   required?: boolean
   readOnly?: boolean
   maxlength?: number
+  /** Returns whether the row is shown. By default it always is. */
   when?: (row: Row) => unknown
 }
 
@@ -62,7 +63,7 @@ const source: Field<CustomerSource> = {
   key: 'source',
   label: '客户来源',
   dictionary: 'customer_source',
-  offers: ({ dicValue }) => ['活动', '其它'].includes(dicValue),
+  isOffered: ({ dicValue }) => ['活动', '其它'].includes(dicValue),
   required,
 }
 
@@ -73,8 +74,9 @@ const aboutActivity = (field: Field<CustomerSource>): Field<CustomerSource> => (
   ...field,
 })
 
-function lastCheckedSource(activity: string, time: string, referrer: string) {
-  const chosen = { required, when: (row: CustomerSource) => isActivity(row) && row.activityName }
+/** Returns the fields of a source for the pages that differ only in these labels. */
+function sourceFieldsWith({ activity, time, referrer }: Record<'activity' | 'time' | 'referrer', string>) {
+  const ofChosen = { required, when: (row: CustomerSource) => isActivity(row) && row.activityName }
   return [
     source,
     {
@@ -85,8 +87,8 @@ function lastCheckedSource(activity: string, time: string, referrer: string) {
       required,
       when: isActivity,
     },
-    aboutActivity({ key: 'acitivityType', label: '公司行业', dictionary: 'org_trade', ...chosen }),
-    aboutActivity({ key: 'acitivityStartTime', label: time, kind: 'date', ...chosen }),
+    aboutActivity({ key: 'acitivityType', label: '公司行业', dictionary: 'org_trade', ...ofChosen }),
+    aboutActivity({ key: 'acitivityStartTime', label: time, kind: 'date', ...ofChosen }),
     { key: 'referrerName', label: referrer, placeholder: '请输入推荐人名称', required, when: isReferral },
     { key: 'referrerPhone', label: '推荐人电话', kind: 'tel', required, when: isReferral },
     { key: 'referrerTime', label: '推荐时间', kind: 'date', when: isReferral },
@@ -96,8 +98,8 @@ function lastCheckedSource(activity: string, time: string, referrer: string) {
 const hasReferrer = (row: CustomerSource) => row.source && !isActivity(row)
 
 export const sourceFields: Record<'form' | 'stages' | 'detail', Field<CustomerSource>[]> = {
-  form: lastCheckedSource('活动', '活动时间', '推荐人名称'),
-  stages: lastCheckedSource('内容', '时间', '推荐人姓名'),
+  form: sourceFieldsWith({ activity: '活动', time: '活动时间', referrer: '推荐人名称' }),
+  stages: sourceFieldsWith({ activity: '内容', time: '时间', referrer: '推荐人姓名' }),
   detail: [
     source,
     {
@@ -132,7 +134,7 @@ const phone = { key: 'phone', kind: 'tel', placeholder: '请输入客户手机�
 const wechat = { key: 'wechatNum', label: '微信', placeholder: '请输入客户微信号' } as const
 const role = { key: 'role', dictionary: 'customer_role', required } as const
 
-const inForm: Field<DecisionMaker>[] = [
+const makerFieldsOfForms: Field<DecisionMaker>[] = [
   name,
   { ...phone, label: '手机' },
   wechat,
@@ -140,8 +142,8 @@ const inForm: Field<DecisionMaker>[] = [
 ]
 
 export const makerFields: Record<'create' | 'newCreate' | 'detail' | 'stages', Field<DecisionMaker>[]> = {
-  create: inForm,
-  newCreate: [subScene, ...inForm, { key: 'makerRemark', label: '备注' }],
+  create: makerFieldsOfForms,
+  newCreate: [subScene, ...makerFieldsOfForms, { key: 'makerRemark', label: '备注' }],
   detail: [
     name,
     { ...role, label: '客户角色' },
@@ -177,7 +179,7 @@ export const procurementFields: Field<Procurement>[] = [
     key: 'predictBuyCarId',
     label: '购车车型',
     dictionary: 'intentionTruck',
-    chosen: (row, { dicValue }) => (row.predictBuyCarName = dicValue),
+    onChoice: (row, { dicValue }) => (row.predictBuyCarName = dicValue),
   },
   { key: 'buyNum', label: '购车数量', kind: 'number', maxlength: 5 },
 ]
@@ -197,7 +199,7 @@ export const competitorFields: Field<CompetitorAnalysis>[] = [
       label,
       dictionary: 'product_competitiveness',
       placeholder: `请选择${subject}竞争力(相比Korvel产品)`,
-      chosen: row => (row[`${side}CompetitivenessReason`] = ''),
+      onChoice: row => (row[`${side}CompetitivenessReason`] = ''),
     },
     {
       key: `${side}CompetitivenessReason`,

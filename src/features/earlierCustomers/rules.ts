@@ -74,6 +74,7 @@ export const blankForm = (): EarlierForm => ({
 
 // The forms and the page with the stages check only the last card of a list.
 
+/** Turns the checks of a card into checks of a list, which look at its last card. `number` is the card's position from 1. */
 const ofLast =
   <Row>(checksOf: (row: Row, person: PersonRules, number: number) => Check[]) =>
   (rows: Row[], person = atHome) =>
@@ -129,14 +130,14 @@ export const formRules = {
 
 export type FormVariant = keyof typeof formRules
 
-/** Returns the checks by the form's tabs. `person` is for a market with other numbers and names than the mainland's. */
+/** Returns the checks with the positions of their tabs. `person` is for a market with other numbers and names than the mainland's. */
 export function formChecks(form: EarlierForm, variant: FormVariant, person?: PersonRules) {
   const { checks, person: own } = formRules[variant]
   return [
     [0, checks(form, person ?? own)],
     [2, lastMakerChecks(form.decisionMakers, person ?? own)],
     [1, lastSourceChecks(form.sources, person)],
-  ] satisfies [number, Check[]][]
+  ] satisfies [tab: number, checks: Check[]][]
 }
 
 // The detail page checks every card.
@@ -181,7 +182,7 @@ function sourceToSend(row: CustomerSource): CustomerSource {
   return { source: row.source, bizId: isActivity(row) ? row.bizId : '', ...referral }
 }
 
-/** `gap` stands between the region and the street. */
+/** Returns the request of the detail page. `gap` stands between the region and the street. */
 export const detailToSend = <Form extends EarlierForm>(form: Form, gap: string): Form => ({
   ...form,
   sources: form.sources.map(sourceToSend),
@@ -195,6 +196,7 @@ const truckChecks = ofLast<Procurement>(({ predictBuyCarId, buyNum }) => [
   [!(Number(buyNum) > 0), '请输入购车数量'],
 ])
 
+/** Whether the user has entered anything in the row. */
 const isBegun = ({ predictBuyCarId, buyNum }: Procurement) =>
   isNotEmpty(predictBuyCarId) || isNotEmpty(buyNum)
 const isAnalysed = (row: CompetitorAnalysis) => Object.values(row).some(isNotEmpty)
@@ -222,7 +224,7 @@ export const stagedChecks = (
   ['客户需求', (buyTime ? truckChecks : untimedChecks)(form.procurements ?? [])],
 ]
 
-/** Leaves out empty rows. */
+/** Returns the request of the page with the stages, without empty rows. */
 export const stagedToSend = <Form extends EarlierForm>(form: Form, buyTime: string): Form => ({
   ...form,
   procurements: form.procurements?.filter(isBegun).map(one => ({ ...one, predictBuyTime: buyTime })),

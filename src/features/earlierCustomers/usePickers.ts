@@ -4,18 +4,19 @@ import { onResults, type Results } from '@/features/customerBook/results'
 import { usePage } from '@/runtime/usePage'
 import { isActivity } from './fields'
 
-/** Finds the source that a chosen activity is for, if any waits for it. */
-type Receiver = (sources: CustomerSource[], choice: Results['activeData']) => CustomerSource | undefined
+/** Returns the source for which an activity was chosen, if it is still there. */
+type SourceOf = (sources: CustomerSource[], choice: Results['activeData']) => CustomerSource | undefined
 
-export const lastUnfilled: Receiver = sources =>
+/** The last source, while it lacks an activity. */
+export const lastUnfilled: SourceOf = sources =>
   sources.slice(-1).find(one => isActivity(one) && !one.activityName)
 
-/** `activeIndex` is null if the list of activities was opened without a position. */
-export const atItsPosition: Receiver = (sources, { activeIndex }) =>
+/** The source at the position with which the list of activities was opened. */
+export const atItsPosition: SourceOf = (sources, { activeIndex }) =>
   Number.isInteger(activeIndex) ? sources[activeIndex] : undefined
 
 /** Takes the activities and labels that other pages choose for a customer, once he is being edited. */
-export function usePickers(customer: () => EarlierForm | undefined, receiver: Receiver) {
+export function usePickers(customer: () => EarlierForm | undefined, sourceOf: SourceOf) {
   const { open } = usePage()
   const { root } = useMarket()
   /** Only the international market has such pages beside the sales company's. */
@@ -24,7 +25,7 @@ export function usePickers(customer: () => EarlierForm | undefined, receiver: Re
   onResults(
     {
       activeData: choice =>
-        Object.assign(receiver(customer()!.sources, choice) ?? {}, {
+        Object.assign(sourceOf(customer()!.sources, choice) ?? {}, {
           bizId: choice.id,
           activityName: choice.name,
           acitivityOrgName: choice.orgName,

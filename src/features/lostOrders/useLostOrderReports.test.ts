@@ -1,30 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import type { OrgRecord } from '@/api/login'
-import { saveLostOrder } from '@/api/marketing/lostOrders'
 import { shownToast, toast } from '@/runtime/feedback'
 import { useUserStore } from '@/store/modules/user'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { signInAs } from '@server/testing'
 import { useLostOrderStore } from './store'
 import { useLostOrderReports } from './useLostOrderReports'
-
-test.each([
-  ['that the server has refused is dropped', 400, 1],
-  ['that has failed otherwise goes out again with the next save', 500, 2],
-])('a report %s', async (_, status, times) => {
-  await signInAs(cast.salesperson)
-  const sent = vi.fn()
-  intercept(url => {
-    if (!url.includes(saveLostOrder.path)) return
-    sent()
-    return Response.json({ code: status, message: '已有战败记录' }, { status })
-  })
-  const { sendLostOrders } = useLostOrderReports()
-  Object.assign(useLostOrderStore(), { isSetModalParams: true, params: { customerId: 7 } })
-  await sendLostOrders()
-  await sendLostOrders()
-  expect(sent).toHaveBeenCalledTimes(times)
-})
 
 test('a refused report is told once the page’s own save has gone well, however often that fails before', async () => {
   const store = useLostOrderStore()

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { ContactInfo } from '@/api/customerBook'
-import { wrongInContacts } from '@/features/customerBook/contacts'
+import { failedContactChecks } from '@/features/customerBook/contacts'
 import { mountForm } from '@/features/customerBook/testing'
 import { internationalCast } from '@server/gcustomer/cast'
 import { signInAs } from '@server/testing'
@@ -57,7 +57,7 @@ test.each<[category: string, steps: [complaint: string, mend: object][]]>([
 )
 
 const wrongIn = (...contacts: Partial<ContactInfo>[]) =>
-  wrongInContacts(
+  failedContactChecks(
     contacts.map(one => ({ name: 'Anan', phone: '', canModify: true, ...one })),
     { rows: [], checks: market.contacts.checks },
   ).map(([, text]) => text)

@@ -107,7 +107,7 @@ export const internationalMarket: Market<InternationalForm> = {
     { code: dealer, name: '代理商', isCompany: true, hasAddressTab: true, requiresLike: fleet },
   ],
   ownFields: formFields.international,
-  notes: {},
+  formOnlyFields: {},
   companyFacts: () => ({}),
   dictionaries: [
     'customerCate',

@@ -25,7 +25,7 @@ const companyFacts = () => ({
   electricityStock: '',
 })
 
-const notes = {
+const formOnlyFields = {
   creditNo: '',
   onlineMarketName: '',
   customerPropertyName: '',
@@ -33,7 +33,7 @@ const notes = {
   clueNum: '',
 }
 
-export type SalesForm = CustomerForm & typeof formFields.sales & typeof notes
+export type SalesForm = CustomerForm & typeof formFields.sales & typeof formOnlyFields
 
 const { scene, fleet, person, dealer } = customerCates
 const companies = [scene, fleet, dealer]
@@ -108,7 +108,7 @@ export const salesMarket: Market<SalesForm> = {
     { code: dealer, name: '汽贸客户', isCompany: true, hasAddressTab: true, requiresLike: scene },
   ],
   ownFields: formFields.sales,
-  notes,
+  formOnlyFields,
   companyFacts,
   dictionaries: [
     'companyNature',

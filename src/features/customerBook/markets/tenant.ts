@@ -26,11 +26,11 @@ import { dictText } from '@/utils/dictionary'
 import { salesMarket } from './sales'
 
 /** The reception, or the cold visit, that becomes this customer. */
-const notes = { receiptionId: '', visitIdStr: '' }
+const formOnlyFields = { receiptionId: '', visitIdStr: '' }
 
 export type TenantForm = CustomerForm &
   typeof formFields.tenant &
-  typeof notes & { params: { customerDemandZsyDTO: PropertyDemand } }
+  typeof formOnlyFields & { params: { customerDemandZsyDTO: PropertyDemand } }
 
 const { scene, fleet, person, government } = customerCates
 const knownCategories: Category[] = [
@@ -83,8 +83,8 @@ const propertiesOf = ({ cusProperty = '' }: CustomerListItem, { orgPro = [] }: D
     .filter(Boolean)
     .join('、')
 
-const ownLines = (one: CustomerListItem, words: Dictionaries): Fact[][] => [
-  [['', named.includes(String(one.customerCate)) ? '' : propertiesOf(one, words)], region(one)],
+const ownLines = (one: CustomerListItem, dictionaries: Dictionaries): Fact[][] => [
+  [['', named.includes(String(one.customerCate)) ? '' : propertiesOf(one, dictionaries)], region(one)],
   sourceAndOwner(one),
   sceneLine(one),
 ]
@@ -110,7 +110,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
       ...unknown.map((code): Category => ({ code, name: '客户', isCompany: true, requiresLike: government })),
     ],
     ownFields: formFields.tenant,
-    notes,
+    formOnlyFields,
     // Without a tab for fleets, a save sends none.
     ownParams: () => ({ customerDemandZsyDTO: {}, carTeamReqs: undefined }),
     companyFacts: () => ({}),
@@ -202,7 +202,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
         '预计购车时间',
       ],
       lines: {
-        own: (one, words) => [...ownLines(one, words), assistants(one)],
+        own: (one, dictionaries) => [...ownLines(one, dictionaries), assistants(one)],
         choice: ownLines,
         pool: one => [[district(one)], poolLines(one)[1]],
       },

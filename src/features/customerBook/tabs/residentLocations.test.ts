@@ -9,7 +9,7 @@ import { restingPlace } from '@server/marketing/testing'
 import { emptyForm } from '@/features/customerBook/customerForm'
 import { provideMarket } from '@/features/customerBook/market'
 import { salesMarket } from '@/features/customerBook/markets/sales'
-import { newLocation, reloaded } from './residentLocations'
+import { newLocation, cardsAfterLoad } from './residentLocations'
 import TabCustomerAddress from './tabCustomerAddress.vue'
 
 test('keeps what is being changed when the locations are loaded again', () => {
@@ -23,7 +23,7 @@ test('keeps what is being changed when the locations are loaded again', () => {
     { location: at('deleted', 5), isOpen: false },
   ]
   const stored = [at('stored', 1), at('stored', 2), at('added by a colleague', 3)]
-  const now = reloaded(cards, stored)
+  const now = cardsAfterLoad(cards, stored)
   expect(now.map(({ location }) => location.address)).toEqual([
     'typed',
     'stored',
@@ -36,10 +36,10 @@ test('keeps what is being changed when the locations are loaded again', () => {
 
 test('a location that is being changed has what a colleague has corrected of it meanwhile', () => {
   const known = { ...newLocation(), id: 1, address: '明州路8号', longitude: '121.8', remark: '停车场' }
-  const [card] = reloaded([], [{ ...known }])
+  const [card] = cardsAfterLoad([], [{ ...known }])
   Object.assign(card, { isOpen: true }).location.remark = '夜里有人'
   const corrected = { address: '明州路18号', longitude: '121.9' }
-  const [now] = reloaded([card], [{ ...known, ...corrected, remark: '车队停车场' }])
+  const [now] = cardsAfterLoad([card], [{ ...known, ...corrected, remark: '车队停车场' }])
   expect(now.location).toEqual({ ...known, ...corrected, remark: '夜里有人' })
 })
 

@@ -25,24 +25,25 @@ export const newLocation = (): ResidentLocation => ({
   auditStatus: '',
 })
 
-/** Fields that belong together. */
-const parts = [
+/** Fields that change together. */
+const fieldGroups = [
   [...addressFields, 'fullAddress', 'longitude', 'latitude'],
   ['remark'],
   ['attachments'],
 ] as const
 
 /** Takes over a colleague's changes, except in fields that the user has changed. */
-function followed(card: LocationCard, now: ResidentLocation) {
+function updateCard(card: LocationCard, now: ResidentLocation) {
   const { location, stored } = card
-  for (const part of parts)
-    if (stored && isEqual(pick(location, part), pick(stored, part))) Object.assign(location, pick(now, part))
+  for (const fields of fieldGroups)
+    if (stored && isEqual(pick(location, fields), pick(stored, fields)))
+      Object.assign(location, pick(now, fields))
   card.stored = cloneDeep(now)
   return card
 }
 
 /** Returns the cards after a reload. Open cards keep their input, also where the location was deleted. */
-export const reloaded = (
+export const cardsAfterLoad = (
   cards: readonly LocationCard[],
   loaded: readonly ResidentLocation[],
 ): LocationCard[] => {
@@ -50,7 +51,7 @@ export const reloaded = (
   return [
     ...loaded.map(location => {
       const card = open.find(one => one.location.id === location.id)
-      return card ? followed(card, location) : { location, stored: cloneDeep(location), isOpen: false }
+      return card ? updateCard(card, location) : { location, stored: cloneDeep(location), isOpen: false }
     }),
     ...open.filter(({ location }) => !loaded.some(one => one.id === location.id)),
   ]

@@ -4,8 +4,7 @@ import { visitTypes } from '@/api/visits'
 /** A label with its value. A heading has no value. */
 export type Line = [label: string, value?: string | number]
 
-const withValue = (lines: [label: string, value?: string | number][]): Line[] =>
-  lines.filter(([, value]) => value)
+const withValue = (lines: Line[]) => lines.filter(([, value]) => value)
 
 /** Returns the number of an entry, if there are several. */
 const nth = (list: unknown[], index: number) => (list.length > 1 ? index + 1 : '')

@@ -119,11 +119,15 @@ describe('a tap on a customer', () => {
   it('can be taken back before another customer is replaced', async () => {
     const { free } = await ownCustomers()
     const { tapCustomer } = await openList(salesman, { urlType: '0', changeFale: '1' })
-    await tapCustomer(free.name)
-    expect(storage.get('activeData')).toMatchObject({ activeIndex: 0 })
-    shownModals[0].answer(false)
-    await flushPromises()
-    expect(storage.get('activeData')).toBe('')
+    for (const [isConfirmed, handedBack] of [
+      [false, ''],
+      [true, expect.objectContaining({ id: free.id, activeIndex: 0 })],
+    ]) {
+      await tapCustomer(free.name)
+      shownModals[0].answer(isConfirmed)
+      await flushPromises()
+      expect(storage.get('activeData')).toEqual(handedBack)
+    }
   })
 })
 
@@ -204,7 +208,9 @@ it('allocates the others after a refusal, if a colleague has asked for one of th
     applyType: 'charge',
   })
   await allocate(`${first.name}已有申请在审批中，不能分配`)
-  await expect.poll(() => page.get('[role=dialog]').text()).toContain('选中了1个客户')
+  await page.get('[role=dialog] [aria-label=关闭]').trigger('click')
+  await tap('分配')
+  expect(page.get('[role=dialog]').text()).toContain('选中了1个客户')
   await allocate('操作成功')
   expect(lastQuery('customer/assign').toAssignCustomers).toMatchObject([{ customerId: second.id }])
 })
