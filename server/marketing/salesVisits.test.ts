@@ -216,25 +216,6 @@ test("no save ties a visit to a lead, so its end can't move a colleague's", asyn
   expect(regionalLeads.get(lead.id)).toEqual(lead)
 })
 
-test('what was planned at the end of a visit can be corrected until that has begun', async () => {
-  const { id, customerId } = await plan(2)
-  const next = { nextVisit: 1, nextVisitType: 2, nextPlanResult: '回访' } as const
-  await chen(api.newVisitUpdate, { id, nextVisit: 0, ...end })
-  const planned = () => salesVisits.visits.get(salesVisits.visits.get(id)!.nextVisitId)
-  expect(planned()).toBeUndefined()
-  for (const day of ['2026-12-20', '2026-12-21']) {
-    await chen(api.newVisitUpdate, { id, ...next, nextVisitTime: `${day} 09:00:00` })
-    expect(planned()?.planAddress?.actTime).toContain(day)
-  }
-  expect(salesVisits.visits.where('customerId', customerId)).toHaveLength(2)
-  const { id: nextId } = planned()!
-  await chen(api.newVisitUpdate, { ...(await detail(id)), id, visitContent: '已回访' })
-  expect(planned()?.id).toBe(nextId)
-  await chen(api.newVisitUpdate, { id: nextId, visitContent: '已通话' })
-  await chen(api.newVisitUpdate, { id, ...next, nextVisitTime: '2026-12-22 09:00:00' })
-  expect(planned()?.planAddress?.actTime).toContain('2026-12-21')
-})
-
 test('saves write to the customer and the end plans the next visit, each once', async () => {
   const { id, customerId } = await plan(2)
   const next = { nextVisit: 1, nextVisitType: 1, nextVisitTime: '2026-12-20 09:00:00' } as const

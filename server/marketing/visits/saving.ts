@@ -26,7 +26,7 @@ import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
 import { clockOf, onClock, type Zoned } from './zones'
 
-/** The fields from which the next visit is made at the end. */
+/** The fields from which the next visit is made at the end. After that, they can't be changed. */
 const nextSteps = [
   'nextVisit',
   'nextVisitType',
@@ -34,13 +34,6 @@ const nextSteps = [
   'nextVisitGoalList',
   'nextPlanResult',
 ] as const
-
-/** Whether a save changes the next visit after the end. This happens only when the answer to the end was lost. */
-export function correctsNext(visit: Visit, save: VisitSave) {
-  const told = (one: VisitSave | Visit) =>
-    pickBy(pick(one, nextSteps), value => value !== unanswered && Boolean(value && String(value)))
-  return isCompleted(visit) && !isEqual(told(visit), told({ ...visit, ...save }))
-}
 
 function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
   const report = omit(save, [
@@ -58,7 +51,7 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
     'planVisitTime',
     'planAddress',
     ...stepPoints,
-    ...(visit.nextVisitId ? nextSteps : []),
+    ...(isCompleted(visit) ? nextSteps : []),
     // Mileage is paid for, so this can't be changed after the departure.
     ...(visit.status > visitStatuses.planned ? (['selfDrive'] as const) : []),
   ])

@@ -22,7 +22,7 @@ import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, successorOf } from '@server/marketing/customerBook/customers'
-import { correctsNext, isPlannable, refusePast, saveVisit } from './saving'
+import { isPlannable, refusePast, saveVisit } from './saving'
 import { visitRecordOf } from './views'
 import {
   dayOf,
@@ -50,13 +50,10 @@ function takeStep(market: VisitMarket, visit: Stored<Visit>, from: number, refus
   refuseUnless(visit.status === from, refusal)
   const actTime = clockOf(visit)
   const point = stepPoints[from]
-  // The new `addressType` marks the place as confirmed, so that a corrected save after a lost answer doesn't replace
-  // it.
-  const addressType = point.replace('Address', '')
   return market.visits.update(visit.id, {
     status: from + 1,
     beginTime: visit.beginTime ?? actTime,
-    [point]: { ...visit[point], actTime, addressType },
+    [point]: { ...visit[point], actTime },
   })
 }
 
@@ -159,14 +156,6 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
   visits.update(visit.id, { nextVisitId: next.id })
 }
 
-/** Deletes the next visit so that it can be planned anew, unless it has begun. */
-function deleteNextVisit({ visits }: VisitMarket, visit: Stored<Visit>) {
-  const next = visits.get(visit.nextVisitId)
-  if (!next || hasBegun(next)) return visit
-  visits.remove(next.id)
-  return visits.update(visit.id, { nextVisitId: undefined })
-}
-
 /** The effects of a completed visit, also of one completed by a replacement card. */
 export function afterCompletion(market: VisitMarket, visit: Stored<Visit>, plansNext = true) {
   // The voice counts from the end of the visit. Until then it can be corrected or taken back.
@@ -206,11 +195,8 @@ export function serveSteps(market: VisitMarket) {
     visitRecordOf(market, readableVisit(market, id, call.member), call),
   )
   serve(api.newVisitUpdate, audience, (save, { member }) => {
-    const held = editableVisit(market, save.id, member)
-    const isCorrected = correctsNext(held, save)
-    const visit = isCorrected ? deleteNextVisit(market, held) : held
+    const visit = editableVisit(market, save.id, member)
     const saved = saveVisit(market, visit, rules.readSave(save, visit), member)
-    if (isCorrected) planNext(market, saved)
     if (save.finishVisit) finishVisit(market, saved)
   })
 
