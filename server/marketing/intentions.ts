@@ -29,7 +29,7 @@ import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { unitsManagedBy } from '@server/marketing/salesOrganisation'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { buyTimeCode } from '@server/marketing/visits/flat'
+import { codeOfBuyMonth } from '@server/marketing/visits/flat'
 
 /** What a customer wants to buy. */
 interface Intention extends Pick<
@@ -56,7 +56,7 @@ function inBook(customer: Stored<Customer>): Intention[] {
       id: Number(wish.id),
       createTime,
       planVisitTime,
-      predictBuyTime: buyTimeCode({ createTime }, wish.predictBuyTime),
+      predictBuyTime: codeOfBuyMonth({ createTime }, wish.predictBuyTime),
       status: statusOf(wish),
       trucks: wish.truckRefResps,
       source: () => (isFromVisit(customer, wish) ? 'visit' : 'customer'),

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { maxBy, sumBy, uniq } from 'es-toolkit'
+import { sumBy, uniq } from 'es-toolkit'
 import { unanswered, type Id } from '@/api/customerBook'
 import {
   customerRoles,
@@ -46,7 +46,7 @@ import {
   type Visit,
   type VisitMarket,
 } from './visits'
-import { clockOf, onClock } from './zones'
+import { todayAt, toLocalTime } from './zones'
 
 /**
  * The open visits to a customer that concern this member. When a customer gets a new owner, the former one still
@@ -57,7 +57,10 @@ export const openVisitsTo = (market: VisitMarket, customerId: number, memberId: 
     .where('customerId', customerId)
     .filter(one => isOpen(market, one) && (!one.isLeftBehind || one.memberId === memberId))
 
-/** The open visit that keeps the member from a new one to this customer: a hotline order, or a visit of his own. */
+/**
+ * The open visit that keeps the member from a new one to this customer: a hotline order, or a visit of his own. A
+ * colleague's hotline order is refused at once, since the member can't open it.
+ */
 function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Member>) {
   const open = openVisitsTo(market, customerId, member.id)
   const visit = open.find(isFourZeroZero) ?? open.find(one => one.memberId === member.id)
@@ -103,7 +106,7 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
   const obstacle = customer && obstacleOf(market, customer.id, member)
   refuseUnless(!obstacle, obstacle?.msg ?? '')
 
-  const actTime = onClock(named ?? {}, address.actTime)
+  const actTime = toLocalTime(named ?? {}, address.actTime)
   const visit: Visit = {
     ...named,
     memberId: member.id,
@@ -146,16 +149,16 @@ function matches(market: VisitMarket, visit: Visit, query: VisitQuery) {
 }
 
 function summaryOf(mine: Stored<Visit>[]): VisitListSummary {
-  const milesWithin = (letters: number) =>
+  const milesOfThis = (period: 'day' | 'month') =>
     sumBy(
-      mine.filter(one => clockOf(one).startsWith(dayOf(one).slice(0, letters))),
+      mine.filter(one => dayjs(dayOf(one)).isSame(todayAt(one), period)),
       milesOf,
     )
   return {
-    selfDriveDayMiles: milesWithin('YYYY-MM-DD'.length),
-    selfDriveMonthMiles: milesWithin('YYYY-MM'.length),
+    selfDriveDayMiles: milesOfThis('day'),
+    selfDriveMonthMiles: milesOfThis('month'),
     soundCustomerCount: uniq(mine.filter(one => one.soundTime).map(one => one.customerId)).length,
-    timeZone: maxBy(mine, one => (one.timeZone ? one.id : 0))?.timeZone,
+    timeZone: mine.findLast(one => one.timeZone)?.timeZone,
   }
 }
 
@@ -167,12 +170,13 @@ function briefingOf(market: VisitMarket, customer: Stored<Customer>) {
     one => dayjs(now()).diff(endTimeOf(one), 'day') <= briefingDays,
   )
   if (!recent.length) return { visitDetailsTag: false }
-  const told = (texts: (string | undefined)[]) => uniq(texts.filter(Boolean)).join('；').replace(/\s+/g, ' ')
+  const joined = (texts: (string | undefined)[]) =>
+    uniq(texts.filter(Boolean)).join('；').replace(/\s+/g, ' ')
   const [last] = recent
   const lines = {
-    summary: `近${briefingDays}天拜访${recent.length}次，最近一次在${dayOf(last)}。${told([last.visitContent || writtenOf(last)])}`,
-    factor: told([...customer.painPoints.map(one => one.blockDesc), ...recent.map(one => one.dealRequest)]),
-    suggestion: told(recent.map(one => one.nextStepsContent)),
+    summary: `近${briefingDays}天拜访${recent.length}次，最近一次在${dayOf(last)}。${joined([last.visitContent || writtenOf(last)])}`,
+    factor: joined([...customer.painPoints.map(one => one.blockDesc), ...recent.map(one => one.dealRequest)]),
+    suggestion: joined(recent.map(one => one.nextStepsContent)),
   }
   const content = Object.entries(lines).map(
     ([kind, text]) => `${kind}${market.rules.briefingColon}${text || '暂无'}`,
@@ -229,7 +233,7 @@ export function servePlanning(market: VisitMarket) {
   })
 
   /** The customer whom the member meets. On a cold visit this may be anybody's, and he may still choose another one. */
-  function met(customerId: Id, member: Stored<Member>) {
+  function customerMet(customerId: Id, member: Stored<Member>) {
     const isOnColdVisit = visits
       .where('memberId', member.id)
       .some(
@@ -239,5 +243,5 @@ export function servePlanning(market: VisitMarket) {
       )
     return isOnColdVisit ? customerWith(book, customerId) : customerToRead(book, customerId, member)
   }
-  serveContacts(book, api, met)
+  serveContacts(book, api, customerMet)
 }

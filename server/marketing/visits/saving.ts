@@ -24,7 +24,7 @@ import {
 } from '@server/marketing/customerBook/saving'
 import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
-import { clockOf, onClock, type Zoned } from './zones'
+import { toLocalTime, todayAt, type Zoned } from './zones'
 
 /** The fields from which the next visit is made at the end. After that, they can't be changed. */
 const nextSteps = [
@@ -67,7 +67,7 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
 
 export function pointsOf(market: VisitMarket, visit: Visit, save: VisitSave): Partial<Visit> {
   const name = stepPoints[visit.status]
-  const actTime = onClock(visit, save.planVisitTime ?? save.planAddress?.actTime)
+  const actTime = toLocalTime(visit, save.planVisitTime ?? save.planAddress?.actTime)
   const mayMove = visit.status < visitStatuses.started || visit.status === firstStatusOf(visit.visitType)
   const moves = mayMove && !isFourZeroZero(visit) && actTime && actTime !== visit.planAddress?.actTime
   if (moves) refusePast('拜访日期', actTime, visit)
@@ -77,13 +77,11 @@ export function pointsOf(market: VisitMarket, visit: Visit, save: VisitSave): Pa
   }
 }
 
-const todayOf = (visit: Zoned) => clockOf(visit).slice(0, 10)
-
-export const isPlannable = (visit: Zoned, time: string | undefined) => isTime(time) && time >= todayOf(visit)
+export const isPlannable = (visit: Zoned, time: string | undefined) => isTime(time) && time >= todayAt(visit)
 
 /** Refuses a past day. The message names today's date, since a phone in another time zone may show the day before. */
 export const refusePast = (label: string, time: string | undefined, visit: Zoned = {}) =>
-  refuseUnless(isPlannable(visit, time), `${label}不能早于今天（${todayOf(visit)}）`)
+  refuseUnless(isPlannable(visit, time), `${label}不能早于今天（${todayAt(visit)}）`)
 
 /** The customer of a visit. Only a cold visit can still get one, and only once. */
 function customerIdOf({ book }: VisitMarket, visit: Visit, { customerId }: VisitSave) {
