@@ -60,8 +60,8 @@ export function storedRow({ book }: PlanMarket, sent: PlanCustomer, before?: Pla
   }
 }
 
-/** A row for the log, which marks by numbers how each truck was changed. */
-export function logged(row: PlanRow, sent?: PlanCustomer) {
+/** A row as JSON for the log of changes, where `optType` tells by a number how each truck was changed. */
+export function rowForLog(row: PlanRow, sent?: PlanCustomer) {
   const marks = sent ? trucksOf(sent) : []
   const intentionList = trucksOf(row).map((one, index) => ({
     ...one,
@@ -70,11 +70,14 @@ export function logged(row: PlanRow, sent?: PlanCustomer) {
   return JSON.stringify({ ...row, intentionList })
 }
 
-/** Refuses a change without a reason. The order-dispatch table needs none. */
+/**
+ * Refuses a change without a reason. Customers from the order-dispatch table need none, and neither do removals, except
+ * in markets that explain these.
+ */
 function checkReason({ explainsRemovals }: PlanMarket, sent: PlanCustomer, before?: PlanRow) {
   const reason = sent.changeLogReq
   if (!reason && !explainsRemovals && (sent.isSyncOrderCustomer || isRemoved(sent))) return
-  // A row with an id has left the plan since, with its customer. Then the page has asked for the reason of a change.
+  // An id without a row is that of a customer who has left the plan. The save then names him as a colleague's.
   if (!before) return refuseUnless(sent.id || reason?.addReason?.trim(), '请输入审批通过后新增目标客户理由')
   const fields = reasonFields[reason?.changeReason ?? '']
   refuseUnless(Array.isArray(fields) && fields.every(([field]) => reason![field]), '请选择修改拜访计划理由')
@@ -88,11 +91,11 @@ function changeTypeOf(before?: PlanRow, after?: PlanRow) {
   return before.customerId === after.customerId ? changeTypes.edit : changeTypes.replace
 }
 
-const refuseDoubles = (rows: PlanCustomer[]) =>
+const refuseRepeatedCustomers = (rows: PlanCustomer[]) =>
   refuseUnless(uniqBy(rows, row => String(row.customerId)).length === rows.length, '同一客户不能重复添加')
 
 function draftRows(market: PlanMarket, sentRows: PlanCustomer[], plan?: Plan) {
-  refuseDoubles(sentRows)
+  refuseRepeatedCustomers(sentRows)
   const before = (sent: PlanCustomer) => plan?.rows.find(row => isSame(row.id, sent.id))
   return joinedRows(sentRows.map(sent => storedRow(market, sent, before(sent))))
 }
@@ -115,18 +118,18 @@ function changeOf(market: PlanMarket, plan: Plan, customerList: PlanCustomer[], 
       id: newId(),
       createTime: nowText(),
       changeType: changeTypeOf(before, after),
-      beforeChange: before && logged(before),
-      afterChange: after && logged(after, sent),
+      beforeChange: before && rowForLog(before),
+      afterChange: after && rowForLog(after, sent),
     })
   }
   refuseUnless(changes.length || marketShare !== plan.marketShare, '您未修改任何信息，请修改后提交')
   const rows = [...rowsById.values()]
-  refuseDoubles(rows)
+  refuseRepeatedCustomers(rows)
   return { rows, marketShare, changes, submitTime: plan.submitTime }
 }
 
-/** What each outcome of the first approval does to a plan. */
-const ends: Record<Outcome, () => Partial<Plan>> = {
+/** The changes of a plan with each outcome of its first approval. */
+const planAfter: Record<Outcome, () => Partial<Plan>> = {
   passed: () => ({ status: approved, passTime: nowText(), rejectTime: undefined }),
   rejected: () => ({ status: rejected, rejectTime: nowText() }),
   withdrawn: () => ({ status: draft }),
@@ -138,7 +141,7 @@ export function servePlanSaving(market: PlanMarket) {
     `${book.title}拜访计划`,
     ({ data }, outcome) => {
       const { id, changes, pending } = planOf(market, data.memberId, data.month)!
-      if (!pending) return void plans.update(id, ends[outcome]())
+      if (!pending) return void plans.update(id, planAfter[outcome]())
       const { rows, marketShare, submitTime } = pending
       plans.update(id, {
         status: approved, // the plan stays approved, also if the change is refused
