@@ -103,14 +103,12 @@ function followRequests(
     api.bodyLogs[name],
     (id, call) => seen.readableBy(call).need(id),
     () =>
-      bodies
-        .all()
-        .flatMap(body =>
-          demoDecisionsOf(approvals.get(body[field])).map(task => ({
-            busiId: body.id,
-            ...entryOf(task, kind),
-          })),
-        ),
+      bodies.all().flatMap(body =>
+        demoDecisionsOf(approvals.get(body[field])).map(task => ({
+          busiId: body.id,
+          ...entryOf(task, kind),
+        })),
+      ),
   )
   function follow(id: number, approval: Stored<Approval>) {
     const task = approval.log.at(-1)!

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { sumBy, uniq } from 'es-toolkit'
+import { pick, sumBy, uniq } from 'es-toolkit'
 import { unanswered, type Id } from '@/api/customerBook'
 import {
   customerRoles,
@@ -74,21 +74,6 @@ function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Memb
   return { msg, visitId: visit.id, version: visit.version }
 }
 
-/**
- * The person whom a visit is planned to, with his present name and number, which a colleague may have corrected. They
- * stay as sent if the member can't change the customer, and so sees no whole number, or if two contacts have the same
- * name.
- */
-function intervieweeOf(plan: NewVisit, customer: Stored<Customer> | undefined, member: Stored<Member>) {
-  const { intervieweeName, intervieweePhone } = plan
-  const contacts = customer?.contactInfos ?? []
-  const contact = intervieweeAmong(contacts, plan)
-  const sent = { intervieweeId: contact?.id, intervieweeName, intervieweePhone }
-  const isNamesake = contacts.some(one => one !== contact && one.name === contact?.name)
-  if (!customer || !contact || isNamesake || !canModify(customer, member)) return sent
-  return { ...sent, intervieweeName: contact.name, intervieweePhone: contact.phone }
-}
-
 function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>) {
   const { address, planResult, version = 1 } = plan
   const visitType = Number(plan.visitType)
@@ -115,7 +100,8 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
     status: firstStatusOf(visitType),
     createTime: nowText(),
     customerId: customer?.id,
-    ...intervieweeOf(plan, customer, member),
+    ...pick(plan, ['intervieweeName', 'intervieweePhone']),
+    intervieweeId: intervieweeAmong(customer?.contactInfos ?? [], plan)?.id,
     ...lead,
     ...(version === 1 && !lead && { nextVisit: 0, buyWill: unanswered, intention: blankIntention }),
     planResult,

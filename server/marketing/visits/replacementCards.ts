@@ -148,9 +148,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     )
     refuseUnless(address.trim(), '请输入详细地址')
     refuseWrong(proofChecks(remark, application.endAttachments))
-    // The page sends whole minutes, so a visit may end in the minute in which it began.
-    const endAddress = { ...application.endAddress, actTime: actTime > begun ? actTime : begun }
-    cards.insert(startRequest({ ...application, endAddress }))
+    cards.insert(startRequest(application))
   })
 
   serve(api.getVisitAuditBukaList, audience, (_, { member }) =>

@@ -14,7 +14,7 @@ import { isSame } from '@/utils/form'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import { canModify, customerWith, findCustomer } from '@server/marketing/customerBook/customers'
+import { canModify, customerWith } from '@server/marketing/customerBook/customers'
 import type { Customer } from '@server/marketing/customerBook/market'
 import {
   changeCustomer,
@@ -84,12 +84,11 @@ export const refusePast = (label: string, time: string | undefined, visit: Zoned
   refuseUnless(isPlannable(visit, time), `${label}不能早于今天（${todayAt(visit)}）`)
 
 /** The customer of a visit. Only a cold visit can still get one, and only once. */
-function customerIdOf({ book }: VisitMarket, visit: Visit, { customerId }: VisitSave) {
-  if (!customerId) return visit.customerId
-  const isSameCustomer = visit.customerId && findCustomer(book, customerId)?.id === visit.customerId
-  if (isSameCustomer) return visit.customerId
-  refuseUnless(visit.visitType === visitTypes.cold && !visit.customerId, '保存后不能再更换客户')
-  return customerWith(book, customerId).id
+function customerIdOf({ book }: VisitMarket, visit: Visit, save: VisitSave) {
+  const customerId = save.customerId ? customerWith(book, save.customerId).id : visit.customerId
+  const canGetOne = visit.visitType === visitTypes.cold && !visit.customerId
+  refuseUnless(canGetOne || customerId === visit.customerId, '保存后不能再更换客户')
+  return customerId
 }
 
 const requirementOf = (intention: VisitIntention) => ({
@@ -112,8 +111,8 @@ function statedRequirement({ buyWill = unanswered, intention }: VisitSave) {
 }
 
 /**
- * The transport data to save. If the page knew the customer under another id or not at all, it hasn't seen all data, so
- * fields that it leaves empty keep their values.
+ * The transport data to save. The page of a cold visit doesn't know its customer's, so fields that it leaves empty keep
+ * their values.
  */
 function transportOf(visit: Visit, { transport: known }: Customer, { transport, customerId }: VisitSave) {
   if (!transport || isSame(customerId, visit.customerId)) return transport
