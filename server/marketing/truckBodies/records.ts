@@ -88,7 +88,8 @@ export const everyVerdict = (verdict?: number): Verdicts =>
 
 type Decision = [act: 'completion' | 'reject', comment: string]
 const refusal: Decision = ['reject', '上装函不清晰']
-const passes = (count: number): Decision[] => Array(Math.min(2, count)).fill(['completion', '同意'])
+const pass: Decision = ['completion', '同意']
+const passes = (count: number) => [pass, pass].slice(0, count)
 
 /** Stores a demo request with its decisions, which have no effects. */
 function insertRequest(request: Approval, decisions: Decision[], time: string) {
