@@ -89,20 +89,6 @@ test('a visit that is ended once more stores what was entered since, and keeps w
   expect(await detail(id)).toMatchObject({ status: 3, visitContent: '送保养', endAddress })
 })
 
-test('whoever visits a customer about whom he has to decide may read about him afterwards, too', async () => {
-  const { id } = await person(cast.jiangsuSalesperson)(salesBook.addCustomer, {
-    customerCate: 2,
-    name: '江苏车队',
-  })
-  await chen(salesBook.submitCustomerApplyChargeAudit, {
-    toAssignCustomers: [{ customerId: id, name: '' }],
-    applyType: 'charge',
-  })
-  await plan(1, id, zhou)
-  decideApproval('江苏车队', 'reject')
-  expect(await zhou(salesBook.companyDetail, { id })).toMatchObject({ name: '江苏车队' })
-})
-
 test("on a cold visit one adds contacts to anybody's customer, also to another one than at first", async () => {
   const jiangsu = person(cast.jiangsuSalesperson)
   const [first, second] = [await newCustomer(), await newCustomer('另一车队')]

@@ -180,14 +180,11 @@ export function servePlanSaving(market: PlanMarket) {
     refuseUnless(!pending || save.isSubmit, '已审批的计划不能保存为草稿')
     const rows = pending?.rows ?? draftRows(market, kept, plan)
 
-    /** Whether a draft may hold this customer of a colleague: the member can read him, or has planned him before. */
-    const isAdmitted = (customerId: number) =>
-      plan?.rows.some(row => row.customerId === customerId) ||
-      canRead(book, customerWith(book, customerId), member)
-    const foreign = rows.filter(
-      ({ customerId }) =>
-        !isOwnedBy(customerWith(book, customerId), member) && (save.isSubmit || !isAdmitted(customerId)),
-    )
+    // A draft may hold all customers whom the member can read, and a submitted plan only his own.
+    const foreign = rows.filter(({ customerId }) => {
+      const customer = customerWith(book, customerId)
+      return save.isSubmit ? !isOwnedBy(customer, member) : !canRead(book, customer, member)
+    })
     if (foreign.length) {
       // The answer has the names that were sent, so nobody learns others from it.
       const canNotSubmitCustomerList = foreign.map(({ customerId }) => ({

@@ -21,9 +21,7 @@ import { nameOf, type Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import {
-  admitVisitor,
   canModify,
-  canRead,
   customerToRead,
   customerWith,
   isOwnedBy,
@@ -112,8 +110,6 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
   refuseUnless(lead || named || visitType === visitTypes.cold || address.address?.trim(), '请填写详细地址')
   if (lead || visitType === visitTypes.phone) refuseUnless(planResult?.trim(), '请填写计划拜访内容')
   else refuseUnless(visit.goalList!.length, '拜访目的不能为空')
-  // A member who may read the customer only to decide a request becomes his visitor.
-  if (customer && !canRead(market.book, customer, member)) admitVisitor(market.book, customer, member)
   return market.visits.insert(visit)
 }
 
