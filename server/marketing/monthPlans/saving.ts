@@ -18,7 +18,8 @@ import { isSame } from '@/utils/form'
 import type { Outcome } from '@server/core/approvalFlow'
 import { approvalKind } from '@server/core/approvals'
 import { nowText, thisMonth } from '@server/core/clock'
-import { newId } from '@server/core/database'
+import { newId, type Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canRead, customerWith, isOwnedBy } from '@server/marketing/customerBook/customers'
@@ -155,11 +156,28 @@ export function servePlanSaving(market: PlanMarket) {
   refusalsIn(plans, plan => plan.status !== approved && plan.month >= thisMonth() && plan.auditId)
 
   /** The reason why a save is refused, if the page is older than the server's data. */
-  function conflictOf(id: number | null, month: string, plan?: Plan & { id: number }) {
+  function conflictOf(id: number | null, month: string, plan?: Stored<Plan>) {
     if (plan && plan.id !== id) return '该月已有拜访计划，请返回列表查看'
     if (plan?.status === waiting) return '拜访计划正在审批中，不能修改'
     if (!plan && (id || month !== openMonth()))
       return `现在不能填写该月的拜访计划：${planningDay}号起可填写次月，1至15号可填写本月`
+  }
+
+  /** A draft may hold all customers whom the member can read, and a submitted plan only his own. */
+  function mayPlan({ customerId }: PlanRow, member: Stored<Member>, isSubmit: boolean) {
+    const customer = customerWith(book, customerId)
+    return isSubmit ? isOwnedBy(customer, member) : canRead(book, customer, member)
+  }
+
+  function submit({ id, month, pending }: Stored<Plan>, member: Stored<Member>) {
+    const { id: auditId } = requests.start({
+      title: `${pending ? '拜访计划变更' : '拜访计划'}：${member.name} ${month}`,
+      applicant: member,
+      steps: { 经理审批: book.staff.managersOf(member.id) },
+      data: { memberId: member.id, month },
+      appUrl: pageOfPlan(market.root, id),
+    })
+    plans.update(id, { status: waiting, auditId, submitTime: nowText() })
   }
 
   serve(api.visitPlanSave, audience, (save, { member }) => {
@@ -180,14 +198,10 @@ export function servePlanSaving(market: PlanMarket) {
     refuseUnless(!pending || save.isSubmit, '已审批的计划不能保存为草稿')
     const rows = pending?.rows ?? draftRows(market, kept, plan)
 
-    // A draft may hold all customers whom the member can read, and a submitted plan only his own.
-    const foreign = rows.filter(({ customerId }) => {
-      const customer = customerWith(book, customerId)
-      return save.isSubmit ? !isOwnedBy(customer, member) : !canRead(book, customer, member)
-    })
-    if (foreign.length) {
+    const refused = rows.filter(row => !mayPlan(row, member, save.isSubmit))
+    if (refused.length) {
       // The answer has the names that were sent, so nobody learns others from it.
-      const canNotSubmitCustomerList = foreign.map(({ customerId }) => ({
+      const canNotSubmitCustomerList = refused.map(({ customerId }) => ({
         customerId,
         customerName: sentRows.find(row => isSame(row.customerId, customerId))?.customerName ?? '',
       }))
@@ -196,16 +210,7 @@ export function servePlanSaving(market: PlanMarket) {
 
     const { id } = plan ?? plans.insert(newPlan(member.id, month))
     plans.update(id, pending ? { pending } : { rows, marketShare, status: draft })
-    if (save.isSubmit) {
-      const { id: auditId } = requests.start({
-        title: `${pending ? '拜访计划变更' : '拜访计划'}：${member.name} ${month}`,
-        applicant: member,
-        steps: { 经理审批: book.staff.managersOf(member.id) },
-        data: { memberId: member.id, month },
-        appUrl: pageOfPlan(market.root, id),
-      })
-      plans.update(id, { status: waiting, auditId, submitTime: nowText() })
-    }
+    if (save.isSubmit) submit(plans.get(id)!, member)
     return { code: saveCodes.saved }
   })
 }
