@@ -114,39 +114,20 @@ function flatRecordOf(
   }
 }
 
-/** The whole number for one that a page sends back masked. */
-const unmasked = (number = '', known: (string | undefined)[]) =>
-  number.includes('*') ? (known.find(one => maskMiddle(one) === number) ?? '') : number
-
 /** Stores the fields that today's form doesn't have. */
 function saveRest(book: EarlierBook, customer: Stored<Customer>, form: EarlierForm) {
   const { market, annexes } = book
   const annex = annexOf(book, customer.id) ?? annexes.insert({ customerId: customer.id, sources: [] })
-  const numbers = [
-    annex.wechatNum,
-    ...(customer.decisionMakers ?? []).flatMap(one => [one.phone, one.wechatNum]),
-    ...annex.sources.map(one => one.referrerPhone),
-  ]
-
   const sources = form.sources.map(one => {
     const bizId = isSame(one.source, sourceKinds.activity) ? one.bizId : ''
     refuseUnless(!bizId || activities.get(bizId), '活动不存在')
-    const referrerPhone = unmasked(one.referrerPhone, numbers)
     return {
-      ...pick(one, ['source', 'referrerName', 'referrerTime', 'referrerOrderNo']),
-      referrerPhone,
+      ...pick(one, ['source', 'referrerName', 'referrerPhone', 'referrerTime', 'referrerOrderNo']),
       bizId,
     }
   })
-  const wechatNum = unmasked(form.wechatNum, numbers)
-  annexes.update(annex.id, { ...pick(form, annexFields), wechatNum, sources })
-
-  const decisionMakers = form.decisionMakers.map(one => ({
-    ...one,
-    phone: unmasked(one.phone, numbers),
-    wechatNum: unmasked(one.wechatNum, numbers),
-  }))
-  market.customers.update(customer.id, { decisionMakers })
+  annexes.update(annex.id, { ...pick(form, annexFields), sources })
+  market.customers.update(customer.id, { decisionMakers: form.decisionMakers })
 
   for (const { predictBuyCarId, buyNum } of form.procurements ?? []) {
     refuseUnless(
@@ -162,8 +143,7 @@ function saveRest(book: EarlierBook, customer: Stored<Customer>, form: EarlierFo
 function saveForm(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, member: Stored<Member>) {
   const { market } = book
   const before = flatRecordOf(book, customer, member)
-  const sent = { ...form, phone: form.phone.includes('*') ? before.phone : form.phone }
-  const changed = pickBy(pick(sent, headFields), (value, field) => !isSame(value, before[field]))
+  const changed = pickBy(pick(form, headFields), (value, field) => !isSame(value, before[field]))
 
   refuseUnless(!isCompany(book.market, customer) || form.orgName.trim() === customer.name, '公司名称不能修改')
   if (market.rules.assistantFields && !isOwnedBy(customer, member) && Object.keys(changed).length)
