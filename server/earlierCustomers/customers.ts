@@ -48,8 +48,8 @@ const findingFields = [
   'competitiveness',
 ] as const
 
-/** These fields of a record, with "" for missing ones. */
-const filled = <Key extends string>(
+/** These fields of a record as texts, which are empty for missing ones. */
+const textsIn = <Key extends string>(
   record: Partial<Record<Key, unknown>> | undefined,
   keys: readonly Key[],
 ) => Object.fromEntries(keys.map(key => [key, String(record?.[key] ?? '')])) as Record<Key, string>
@@ -87,12 +87,12 @@ function flatRecordOf(
 ): EarlierCustomer {
   const annex = annexOf(book, customer.id)
   const round = roundOf(book, customer)
-  const may = canModify(customer, member)
-  const shown = (number = '') => (may ? number : maskMiddle(number))
+  const mayModify = canModify(customer, member)
+  const shown = (number = '') => (mayModify ? number : maskMiddle(number))
   return {
-    ...filled(annex, annexFields),
+    ...textsIn(annex, annexFields),
     wechatNum: shown(annex?.wechatNum),
-    ...filled(customer, ['name', 'type', 'fullAddress', 'remark', ...addressFields]),
+    ...textsIn(customer, ['name', 'type', 'fullAddress', 'remark', ...addressFields]),
     ...round.findings,
     ...stageStateOf(round),
     ...(isCompany(book.market, customer) && { orgName: customer.name }),
@@ -114,39 +114,20 @@ function flatRecordOf(
   }
 }
 
-/** The whole number for one that a page sends back masked. */
-const unmasked = (number = '', known: (string | undefined)[]) =>
-  number.includes('*') ? (known.find(one => maskMiddle(one) === number) ?? '') : number
-
 /** Stores the fields that today's form doesn't have. */
 function saveRest(book: EarlierBook, customer: Stored<Customer>, form: EarlierForm) {
   const { market, annexes } = book
   const annex = annexOf(book, customer.id) ?? annexes.insert({ customerId: customer.id, sources: [] })
-  const numbers = [
-    annex.wechatNum,
-    ...(customer.decisionMakers ?? []).flatMap(one => [one.phone, one.wechatNum]),
-    ...annex.sources.map(one => one.referrerPhone),
-  ]
-
   const sources = form.sources.map(one => {
     const bizId = isSame(one.source, sourceKinds.activity) ? one.bizId : ''
     refuseUnless(!bizId || activities.get(bizId), '活动不存在')
-    const referrerPhone = unmasked(one.referrerPhone, numbers)
     return {
-      ...pick(one, ['source', 'referrerName', 'referrerTime', 'referrerOrderNo']),
-      referrerPhone,
+      ...pick(one, ['source', 'referrerName', 'referrerPhone', 'referrerTime', 'referrerOrderNo']),
       bizId,
     }
   })
-  const wechatNum = unmasked(form.wechatNum, numbers)
-  annexes.update(annex.id, { ...pick(form, annexFields), wechatNum, sources })
-
-  const decisionMakers = form.decisionMakers.map(one => ({
-    ...one,
-    phone: unmasked(one.phone, numbers),
-    wechatNum: unmasked(one.wechatNum, numbers),
-  }))
-  market.customers.update(customer.id, { decisionMakers })
+  annexes.update(annex.id, { ...pick(form, annexFields), sources })
+  market.customers.update(customer.id, { decisionMakers: form.decisionMakers })
 
   for (const { predictBuyCarId, buyNum } of form.procurements ?? []) {
     refuseUnless(
@@ -159,11 +140,10 @@ function saveRest(book: EarlierBook, customer: Stored<Customer>, form: EarlierFo
   changeRound(book, customer, { findings })
 }
 
-function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, member: Stored<Member>) {
+function saveForm(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, member: Stored<Member>) {
   const { market } = book
   const before = flatRecordOf(book, customer, member)
-  const sent = { ...form, phone: form.phone.includes('*') ? before.phone : form.phone }
-  const changed = pickBy(pick(sent, headFields), (value, field) => !isSame(value, before[field]))
+  const changed = pickBy(pick(form, headFields), (value, field) => !isSame(value, before[field]))
 
   refuseUnless(!isCompany(book.market, customer) || form.orgName.trim() === customer.name, '公司名称不能修改')
   if (market.rules.assistantFields && !isOwnedBy(customer, member) && Object.keys(changed).length)
@@ -176,14 +156,14 @@ function save(book: EarlierBook, customer: Stored<Customer>, form: EarlierSave, 
   refuseUnless(!hasMoved || !before.fixed?.includes('address'), '公司地址不能修改')
   refuseUnless(!('level' in changed) || !before.fixed?.includes('level'), '客户等级由系统评定，不能修改')
 
-  const today: CustomerSave = {
+  const todaysForm: CustomerSave = {
     ...pick(customer, ['name', 'customerCate']),
     id: form.id,
     ...changed,
     ...(hasMoved && { fullAddress: fullAddressOf(form, before) }),
     ...pick(form, ['remark', 'labels']),
   }
-  editCustomer(market, customer, today, member)
+  editCustomer(market, customer, todaysForm, member)
   saveRest(book, customer, form)
 }
 
@@ -199,7 +179,7 @@ for (const book of earlierBooks) {
     flatRecordOf(book, customerToRead(market, id, member), member),
   )
   serve(market.api.putCustomerMy, market.audience, (form, { member }) =>
-    save(book, customerToChange(market, form.id, member), form, member),
+    saveForm(book, customerToChange(market, form.id, member), form, member),
   )
 }
 
@@ -207,12 +187,12 @@ serve(postCustomerMy, anyOf(...earlierBooks.map(one => one.market.audience)), (f
   const book = earlierBooks.find(one => isIn(one.market.audience, call))!
   refuseUnless(form.phone.trim(), '请输入手机号')
   refuseUnless(form.province || form.provinceName, '请选择省市区')
-  const today: CustomerSave = {
+  const todaysForm: CustomerSave = {
     ...pick(form, [...headFields, 'remark', 'labels']),
     name: form.name.trim() || form.orgName,
     fullAddress: fullAddressOf(form),
     customerCate: customerCates.person,
   }
-  const { id } = createCustomer(book.market, today, call.member)
+  const { id } = createCustomer(book.market, todaysForm, call.member)
   saveRest(book, book.market.customers.get(id)!, form)
 })

@@ -29,7 +29,7 @@ describe.each(markets)('in the %s book', (_, book, actor, earlier) => {
 
   test('a save writes what the old pages edit, and leaves the rest of today’s customer', async () => {
     const before = await ask(book.companyDetail, { id })
-    await put({ remark: '改过', orgTrade: '5', orgSale: '1', labels: [], phone: '137****0000' })
+    await put({ remark: '改过', orgTrade: '5', orgSale: '1', labels: [] })
     const { level, ...kept } = before
     const after = await ask(book.companyDetail, { id })
     expect(after).toMatchObject({ ...JSON.parse(JSON.stringify(kept)), remark: '改过', labels: [] })

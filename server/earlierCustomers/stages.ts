@@ -41,10 +41,10 @@ const doneIn = ({ completions }: Round, { workItems }: (typeof stages)[number]) 
 function serveStages(book: EarlierBook) {
   const { market } = book
   const { api, audience } = market
-  const read = (id: Id, { member }: Call) => roundOf(book, customerToRead(market, id, member))
+  const roundToRead = (id: Id, { member }: Call) => roundOf(book, customerToRead(market, id, member))
 
   /** Changes a round, unless its work is finished. */
-  function work(id: Id, { member }: Call, change: (round: Round) => Partial<Round>) {
+  function changeOpenRound(id: Id, { member }: Call, change: (round: Round) => Partial<Round>) {
     const customer = customerToChange(market, id, member)
     const round = roundOf(book, customer)
     refuseUnless(!round.finishTime, '阶段工作已完成，请开启新阶段')
@@ -52,7 +52,7 @@ function serveStages(book: EarlierBook) {
   }
 
   serve(api.stageStatistics, audience, ({ id }, call) => {
-    const round = read(id, call)
+    const round = roundToRead(id, call)
     const stageSort = currentOf(round)
     const workItemNum = stages[stageSort - 1].workItems.length
     return { stageSort, remainTime: daysIn(round, stageSort), workItemNum }
@@ -61,13 +61,13 @@ function serveStages(book: EarlierBook) {
     countsOf(market, customerToRead(market, id, member)),
   )
   serve(api.customerWorkItem, audience, ({ customerId }, call) => {
-    const round = read(customerId, call)
+    const round = roundToRead(customerId, call)
     return stages.map((stage, place) => ({ ...stage, remainTime: daysIn(round, place + 1) }))
   })
-  serve(api.workCompletions, audience, ({ customerId }, call) => read(customerId, call).completions)
+  serve(api.workCompletions, audience, ({ customerId }, call) => roundToRead(customerId, call).completions)
 
   serve(api.markWorkItem, audience, ({ id, workItemId, isDone }, call) =>
-    work(id, call, ({ completions }) => {
+    changeOpenRound(id, call, ({ completions }) => {
       const isKnown = stages.some(({ workItems }) => workItems.some(one => one.id === workItemId))
       refuseUnless(isKnown, '工作项不存在')
       const others = completions.filter(one => one.workItemId !== workItemId)
@@ -80,7 +80,7 @@ function serveStages(book: EarlierBook) {
   )
 
   serve(api.changWorkStage, audience, ({ id, stageSort }, call) =>
-    work(id, call, round => {
+    changeOpenRound(id, call, round => {
       const current = currentOf(round)
       refuseUnless(stageSort <= stages.length, '已经是最后一个阶段')
       refuseUnless(stages[stageSort - 1] && Math.abs(stageSort - current) <= 1, '每次只能移动一个阶段')
@@ -93,7 +93,7 @@ function serveStages(book: EarlierBook) {
   )
 
   serve(api.competFinish, audience, ({ id }, call) =>
-    work(id, call, ({ completions }) => {
+    changeOpenRound(id, call, ({ completions }) => {
       refuseUnless(completions.length, '请至少选择一个工作项')
       return { finishTime: nowText() }
     }),

@@ -6,7 +6,7 @@ import { now, nowText } from '@server/core/clock'
 import { demoEarlierVisits } from '@server/marketing/demoEarlierVisits'
 import { demoVisit, type Plan } from '@server/marketing/demoVisits'
 import type { Point, Visit } from '@server/marketing/visits/visits'
-import { clockOf } from '@server/marketing/visits/zones'
+import { localTimeAt } from '@server/marketing/visits/zones'
 import { internationalCast } from './cast'
 import { internationalMarket } from './customers'
 
@@ -53,7 +53,7 @@ const currentVisits = () =>
     const customer = internationalMarket.customers.find(one => one.name === name)
     const visit = demoVisit(by.memberId, customer, plan)
     const timeAt = (before: number) =>
-      clockOf({ timeZone }, now() - (plan[1] * 1440 + before * (plan[1] > 0 ? 35 : 1)) * minute)
+      localTimeAt({ timeZone }, now() - (plan[1] * 1440 + before * (plan[1] > 0 ? 35 : 1)) * minute)
     const place = pick(customer ?? lima, ['province', 'provinceName', 'cityName', 'areaName', 'address'])
     const points = mapValues(
       minutesBefore,

@@ -42,7 +42,7 @@ import {
   type Visit,
   type VisitMarket,
 } from '@server/marketing/visits/visits'
-import { clockOf } from '@server/marketing/visits/zones'
+import { localTimeAt } from '@server/marketing/visits/zones'
 import { judgeQuality, judgeVoice } from '@server/marketing/voices'
 import { findEngineers } from '@server/stations/stations'
 import { internationalCast } from './cast'
@@ -121,7 +121,7 @@ function readSave(save: VisitSave, visit: Visit): VisitSave {
   return {
     ...omit(save, ['customerSound']),
     customerVoiceList: voicesOf(save, visit),
-    ...(point && save[point] && { [point]: { ...save[point], actTime: clockOf(visit) } }),
+    ...(point && save[point] && { [point]: { ...save[point], actTime: localTimeAt(visit) } }),
   }
 }
 
@@ -149,7 +149,7 @@ export const internationalVisits: VisitMarket = serveVisits(
     book,
     audience: internationalForce,
     rules: {
-      isLocked: visit => dayjs(clockOf(visit)).diff(endTimeOf(visit), 'hour') >= hoursToEdit,
+      isLocked: visit => dayjs(localTimeAt(visit)).diff(endTimeOf(visit), 'hour') >= hoursToEdit,
       hasOwnReturns: true,
       hasReturn: hasReturnTrip,
       returnDatum: 'GCJ-02',

@@ -33,7 +33,7 @@ import {
   bootOrders,
   demoShipment,
   handoverStaff,
-  seesHandover,
+  maySeeHandover,
   type Shipment,
 } from './bootOrders'
 
@@ -144,7 +144,7 @@ export const acceptances = collection<Acceptance>('acceptanceOrders', () =>
   ),
 )
 
-const seen = visible(acceptances, '验收单', seesHandover)
+const seen = visible(acceptances, '验收单', maySeeHandover)
 const step = steps(acceptances, 'status', {
   cancel: [[atFactory, savedAtFactory, atPartner, savedAtPartner], cancelled, '该验收单不能取消'],
 })
@@ -161,7 +161,7 @@ const shown = (order: Stored<Acceptance>, { org, http }: Call): AcceptanceOrder 
   receiveCompleteTime: order.completeTime,
 })
 
-/** The half of the acceptance that a request means. It must be the caller's, and open. */
+/** The half of the acceptance that a request means. Refuses one that is another organisation's, or isn't open. */
 function openHalf(order: Acceptance, busiType: number, call: Call): Half {
   const half = busiType === halves.leave.busiType ? 'leave' : 'receive'
   refuseUnless(busiType === halves[half].busiType, '验收类型有误')

@@ -35,7 +35,7 @@ stationDictionaries.add({
 })
 
 export const handoverStaff = anyOf(partners, factoryService)
-export const seesHandover = ({ organizationId }: { organizationId: number }, call: Call) =>
+export const maySeeHandover = ({ organizationId }: { organizationId: number }, call: Call) =>
   organizationId === call.org.id || isIn(factory, call)
 
 /** A truck on its way to a partner. */
@@ -142,7 +142,7 @@ export const addBootOrder = (shipment: Omit<Shipment, 'createTime'> & Pick<BootO
 const seen = visible(
   bootOrders,
   '交机单',
-  (order, call) => isIn(handoverStaff, call) && seesHandover(order, call),
+  (order, call) => isIn(handoverStaff, call) && maySeeHandover(order, call),
   order => order.approvalId,
 )
 const step = steps(bootOrders, 'status', { submit: [[toStart, rejected], inApproval, '该交机单已提交'] })

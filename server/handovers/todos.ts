@@ -12,8 +12,8 @@ import { bootOrders, type Shipment } from './bootOrders'
 
 const { atFactory, savedAtFactory, atPartner, savedAtPartner } = acceptanceStatus
 
-/** The to-dos for orders in these states. By default they are for the people of the partner. */
-const waiting =
+/** Returns the function that makes to-dos of the orders in these statuses, by default for the partner's people. */
+const todosIn =
   (
     statuses: number[],
     bizTypeDesc: string,
@@ -40,15 +40,15 @@ const waiting =
 // A truck has to be accepted by the factory's service people, then accepted by its partner, and then started there.
 todosAbout(
   acceptances,
-  waiting([atFactory, savedAtFactory], '出厂验收', '/svcdesk/acceptanceOrder/check', member =>
+  todosIn([atFactory, savedAtFactory], '出厂验收', '/svcdesk/acceptanceOrder/check', member =>
     isOneOf(factoryService, member),
   ),
 )
 todosAbout(
   acceptances,
-  waiting([atPartner, savedAtPartner], '收车验收', '/serviceStation/acceptanceOrder/check'),
+  todosIn([atPartner, savedAtPartner], '收车验收', '/serviceStation/acceptanceOrder/check'),
 )
 todosAbout(
   bootOrders,
-  waiting([bootStatus.toStart, bootStatus.rejected], '交机单', '/serviceStation/bootOrder/edit'),
+  todosIn([bootStatus.toStart, bootStatus.rejected], '交机单', '/serviceStation/bootOrder/edit'),
 )

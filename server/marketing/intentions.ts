@@ -29,7 +29,7 @@ import { truckModels } from '@server/marketing/dictionaries'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { unitsManagedBy } from '@server/marketing/salesOrganisation'
 import { salesVisits } from '@server/marketing/salesVisits'
-import { buyTimeCode } from '@server/marketing/visits/flat'
+import { codeOfBuyMonth } from '@server/marketing/visits/flat'
 
 /** What a customer wants to buy, as the book or an activity says. */
 interface Intention extends Pick<
@@ -58,7 +58,7 @@ function intentionsInBook(customer: Stored<Customer>): Intention[] {
       id: Number(requirement.id),
       createTime,
       planVisitTime,
-      predictBuyTime: buyTimeCode({ createTime }, requirement.predictBuyTime),
+      predictBuyTime: codeOfBuyMonth({ createTime }, requirement.predictBuyTime),
       status: statusOf(requirement),
       trucks: requirement.truckRefResps,
       source: () => (isFromVisit(customer, requirement) ? 'visit' : 'customer'),

@@ -30,12 +30,12 @@ interface Entry extends api.EntryContent {
 }
 
 const dateOf = (day: Dayjs) => day.format('YYYY-MM-DD')
-const leaveOn = (day: Dayjs, memberId: number) => {
+const leaveReasonOn = (day: Dayjs, memberId: number) => {
   const date = dateOf(day)
   return leaves.where('memberId', memberId).find(one => one.day === date)?.reason
 }
 
-/** The demo goal of a customer. Every third has none. */
+/** A customer's code in the dictionary `goalCustomer`. Every third has none. */
 const goalOf = (customerId: number) => customerId % 3 || undefined
 
 function demoEntries(): Entry[] {
@@ -43,7 +43,7 @@ function demoEntries(): Entry[] {
   const customers = salesMarket.customers.demo(one => one.accountId === memberId)
   const days = range(1, 45).map(back => dayjs(now()).subtract(back, 'day'))
   return days
-    .filter((day, index) => isWorkDay(dateOf(day)) && index % 9 !== 5 && !leaveOn(day, memberId))
+    .filter((day, index) => isWorkDay(dateOf(day)) && index % 9 !== 5 && !leaveReasonOn(day, memberId))
     .flatMap((day, index) => {
       const at = (time: string) => day.format(`YYYY-MM-DD ${time}:00`)
       const slot = (start: string, end: string) => ({
@@ -105,23 +105,23 @@ serve(api.getManagerList, branchHeads, ({ visitTime }, call) => {
     .filter(day => !day.isAfter(now()))
     .toReversed()
     .map(day => {
-      const filled = mine(call)
+      const written = mine(call)
         .all(isOn(idOf(day)))
         .map(shown)
-      const { empty, filled: isFilled, locked } = api.dayStatuses
-      const status = filled.length ? (isLocked(day) ? locked : isFilled) : empty
-      const leaveName = leaveOn(day, call.member.id)
+      const { empty, filled, locked } = api.dayStatuses
+      const status = written.length ? (isLocked(day) ? locked : filled) : empty
+      const leaveName = leaveReasonOn(day, call.member.id)
       return {
         id: idOf(day),
         visitTime: dateOf(day),
         weekendLabel: `周${weekday(day)}`,
-        fillTime: filled
+        fillTime: written
           .map(one => one.modifyTime)
           .sort()
           .at(-1),
-        customerVisitCount: filled.filter(one => one.type === api.entryTypes.customer).length,
-        internalAffairCount: filled.filter(one => one.type === api.entryTypes.internal).length,
-        waitFillCount: filled.filter(one => one.completeFlag === '0').length,
+        customerVisitCount: written.filter(one => one.type === api.entryTypes.customer).length,
+        internalAffairCount: written.filter(one => one.type === api.entryTypes.internal).length,
+        waitFillCount: written.filter(one => one.completeFlag === '0').length,
         status,
         statusName: ['未填写', '已填写', '已锁定'][status],
         weekend: Number(!isWorkDay(dateOf(day))),
@@ -160,7 +160,7 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
   refuseUnless(!before || !isLocked(dayjs(before.visitStartTime)), '该日记录已锁定，不能修改')
   const customer =
     content.type === api.entryTypes.customer ? customerWith(salesMarket, content.customerId) : undefined
-  // The entry may keep a customer who has left the branch since.
+  // A customer who has left the branch since may stay in his entry.
   if (customer && customer.id !== before?.customerId) customerToRead(salesMarket, customer.id, call.member)
 
   const entry = {
@@ -172,7 +172,7 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
     visitEndTime: endTime,
     modifyTime: nowText(),
   }
-  // An entry is sent whole, so no field of its former kind stays.
+  // The page sends the whole entry, so all former fields are cleared.
   if (before) entries.update(before.id, { ...mapValues(before, () => undefined), ...entry })
   else entries.insert(entry)
 })

@@ -80,8 +80,8 @@ const readScreenshot = demoPictures('视频截图', () =>
 serve(api.getRecognition, salesForce, ({ uploadUrl }) =>
   uploadUrl.flatMap(url => {
     const [name, publishTime = '', playCount] = readScreenshot(url) ?? []
-    const counts = api.isOpenMonth(publishTime.slice(0, 7), now())
-    return counts ? { name, publishTime, playCount: Number(playCount) || 0 } : []
+    const isOpen = api.isOpenMonth(publishTime.slice(0, 7), now())
+    return isOpen ? { name, publishTime, playCount: Number(playCount) || 0 } : []
   }),
 )
 

@@ -24,13 +24,14 @@ import { isEditable, isOpen, remarkOf, statusOf, type Visit } from './visits/vis
 const assisted = visible(salesVisits.visits, '协助工单', ({ assistId }, { member }) => assistId === member.id)
 const pageOfOrder = ({ id }: Stored<Visit>) => `/marketing/crm/orderAssistance/detail?id=${id}` as const
 
-/** Whether the member assists in this order. If it has become his own, it is his visit. */
+/** Whether the member assists in this order. Somebody who has become its visitor doesn't. */
 const isAssistant = ({ memberId, assistId }: Visit, { id }: Stored<Member>) =>
   assistId === id && memberId !== id
 
 /** An assistant's part is closed by his summary, or when the visit is cancelled. */
 const isClosed = ({ assistVisitedRemark, status }: Visit) =>
   Boolean(assistVisitedRemark) || status === visitStatuses.cancelled
+
 function responsedOf(visit: Visit) {
   if (isClosed(visit)) return assistStates.closed
   return visit.responseTime ? assistStates.answered : assistStates.waiting

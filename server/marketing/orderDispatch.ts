@@ -50,7 +50,8 @@ salesMarket.onMerge.push((fromId, customerId) => {
   }
 })
 
-const bands = {
+/** The codes for a customer's number of electric trucks, each with the least number. */
+const holdings = {
   ABOVE_50: 50,
   FROM_30_TO_50: 30,
   FROM_20_TO_30: 20,
@@ -84,7 +85,7 @@ serve(getCustomerSummary, salesForce, ({ demandMonth }, { member }) =>
         customerTypeName: typeName,
         totalDemandQuantity: sumBy(lines, line => line.demandQuantity),
         cumulativePurchaseQuantity: dealCounts(salesMarket, customerId).deliverCount,
-        customerNewEnergyHoldings: Object.entries(bands).find(
+        customerNewEnergyHoldings: Object.entries(holdings).find(
           ([, least]) => Number(customer.electricityStock) >= least,
         )?.[0],
         detailList: lines,

@@ -23,7 +23,7 @@ import type { Stored } from '@server/core/database'
 import { latestBy } from '@server/core/lists'
 import type { Member } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { refuseUnless, refuseWrong } from '@server/core/refusal'
+import { refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { todoSources } from '@server/office/todos'
 import { contracts } from './contracts/contracts'
@@ -44,7 +44,11 @@ salesDictionaries.add({
 })
 
 const { plans } = salesPlans
-const due = visible(plans, '复盘', (plan, { member }) => plan.memberId === member.id && isDueForReview(plan))
+const duePlans = visible(
+  plans,
+  '复盘',
+  (plan, { member }) => plan.memberId === member.id && isDueForReview(plan),
+)
 
 todoSources.push(member =>
   plans
@@ -63,7 +67,7 @@ todoSources.push(member =>
 )
 
 /** A plan's review from the present records, with the saved answers. */
-function recordOf(plan: Stored<Plan>, member: Stored<Member>): PlanReview {
+function presentReview(plan: Stored<Plan>, member: Stored<Member>): PlanReview {
   const { month, rows } = plan
   const saved = reviewOf(plan)
 
@@ -112,7 +116,7 @@ function recordOf(plan: Stored<Plan>, member: Stored<Member>): PlanReview {
 }
 
 /** The fields of a plan's row that still hold after the order. */
-const lasting = [
+const lastingFields = [
   'visitFrequencyNum',
   'sceneType',
   'sceneTypeName',
@@ -138,7 +142,7 @@ function addToPlan(plan: Plan, month: string, added: ReviewCustomerRow[]) {
     const { transport } = customerWith(salesMarket, customerId)
     const known: Partial<PlanCustomer> | undefined = rollMonth
       ? planned
-      : { ...transport, ...(planned && pick(planned, lasting)) }
+      : { ...transport, ...(planned && pick(planned, lastingFields)) }
     return storedRow(salesPlans, {
       goal: 0,
       buyNum: 0,
@@ -156,7 +160,7 @@ function addToPlan(plan: Plan, month: string, added: ReviewCustomerRow[]) {
 }
 
 serve(visitPlanReplayList, salesForce, ({ year }, call) =>
-  due(call)
+  duePlans(call)
     .all(plan => plan.month.startsWith(`${year}-`))
     .sort(latestBy('month'))
     .map(plan => ({
@@ -168,13 +172,24 @@ serve(visitPlanReplayList, salesForce, ({ year }, call) =>
 )
 
 serve(visitPlanReplayDetail, salesForce, ({ visitPlanId }, call) =>
-  recordOf(due(call).need(visitPlanId), call.member),
+  presentReview(duePlans(call).need(visitPlanId), call.member),
 )
 
+/** Refuses answers that the page can't send: other months than the next two, and longer reasons. */
+function checkAnswers(
+  { rollMonth, repurchaseMonth, rollReason, visitReason }: ReviewCustomerRow,
+  { month }: Plan,
+) {
+  const months = ['', inMonths(1, month), inMonths(2, month)]
+  refuseWrong([
+    [[rollMonth, repurchaseMonth].some(one => !months.includes(one ?? '')), '月份不正确'],
+    [[rollReason, visitReason].some(one => (one ?? '').length > reviewReason.longest), reviewReason.hint],
+  ])
+}
+
 serve(visitPlanReplaySave, salesForce, (save, call) => {
-  const plan = due(call).need(save.visitPlanId)
-  const review = { ...recordOf(plan, call.member), nonTargetVisitReason: save.nonTargetVisitReason }
-  const months = [inMonths(1, plan.month), inMonths(2, plan.month)]
+  const plan = duePlans(call).need(save.visitPlanId)
+  const review = { ...presentReview(plan, call.member), nonTargetVisitReason: save.nonTargetVisitReason }
   const answers: Record<number, ReviewAnswers> = {}
 
   for (const section of Object.keys(answerFields) as (keyof typeof answerFields)[]) {
@@ -183,19 +198,13 @@ serve(visitPlanReplaySave, salesForce, (save, call) => {
       const said = Object.fromEntries(answerFields[section].map(field => [field, sent?.[field]]))
       Object.assign(row, said)
       if (!isDemandRolled(row)) row.rollMonth = ''
-      refuseUnless(
-        [row.rollMonth, row.repurchaseMonth].every(one => !one || months.includes(one)),
-        '月份不正确',
-      )
-      refuseUnless(
-        [row.rollReason, row.visitReason].every(one => !one || one.length <= reviewReason.longest),
-        reviewReason.hint,
-      )
+      checkAnswers(row, plan)
       if (sent?.lostOrderReq && !row.lostOrderId && isDemandClosed(row) && isOrderLost(row))
         row.lostOrderId = fileLostOrder(
           { ...sent.lostOrderReq, id: '', customerId: row.customerId },
           call.member,
         )
+      // A customer who has bought without being planned can stand in two sections, with answers in both.
       answers[row.customerId] = { lostOrderId: row.lostOrderId, ...answers[row.customerId], ...said }
     }
   }

@@ -38,11 +38,12 @@ function branchOf({ member }: Call) {
 /** The branch for which the caller sets prices. He himself may sell for another one. */
 const headedBranch = ({ member }: Call) => branches().findLast(one => one.managerIds.includes(member.id))?.id
 
-function placeOf(modelId: number, type: api.PriceType, { member }: Call, branchId?: number) {
-  const holderId = isPersonal(type) ? member.id : branchId
-  const stored = prices.where('holderId', holderId).find(one => one.modelId === modelId && one.type === type)
-  return { holderId, stored }
-}
+/** Who has a price of this type: the caller, or the branch. */
+const holderOf = (type: api.PriceType, { member }: Call, branchId?: number) =>
+  isPersonal(type) ? member.id : branchId
+
+const findPrice = (modelId: number, type: api.PriceType, holderId?: number) =>
+  prices.where('holderId', holderId).find(one => one.modelId === modelId && one.type === type)
 
 /**
  * A model's prices for a member. A level without a price has that of the level above, and a minimum also raises prices
@@ -50,11 +51,12 @@ function placeOf(modelId: number, type: api.PriceType, { member }: Call, branchI
  */
 function pricesOf(id: number | undefined, call: Call, branchId = branchOf(call)) {
   const model = modelWith(id)
-  const set = (type: api.PriceType) => placeOf(model.id, type, call, branchId).stored?.offer
-  const companyLowPrice = set(branchLowest) ?? model.lowPrice
-  const companyOffer = Math.max(set(branch) ?? model.offer, companyLowPrice)
-  const personLowPrice = Math.max(set(ownLowest) ?? 0, companyLowPrice)
-  const personOffer = Math.max(set(own) ?? companyOffer, personLowPrice)
+  const storedOffer = (type: api.PriceType) =>
+    findPrice(model.id, type, holderOf(type, call, branchId))?.offer
+  const companyLowPrice = storedOffer(branchLowest) ?? model.lowPrice
+  const companyOffer = Math.max(storedOffer(branch) ?? model.offer, companyLowPrice)
+  const personLowPrice = Math.max(storedOffer(ownLowest) ?? 0, companyLowPrice)
+  const personOffer = Math.max(storedOffer(own) ?? companyOffer, personLowPrice)
   return { ofBranch: { ...model, companyOffer, companyLowPrice }, ofPerson: { personOffer, personLowPrice } }
 }
 
@@ -93,6 +95,6 @@ serve(api.modifyOffer, salesForce, ({ id, offer, type }, call) => {
   const least = { 公司: ofBranch.lowPrice, 分公司: ofBranch.companyLowPrice, 个人: ofPerson.personLowPrice }
   for (const level of levelsAbove[type])
     refuseUnless(offer >= least[level], `价格不能低于${level}最低价${least[level]}元`)
-  const { holderId, stored } = placeOf(ofBranch.id, type, call, branchId)
-  prices.upsert(stored, { modelId: ofBranch.id, type, holderId, offer })
+  const holderId = holderOf(type, call, branchId)
+  prices.upsert(findPrice(ofBranch.id, type, holderId), { modelId: ofBranch.id, type, holderId, offer })
 })

@@ -60,11 +60,11 @@ const { customers } = salesMarket
 /** The categories between which a customer can change. */
 const convertible = [fleet, person]
 
-const forgetFlow = ({ data }: { data: { customerId: number } }) =>
+const endRequest = ({ data }: { data: { customerId: number } }) =>
   void customers.update(data.customerId, { customerTypeConvertFlowId: '' })
 
 /** The fields that change together with the category, after the approval. The others are saved at once. */
-const ofCategory = [
+const categoryFields = [
   'name',
   'companyId',
   'phone',
@@ -80,7 +80,6 @@ const ofCategory = [
   'customerCate',
 ] as const
 
-/** Only the changes that belong to the category wait. Others can be saved meanwhile. */
 interface Conversion {
   customerId: number
   customerIds: number[]
@@ -93,8 +92,8 @@ const conversions = approvalKind<Conversion>('销售客户类型转换', {
       ...changes,
       customerTypeConvertFlowId: '',
     }),
-  rejected: forgetFlow,
-  withdrawn: forgetFlow,
+  rejected: endRequest,
+  withdrawn: endRequest,
 })
 
 serve(convertCustomer, salesForce, (save, { member }) => {
@@ -109,13 +108,13 @@ serve(convertCustomer, salesForce, (save, { member }) => {
   checkSave(salesMarket, save, customer)
   refuseNamesake(salesMarket, { name: save.name.trim(), customerCate: codes[1] }, customer)
   const changes = changesOf(salesMarket, customer, save)
-  changeCustomer(salesMarket, customer, omit(changes, ofCategory))
+  changeCustomer(salesMarket, customer, omit(changes, categoryFields))
   const [before, after] = codes.map(code => textOf('customerCate', code))
   const approval = conversions.start({
     title: `${before}转为${after}：${name}`,
     applicant: member,
     steps: { 经理审批: managersOf(member.id) },
-    data: { customerId: id, customerIds: [id], changes: pick(changes, ofCategory) },
+    data: { customerId: id, customerIds: [id], changes: pick(changes, categoryFields) },
     appUrl: pageOfCustomer(salesMarket, customer),
   })
   customers.update(id, { customerTypeConvertFlowId: String(approval.id) })

@@ -83,9 +83,11 @@ type Unit = Stored<SalesUnit>
 export const branches = () => salesUnits.all(one => !one.parentId)
 export const regionsOf = (branch: Unit) => salesUnits.where('parentId', branch.id)
 
-const within = (unit: Unit) => [unit, ...regionsOf(unit)]
-const above = (unit: Unit | undefined): Unit[] =>
-  unit ? [unit, ...above(salesUnits.get(unit.parentId))] : []
+/** A unit with all below it. */
+const withRegions = (unit: Unit) => [unit, ...regionsOf(unit)]
+/** A unit with all above it, the highest last. */
+const withBranch = (unit: Unit | undefined): Unit[] =>
+  unit ? [unit, ...withBranch(salesUnits.get(unit.parentId))] : []
 
 /** The unit in which a member works. For a manager, it is the lowest unit that he manages. */
 export const unitOf = (memberId: number | undefined) =>
@@ -107,7 +109,9 @@ deriveRoles('sales', ({ id }) => [
 
 /** The units that a member manages, with all below them. An administrator manages all. */
 export const unitsManagedBy = (memberId: number) =>
-  new Set((isAdministrator(memberId) ? branches() : managedBy(memberId)).flatMap(within).map(({ id }) => id))
+  new Set(
+    (isAdministrator(memberId) ? branches() : managedBy(memberId)).flatMap(withRegions).map(({ id }) => id),
+  )
 
 /** The units whose customers a member may read: his own, and all that he manages. */
 export function unitsReadBy(memberId: number) {
@@ -133,7 +137,7 @@ export const branchTree = (memberId: number) =>
 export const citiesOf = (memberId: number) => unitOf(memberId)?.cityCodes[memberId] ?? []
 
 export const provincesIn = (unit: Unit | undefined) =>
-  unit ? within(unit).flatMap(one => one.provinceCodes) : []
+  unit ? withRegions(unit).flatMap(one => one.provinceCodes) : []
 
 /**
  * Returns a test for codes of cities and districts: whether they lie in a member's own part of the country. That is a
@@ -185,7 +189,7 @@ export const unitsInChargeOf = (memberId: number) =>
  */
 function lineOf(memberId: number) {
   const line: number[][] = []
-  for (const unit of above(unitOf(memberId))) {
+  for (const unit of withBranch(unitOf(memberId))) {
     const managers = difference(unit.managerIds, [memberId, ...line.flat()])
     if (managers.length) line.push(managers)
   }
@@ -207,7 +211,7 @@ export const chainOfApprovers = (applicantId: number, ...names: string[]): Recor
 
 /** The names of a unit's branch and region for lists. */
 export function placeInCompany(unitId: number | undefined) {
-  const [region, branch] = above(salesUnits.get(unitId))
+  const [region, branch] = withBranch(salesUnits.get(unitId))
   return { subCompanyName: (branch ?? region)?.name ?? '', provinceAreaName: branch ? region.name : '' }
 }
 

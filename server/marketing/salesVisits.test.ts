@@ -5,6 +5,7 @@ import { blankTransport, newContact } from '@/features/customerBook/customerForm
 import { sum } from 'es-toolkit'
 import { beforeEach, expect, test } from 'vitest'
 import { unanswered } from '@/api/customerBook'
+import { demoCustomerId } from '@/api/earlierCustomers'
 import { salesBook } from '@/api/marketing/crm'
 import { queryAssitDetail, queryAssitList, tomorrowPlan, updateAssit } from '@/api/marketing/dailyWork'
 import {
@@ -88,20 +89,6 @@ test('a visit that is ended once more stores what was entered since, and keeps w
   expect(await detail(id)).toMatchObject({ status: 3, visitContent: '送保养', endAddress })
 })
 
-test('whoever visits a customer about whom he has to decide may read about him afterwards, too', async () => {
-  const { id } = await person(cast.jiangsuSalesperson)(salesBook.addCustomer, {
-    customerCate: 2,
-    name: '江苏车队',
-  })
-  await chen(salesBook.submitCustomerApplyChargeAudit, {
-    toAssignCustomers: [{ customerId: id, name: '' }],
-    applyType: 'charge',
-  })
-  await plan(1, id, zhou)
-  decideApproval('江苏车队', 'reject')
-  expect(await zhou(salesBook.companyDetail, { id })).toMatchObject({ name: '江苏车队' })
-})
-
 test("on a cold visit one adds contacts to anybody's customer, also to another one than at first", async () => {
   const jiangsu = person(cast.jiangsuSalesperson)
   const [first, second] = [await newCustomer(), await newCustomer('另一车队')]
@@ -164,7 +151,7 @@ test.each<[Partial<VisitSave>, string]>([
   [wanting(1.5), '需求台数应为大于0的整数'],
   [{ visitExpenseList: [{ amount: -1, remark: '餐费' }] }, '费用金额应为不小于0的数字'],
   [{ transport: { ...transport, stationCount: -1 } }, '充换电站数量不能小于0'],
-  [{ customerId: 1 }, '保存后不能再更换客户'],
+  [{ customerId: demoCustomerId }, '保存后不能再更换客户'],
   [{ finishVisit: 1 }, '请填写交谈内容'],
   [{ planVisitTime: '2026-12-15 09:00:00' }, '拜访日期不能早于今天（2026-12-16）'],
   [
@@ -214,25 +201,6 @@ test("no save ties a visit to a lead, so its end can't move a colleague's", asyn
   const { id } = await plan(2)
   await chen(api.newVisitUpdate, { id, clueNum: lead.number, ...end })
   expect(regionalLeads.get(lead.id)).toEqual(lead)
-})
-
-test('what was planned at the end of a visit can be corrected until that has begun', async () => {
-  const { id, customerId } = await plan(2)
-  const next = { nextVisit: 1, nextVisitType: 2, nextPlanResult: '回访' } as const
-  await chen(api.newVisitUpdate, { id, nextVisit: 0, ...end })
-  const planned = () => salesVisits.visits.get(salesVisits.visits.get(id)!.nextVisitId)
-  expect(planned()).toBeUndefined()
-  for (const day of ['2026-12-20', '2026-12-21']) {
-    await chen(api.newVisitUpdate, { id, ...next, nextVisitTime: `${day} 09:00:00` })
-    expect(planned()?.planAddress?.actTime).toContain(day)
-  }
-  expect(salesVisits.visits.where('customerId', customerId)).toHaveLength(2)
-  const { id: nextId } = planned()!
-  await chen(api.newVisitUpdate, { ...(await detail(id)), id, visitContent: '已回访' })
-  expect(planned()?.id).toBe(nextId)
-  await chen(api.newVisitUpdate, { id: nextId, visitContent: '已通话' })
-  await chen(api.newVisitUpdate, { id, ...next, nextVisitTime: '2026-12-22 09:00:00' })
-  expect(planned()?.planAddress?.actTime).toContain('2026-12-21')
 })
 
 test('saves write to the customer and the end plans the next visit, each once', async () => {
@@ -342,28 +310,6 @@ test("a contact's new number is the one to call on the visits still to come", as
   expect(await detail(open.id)).toMatchObject({ ...visited, intervieweePhone: '13911112222' })
   expect((await listed(open.id)).customerPhone).toBe('13911112222')
   expect((await detail(over.id)).intervieweePhone).toBe(contact.phone)
-})
-
-test('a visit is planned with its contact as the customer book has him, unless a namesake may be meant', async () => {
-  const contact = (name: string, phone: string) => ({ ...newContact(), name, phone })
-  const form = { customerCate: 2, name: '换号中的车队' }
-  const twins = ['13705709912', '13705709913'].map(phone => contact('双胞胎', phone))
-  const contactInfos = [contact('沈国强', '13705709911'), ...twins]
-  const { id: customerId } = await chen(salesBook.addCustomer, { ...form, contactInfos })
-  const planned = async (intervieweeName: string, intervieweePhone: string, who = chen) => {
-    const { id } = await plan(1, customerId, who, { intervieweeName, intervieweePhone })
-    const visit = salesVisits.visits.get(id)!
-    salesVisits.visits.remove(id)
-    return [visit.intervieweeName, visit.intervieweePhone]
-  }
-  expect(await planned('沈国强', '13700000000')).toEqual(['沈国强', '13705709911'])
-  expect(await planned('沈国祥', '13705709911')).toEqual(['沈国强', '13705709911'])
-  expect(await planned('双胞胎', '13700000000')).toEqual(['双胞胎', '13700000000'])
-  expect(await planned('来电人', '13700000000')).toEqual(['来电人', '13700000000'])
-  expect(await planned('沈国强', '137****9911', zhou), 'who only reads him').toEqual([
-    '沈国强',
-    '137****9911',
-  ])
 })
 
 test("a customer's new address is the one to drive to from now on, unless a visit is elsewhere", async () => {

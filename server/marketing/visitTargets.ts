@@ -72,7 +72,7 @@ function ownCustomer(id: Id, member: Stored<Member>) {
   return customer
 }
 
-function checked(save: TargetSave, month: string, member: Stored<Member>, ownId?: number) {
+function checkedTarget(save: TargetSave, month: string, member: Stored<Member>, ownId?: number) {
   refuseWrong(targetChecks(save))
   const scene = ownCustomer(save.customerId, member)
   const fleets = save.sonCustomerId.map(id => ownCustomer(id, member))
@@ -88,6 +88,7 @@ function checked(save: TargetSave, month: string, member: Stored<Member>, ownId?
 
 const checkMonth = (month: string) => refuseUnless(month >= thisMonth(), '不能修改已过去月份的目标')
 
+/** Notes a change of a month's targets, unless the month is over or has had all its changes. */
 function countChange({ memberId, month }: Target) {
   checkMonth(month)
   refuseUnless(changes.all(isOf(memberId, month)).length < maxChangeNum, onlyAdds)
@@ -95,7 +96,7 @@ function countChange({ memberId, month }: Target) {
 }
 
 /** A target with its fleets sorted, since their order is no change. */
-const inOrder = (target: Target) => ({ ...target, fleetIds: target.fleetIds.toSorted() })
+const withSortedFleets = (target: Target) => ({ ...target, fleetIds: target.fleetIds.toSorted() })
 
 serve(visitTargetList, salesForce, ({ targetTime }, call) => {
   const month = monthOf(targetTime)
@@ -132,13 +133,13 @@ serve(visitTargetAdd, salesForce, ({ targetTime, dataList }, { member }) => {
     [dataList.length > mostTargets, `最多只能添加${mostTargets}个客户`],
   ])
   for (const save of dataList)
-    visitTargets.insert({ memberId: member.id, month, ...checked(save, month, member) })
+    visitTargets.insert({ memberId: member.id, month, ...checkedTarget(save, month, member) })
 })
 
 serve(visitTargetModify, salesForce, (save, call) => {
   const target = mine(call).need(save.id)
-  const changed = { ...target, ...checked(save, target.month, call.member, target.id) }
-  if (isEqual(inOrder(target), inOrder(changed))) return
+  const changed = { ...target, ...checkedTarget(save, target.month, call.member, target.id) }
+  if (isEqual(withSortedFleets(target), withSortedFleets(changed))) return
   countChange(target)
   visitTargets.update(target.id, changed)
 })

@@ -22,7 +22,7 @@ export function judgeVoice(text: string) {
 
 const shortestVoice = 20
 
-/** Also judges whether it says enough. */
+/** Judges a voice like `judgeVoice`, and refuses also one that is too short. */
 export function judgeQuality(text: string) {
   const verdict = judgeVoice(text)
   const message = `描述过于简单，请补充时间、车辆和具体现象（不少于${shortestVoice}字）`
@@ -31,7 +31,7 @@ export function judgeQuality(text: string) {
 
 const qualityCheckMilliseconds = 2000
 
-/** What happens to a voice, and how many hours after it has come in. */
+/** The steps by which a voice is handled, each with its hours since the end of the visit. */
 const handling: [hours: number, nodeName: string, creator: string, content: string][] = [
   [2, '客服受理', '客户服务中心', '已受理，转交责任部门处理'],
   [24, '责任部门处理', '质量改进部', '已联系客户，并给出处理方案'],

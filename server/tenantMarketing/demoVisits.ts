@@ -9,8 +9,8 @@ import { demoDemand } from './demoCustomers'
 
 const { memberId } = tenantCast.officer
 
-/** The demo customer at this place. Customers added later stand behind. */
-const customerAt = (position = -1) => tenantMarket.customers.all()[position]
+/** The demo customer at a position in the book. Customers added later stand behind. */
+const customerAt = (position: number) => tenantMarket.customers.all()[position]
 
 const { offline, phone, customerWork, innerWork, cold } = visitTypes
 const { started, completed, cancelled } = visitStatuses
@@ -23,7 +23,7 @@ const goals: Record<number, string[]> = {
   [cold]: ['初次建立联系'],
 }
 
-/** The visits, each with its customer's place. */
+/** The visits, each with its customer's position. */
 const plans: [position: number | undefined, ...Plan][] = [
   [15, offline, 0],
   [14, offline, 0, started],
@@ -45,7 +45,7 @@ const plans: [position: number | undefined, ...Plan][] = [
 
 const currentVisits = () =>
   plans.map(([position, ...plan]): Visit => {
-    const visit = demoVisit(memberId, customerAt(position), plan)
+    const visit = demoVisit(memberId, position === undefined ? undefined : customerAt(position), plan)
     const isDone = visit.status === completed
     return {
       ...visit,

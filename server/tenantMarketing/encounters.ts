@@ -27,7 +27,7 @@ import { tenantDictionaries } from './dictionaries'
 
 const { open, cancelled, done } = encounterStatuses
 
-/** The checks of a form, and of what the form itself can't send wrong. */
+/** The checks of a form, and of the codes and times that its page always sends right. */
 const checksOf = (kind: EncounterKind, one: Encounter): Check[] => [
   ...encounterChecks(kind, one),
   [![open, cancelled, done].some(known => known === one[kind.fields.status]), `${kind.noun}状态不正确`],
@@ -70,7 +70,7 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
     creator: one.memberId,
     creatorName: nameOf(one.memberId),
   })
-  const kept = (save: Encounter) =>
+  const storedFields = (save: Encounter) =>
     omit(save, ['flag', 'creator', 'creatorName', 'receiptionId', 'visitIdStr'])
 
   serve(kind.list, leasingStaff, (query, call) => {
@@ -91,14 +91,16 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   serve(kind.add, leasingStaff, (save, { member }) => {
     refuseWrong(checksOf(kind, save))
     refuseUnless(save[fields.status] === open, `请先保存${noun}`)
-    records.insert({ ...kept(save), memberId: member.id })
+    records.insert({ ...storedFields(save), memberId: member.id })
   })
 
   serve(kind.edit, leasingStaff, (save, call) => {
     const before = mine(call).need(save[fields.id])
     refuseUnless(before[fields.status] === open, `该${noun}已结束或已取消，不能修改`)
     // The time of a cold visit can't be changed, since it belongs to its proof.
-    refuseWrong(checksOf(kind, records.update(before.id, { ...kept(save), visitTime: before.visitTime })))
+    refuseWrong(
+      checksOf(kind, records.update(before.id, { ...storedFields(save), visitTime: before.visitTime })),
+    )
   })
 
   return {
@@ -110,6 +112,7 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
         one => one.memberId === memberId && one[fields.status] !== cancelled && timeIn(one).startsWith(month),
       ).length,
 
+    /** Closes the record from which a customer is being made. */
     close(save: CustomerSave, member: Stored<Member>) {
       if (!save[fields.id]) return
       const record = records.get(save[fields.id])

@@ -17,12 +17,13 @@ type Request = Approval<Assignment>
 const kinds = kindsOf(tenantMarket)
 const statuses = { waiting: 2, rejected: 3, withdrawn: 4, passed: 5 }
 
+/** The code of a request for rights on a customer. Other requests have none. */
 function billTypeOf({ kind, data }: Request) {
   if (kind === kinds.transfer) return 2
-  return kind === kinds.rights ? { charge: 3, assist: 4 }[data.applyType] : 0
+  if (kind === kinds.rights) return { charge: 3, assist: 4 }[data.applyType]
 }
 
-const concerns = ({ id, applicantId, data }: Stored<Request>, member: Stored<Member>) =>
+const mayRead = ({ id, applicantId, data }: Stored<Request>, member: Stored<Member>) =>
   [applicantId, data.accountId, ...data.formerIds].includes(member.id) || hasAsked(id, member)
 
 function contentOf({ kind, data, createTime: applyDate }: Request): RequestContent {
@@ -37,17 +38,16 @@ function contentOf({ kind, data, createTime: applyDate }: Request): RequestConte
 serve(qryAuditRecordNew, maker, ({ month, busiBillTypes, ...page }, { member }) => {
   const found = approvals.all(
     one =>
-      billTypeOf(one) > 0 &&
-      busiBillTypes.includes(billTypeOf(one)) &&
+      busiBillTypes.some(type => type === billTypeOf(one)) &&
       one.createTime.startsWith(month) &&
-      concerns(one, member),
+      mayRead(one, member),
   )
   return pageOf(found.toReversed(), page, one => ({
     instanceIdStr: String(one.id),
     instanceTitle: one.title,
     createDate: one.createTime,
     status: statuses[one.state],
-    busiBillType: billTypeOf(one),
+    busiBillType: billTypeOf(one)!,
     json: JSON.stringify(contentOf(one)),
   }))
 })

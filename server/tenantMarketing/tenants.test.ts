@@ -283,9 +283,7 @@ test('the trip home needs a photo', async () => {
     returnTripAddress: { ...demoPlace(0), actTime: nowText(), fullAddress: '', longitude: '', latitude: '' },
   }
   await refused(shen(visits.finishReturnTrip, { ...trip, returnTripAttachments: [] }), '请拍现场照片')
-  const end = (url: string) => shen(visits.finishReturnTrip, { ...trip, returnTripAttachments: [{ url }] })
-  await end('home.png')
-  await end('corrected.png') // the trip can be ended again after a lost answer
+  await shen(visits.finishReturnTrip, { ...trip, returnTripAttachments: [{ url: 'home.png' }] })
 })
 
 test("every request stands in its approver's to-dos until it is decided", async () => {

@@ -5,25 +5,29 @@ import { newId } from '@server/core/database'
 import { members } from '@server/core/people'
 import { canModify, customerWith, successorOf } from '@server/marketing/customerBook/customers'
 import { isApproved, isOf, joinedRows, labelsOf, type Plan, type PlanMarket, type PlanRow } from './plans'
-import { logged } from './saving'
+import { rowForLog } from './saving'
 
 const isAbout = (customerId: number) => (row: PlanRow) => row.customerId === customerId
 
 /** The rows of a plan, and of a change that waits. */
 const rowsOf = ({ rows, pending }: Plan) => [...rows, ...(pending?.rows ?? [])]
 
-const holding = ({ plans }: PlanMarket, customerId: number) =>
+/** The plans from this month on that have a customer. */
+const plansWith = ({ plans }: PlanMarket, customerId: number) =>
   plans.all(one => one.month >= thisMonth() && rowsOf(one).some(isAbout(customerId)))
 
-/** Removes the rows of a customer's former owner. The new owner plans anew. */
+/**
+ * Removes a customer from the plans of his former owner, and of others who can't read him any more. The new owner plans
+ * anew.
+ */
 function cancelRows(market: PlanMarket, customerId: number, formerId: number) {
   const { book, plans, careRows } = market
   const customer = customerWith(book, customerId)
   const others = (rows: PlanRow[]) => rows.filter(row => row.customerId !== customerId)
-  for (const plan of holding(market, customerId)) {
+  for (const plan of plansWith(market, customerId)) {
     const { id, memberId, rows, canceled, pending } = plan
-    const keepsHim = memberId !== formerId && successorOf(book, customer, memberId) === memberId
-    if (keepsHim || memberId === customer.accountId) continue
+    const mayStay = memberId !== formerId && successorOf(book, customer, memberId) === memberId
+    if (mayStay || memberId === customer.accountId) continue
     plans.update(id, {
       rows: others(rows),
       canceled: uniqBy([...canceled, ...rowsOf(plan).filter(isAbout(customerId))], row => row.id),
@@ -41,8 +45,8 @@ const mergeEntry = (gone: PlanRow, stays: PlanRow, after: PlanRow[]): PlanChange
   changeType: changeTypes.edit,
   changeReason: '4',
   otherReason: `${gone.customerName}已合并到${stays.customerName}，两行计划合并，台数相加`,
-  beforeChange: logged(stays),
-  afterChange: logged(after.find(isAbout(stays.customerId))!),
+  beforeChange: rowForLog(stays),
+  afterChange: rowForLog(after.find(isAbout(stays.customerId))!),
 })
 
 /** Joins the rows of two merged customers in each plan. */
@@ -63,8 +67,8 @@ function joinRows({ book, plans, onJoin }: PlanMarket, fromId: number, intoId: n
       pending: pending && { ...pending, rows: moved(pending.rows) },
     })
     if (!gone || !stays) continue
-    const [into, other] = after.some(row => row.id === stays.id) ? [stays, gone] : [gone, stays]
-    for (const hear of onJoin) hear(other.id, into.id)
+    const { id: keptId } = after.find(isAbout(intoId))!
+    for (const follow of onJoin) follow(keptId === stays.id ? gone.id : stays.id, keptId)
   }
 }
 
@@ -82,7 +86,7 @@ function joinCareRows({ careRows }: PlanMarket, fromId: number, intoId: number) 
 export function linkToBook(market: PlanMarket) {
   const { book } = market
   book.plans = {
-    of: customerId => holding(market, customerId).map(({ month, status }) => `${month},${status}`),
+    of: customerId => plansWith(market, customerId).map(({ month, status }) => `${month},${status}`),
   }
   book.onHandOn.push((customerId, formerId) => cancelRows(market, customerId, formerId))
   book.onMerge.push((fromId, intoId) => {

@@ -74,14 +74,14 @@ export function servePlans(market: PlanMarket) {
       Boolean(one.canceled),
     ).map(some => some.map(one => careRowOf(market, one)))
     const approval = approvals.get(plan.auditId)
-    const asked = approval && openTasks(approval)
+    const waiting = approval && openTasks(approval)
     return {
       ...summaryOf(plan),
       goal: goalOf(market, memberId, month),
       marketShare,
       lastMonthMarketShare: planOf(market, memberId, inMonths(-1, month))?.marketShare,
       auditId: plan.auditId,
-      auditor: (asked?.length ? asked : approval?.steps.at(-1)!.tasks)?.map(task => task.name).join('、'),
+      auditor: (waiting?.length ? waiting : approval?.steps.at(-1)!.tasks)?.map(task => task.name).join('、'),
       canSubmit: memberId === call.member.id && plan.status !== planStatuses.waiting,
       needSubmit: true,
       customerList: withNames(book, rows),
@@ -120,7 +120,7 @@ export function servePlans(market: PlanMarket) {
     }
   })
 
-  /** People who decide a change also see what it would bring. */
+  /** The log begins with the changes that wait for approval, for the people who decide them. */
   serve(api.getChangeLogList, maker, ({ visitPlanId, ...page }, call) => {
     const { changes, pending } = seenPlans.readableBy(call).need(visitPlanId)
     return pageOf([...changes, ...(pending?.changes ?? [])].toReversed(), page)

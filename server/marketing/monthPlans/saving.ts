@@ -18,7 +18,8 @@ import { isSame } from '@/utils/form'
 import type { Outcome } from '@server/core/approvalFlow'
 import { approvalKind } from '@server/core/approvals'
 import { nowText, thisMonth } from '@server/core/clock'
-import { newId } from '@server/core/database'
+import { newId, type Stored } from '@server/core/database'
+import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canRead, customerWith, isOwnedBy } from '@server/marketing/customerBook/customers'
@@ -60,8 +61,8 @@ export function storedRow({ book }: PlanMarket, sent: PlanCustomer, before?: Pla
   }
 }
 
-/** A row for the log, which marks by numbers how each truck was changed. */
-export function logged(row: PlanRow, sent?: PlanCustomer) {
+/** A row as JSON for the log of changes, where `optType` tells by a number how each truck was changed. */
+export function rowForLog(row: PlanRow, sent?: PlanCustomer) {
   const marks = sent ? trucksOf(sent) : []
   const intentionList = trucksOf(row).map((one, index) => ({
     ...one,
@@ -70,11 +71,14 @@ export function logged(row: PlanRow, sent?: PlanCustomer) {
   return JSON.stringify({ ...row, intentionList })
 }
 
-/** Refuses a change without a reason. The order-dispatch table needs none. */
+/**
+ * Refuses a change without a reason. Customers from the order-dispatch table need none, and neither do removals, except
+ * in markets that explain these.
+ */
 function checkReason({ explainsRemovals }: PlanMarket, sent: PlanCustomer, before?: PlanRow) {
   const reason = sent.changeLogReq
   if (!reason && !explainsRemovals && (sent.isSyncOrderCustomer || isRemoved(sent))) return
-  // A row with an id has left the plan since, with its customer. Then the page has asked for the reason of a change.
+  // An id without a row is that of a customer who has left the plan. The save then names him as a colleague's.
   if (!before) return refuseUnless(sent.id || reason?.addReason?.trim(), '请输入审批通过后新增目标客户理由')
   const fields = reasonFields[reason?.changeReason ?? '']
   refuseUnless(Array.isArray(fields) && fields.every(([field]) => reason![field]), '请选择修改拜访计划理由')
@@ -88,11 +92,11 @@ function changeTypeOf(before?: PlanRow, after?: PlanRow) {
   return before.customerId === after.customerId ? changeTypes.edit : changeTypes.replace
 }
 
-const refuseDoubles = (rows: PlanCustomer[]) =>
+const refuseRepeatedCustomers = (rows: PlanCustomer[]) =>
   refuseUnless(uniqBy(rows, row => String(row.customerId)).length === rows.length, '同一客户不能重复添加')
 
 function draftRows(market: PlanMarket, sentRows: PlanCustomer[], plan?: Plan) {
-  refuseDoubles(sentRows)
+  refuseRepeatedCustomers(sentRows)
   const before = (sent: PlanCustomer) => plan?.rows.find(row => isSame(row.id, sent.id))
   return joinedRows(sentRows.map(sent => storedRow(market, sent, before(sent))))
 }
@@ -115,18 +119,18 @@ function changeOf(market: PlanMarket, plan: Plan, customerList: PlanCustomer[], 
       id: newId(),
       createTime: nowText(),
       changeType: changeTypeOf(before, after),
-      beforeChange: before && logged(before),
-      afterChange: after && logged(after, sent),
+      beforeChange: before && rowForLog(before),
+      afterChange: after && rowForLog(after, sent),
     })
   }
   refuseUnless(changes.length || marketShare !== plan.marketShare, '您未修改任何信息，请修改后提交')
   const rows = [...rowsById.values()]
-  refuseDoubles(rows)
+  refuseRepeatedCustomers(rows)
   return { rows, marketShare, changes, submitTime: plan.submitTime }
 }
 
-/** What each outcome of the first approval does to a plan. */
-const ends: Record<Outcome, () => Partial<Plan>> = {
+/** The changes of a plan with each outcome of its first approval. */
+const planAfter: Record<Outcome, () => Partial<Plan>> = {
   passed: () => ({ status: approved, passTime: nowText(), rejectTime: undefined }),
   rejected: () => ({ status: rejected, rejectTime: nowText() }),
   withdrawn: () => ({ status: draft }),
@@ -138,7 +142,7 @@ export function servePlanSaving(market: PlanMarket) {
     `${book.title}拜访计划`,
     ({ data }, outcome) => {
       const { id, changes, pending } = planOf(market, data.memberId, data.month)!
-      if (!pending) return void plans.update(id, ends[outcome]())
+      if (!pending) return void plans.update(id, planAfter[outcome]())
       const { rows, marketShare, submitTime } = pending
       plans.update(id, {
         status: approved, // the plan stays approved, also if the change is refused
@@ -152,11 +156,28 @@ export function servePlanSaving(market: PlanMarket) {
   refusalsIn(plans, plan => plan.status !== approved && plan.month >= thisMonth() && plan.auditId)
 
   /** The reason why a save is refused, if the page is older than the server's data. */
-  function conflictOf(id: number | null, month: string, plan?: Plan & { id: number }) {
+  function conflictOf(id: number | null, month: string, plan?: Stored<Plan>) {
     if (plan && plan.id !== id) return '该月已有拜访计划，请返回列表查看'
     if (plan?.status === waiting) return '拜访计划正在审批中，不能修改'
     if (!plan && (id || month !== openMonth()))
       return `现在不能填写该月的拜访计划：${planningDay}号起可填写次月，1至15号可填写本月`
+  }
+
+  /** A draft may hold all customers whom the member can read, and a submitted plan only his own. */
+  function mayPlan({ customerId }: PlanRow, member: Stored<Member>, isSubmit: boolean) {
+    const customer = customerWith(book, customerId)
+    return isSubmit ? isOwnedBy(customer, member) : canRead(book, customer, member)
+  }
+
+  function submit({ id, month, pending }: Stored<Plan>, member: Stored<Member>) {
+    const { id: auditId } = requests.start({
+      title: `${pending ? '拜访计划变更' : '拜访计划'}：${member.name} ${month}`,
+      applicant: member,
+      steps: { 经理审批: book.staff.managersOf(member.id) },
+      data: { memberId: member.id, month },
+      appUrl: pageOfPlan(market.root, id),
+    })
+    plans.update(id, { status: waiting, auditId, submitTime: nowText() })
   }
 
   serve(api.visitPlanSave, audience, (save, { member }) => {
@@ -177,17 +198,10 @@ export function servePlanSaving(market: PlanMarket) {
     refuseUnless(!pending || save.isSubmit, '已审批的计划不能保存为草稿')
     const rows = pending?.rows ?? draftRows(market, kept, plan)
 
-    /** Whether a draft may hold this customer of a colleague: the member can read him, or has planned him before. */
-    const isAdmitted = (customerId: number) =>
-      plan?.rows.some(row => row.customerId === customerId) ||
-      canRead(book, customerWith(book, customerId), member)
-    const foreign = rows.filter(
-      ({ customerId }) =>
-        !isOwnedBy(customerWith(book, customerId), member) && (save.isSubmit || !isAdmitted(customerId)),
-    )
-    if (foreign.length) {
+    const refused = rows.filter(row => !mayPlan(row, member, save.isSubmit))
+    if (refused.length) {
       // The answer has the names that were sent, so nobody learns others from it.
-      const canNotSubmitCustomerList = foreign.map(({ customerId }) => ({
+      const canNotSubmitCustomerList = refused.map(({ customerId }) => ({
         customerId,
         customerName: sentRows.find(row => isSame(row.customerId, customerId))?.customerName ?? '',
       }))
@@ -196,16 +210,7 @@ export function servePlanSaving(market: PlanMarket) {
 
     const { id } = plan ?? plans.insert(newPlan(member.id, month))
     plans.update(id, pending ? { pending } : { rows, marketShare, status: draft })
-    if (save.isSubmit) {
-      const { id: auditId } = requests.start({
-        title: `${pending ? '拜访计划变更' : '拜访计划'}：${member.name} ${month}`,
-        applicant: member,
-        steps: { 经理审批: book.staff.managersOf(member.id) },
-        data: { memberId: member.id, month },
-        appUrl: pageOfPlan(market.root, id),
-      })
-      plans.update(id, { status: waiting, auditId, submitTime: nowText() })
-    }
+    if (save.isSubmit) submit(plans.get(id)!, member)
     return { code: saveCodes.saved }
   })
 }

@@ -28,6 +28,7 @@ serve(allDept, briefingReaders, () =>
   })),
 )
 
+/** A figure of the briefing, with its shares of the whole: `rate` that of the trucks, `rate2` that of the customers. */
 const metric = (part: Deal[], whole = part) => ({
   customerNum: customersIn(part),
   unitsNum: trucksIn(part),
@@ -88,7 +89,8 @@ serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
   const month = periodOf(day, 'month')
   const { planned, signed, delivered, lost } = dealsOf(sellers, month)
   const plannedFor = groupBy(planned, one => one.customer.id)
-  const once = (facts: Pick<Deal, 'customer'>[]) =>
+  /** The customers of the facts, each once with his planned trucks. */
+  const byCustomer = (facts: Pick<Deal, 'customer'>[]) =>
     uniqBy(
       facts.filter(one => one.customer),
       one => one.customer!.id,
@@ -96,8 +98,8 @@ serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
       const rows = plannedFor[customer!.id] ?? []
       return { customer, trucks: trucksIn(rows), isTarget: rows.length > 0 }
     })
-  const visited = once(visitsOf(sellers, month))
-  const covered = once([...planned, ...visited, ...signed, ...delivered, ...lost])
+  const visited = byCustomer(visitsOf(sellers, month))
+  const covered = byCustomer([...planned, ...visited, ...signed, ...delivered, ...lost])
   const settled = new Set([...signed, ...delivered, ...lost].map(one => one.customer?.id))
   const [current, history] = partition(delivered, one => one.isCurrent)
   const [givenUp, beaten] = partition(lost, one => one.report.lostOrderType !== '竞争丢单')

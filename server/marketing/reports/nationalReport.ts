@@ -20,7 +20,7 @@ import { amountOf, paymentsOn } from './payments'
 import { scopeOf, worksIn, type Seller } from './scope'
 import { ranked } from './tallies'
 import {
-  narrowed,
+  workWhere,
   ratiosOf,
   scoreListsOf,
   visitScoreOf,
@@ -51,7 +51,7 @@ function branchRows(all: Seller[], period: Period, work: Work): BranchRow[] {
       signNum: sumBy(signed.filter(isHere), one => one.trucks),
       orderNum: orders.length,
       orderMoney: sumOf(orders, one => one.amount),
-      visitScore: visitScoreOf(narrowed(workWithin(work, period), isHere)),
+      visitScore: visitScoreOf(workWhere(workWithin(work, period), isHere)),
     }
   })
   const keys = ['orderNum', 'signNum', 'visitScore'] as const
@@ -66,8 +66,8 @@ serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {
   const targets = targetsOf(sellers, month)
   const delivered = deliveriesOf(sellers, month)
   const buyers = (purchase: Purchase) => customerCountOf(delivered.filter(one => one.purchase === purchase))
-  const soFar = yearsWork(sellers, day)
-  const work = workWithin(soFar, thatDay)
+  const workOfYear = yearsWork(sellers, day)
+  const work = workWithin(workOfYear, thatDay)
   const { attendanceSuccessRatio, todayVisitTargetCustomerRatio } = ratiosOf(work)
   return {
     totalManagerNum: sellers.length,
@@ -86,8 +86,8 @@ serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {
     typeVCustomerNum: buyers('reversal'),
     customerLevelList: levelRows(customers),
 
-    companyYearList: branchRows(sellers, year, soFar),
-    companyMonthList: branchRows(sellers, month, soFar),
+    companyYearList: branchRows(sellers, year, workOfYear),
+    companyMonthList: branchRows(sellers, month, workOfYear),
     companyDailyList: branchRows(sellers, thatDay, work),
 
     isWorkDay: Number(isWorkDay(day)),
@@ -97,7 +97,7 @@ serve(queryNationalReport, salesAdministrators, ({ queryDate }, call) => {
     todayVisitTargetCustomerNum: work.visits.filter(one => one.isTarget).length,
     todayVisitOtherCustomerNum: work.visits.filter(one => !one.isTarget).length,
     todayVisitTargetCustomerRatio,
-    ...scoreListsOf(soFar, day),
+    ...scoreListsOf(workOfYear, day),
   }
 })
 

@@ -34,16 +34,16 @@ const demoTerms = [
 ]
 
 /**
- * A contract's payments in the demo data. Those that its orders call paid came after some days, and before a truck was
- * ready. The rest is owed.
+ * A contract's payments in the demo data. Those that its orders call paid came after some days, at the latest when the
+ * first truck was ready. The rest is owed.
  */
 function demoInstalments(contract: Stored<Contract>) {
   const orders = ordersOf(contract)
   const dayAfter = (days: number) => inDays(days, contract.signDate)
-  const [latest] = [today(), ...orders.flatMap(one => one.producedAt?.slice(0, 10) ?? [])].sort()
+  const [lastPaidDay] = [today(), ...orders.flatMap(one => one.producedAt?.slice(0, 10) ?? [])].sort()
   return demoTerms.flatMap(({ share, afterDays, payStatus }): Instalment[] => {
     const paid = sumOf(orders, order => (order.payStatus >= payStatus ? priceOf(order) : 0))
-    const [paidDay] = [dayAfter(afterDays + (contract.id % 4)), latest].sort()
+    const [paidDay] = [dayAfter(afterDays + (contract.id % 4)), lastPaidDay].sort()
     const term = { contractId: contract.id, dueDay: dayAfter(afterDays) }
     return [
       { ...term, amount: times(paid, share), paidDay },
@@ -58,6 +58,7 @@ const instalments = collection<Instalment>('truckInstalments', () =>
 
 export const amountOf = (parts: Instalment[]) => sumOf(parts, one => one.amount)
 
+/** The payments of all contracts as they stood on a day. */
 export function paymentsOn(day: string) {
   const month = periodOf(day, 'month')
   const all = instalments.all(one => isWithin(contractOf(one).signDate, upTo(day)))
@@ -65,7 +66,9 @@ export function paymentsOn(day: string) {
   const collected = all.filter(one => isWithin(one.paidDay, month))
   return {
     open,
+    /** Payments that have come in this month. */
     collected,
+    /** Payments that are due in this month, also those that have come. */
     due: all.filter(one => one.dueDay.startsWith(day.slice(0, 7))),
     overdue: open.filter(one => one.dueDay < day),
     /** Payments that are due by the end of the month, and weren't paid before its start. */

@@ -23,14 +23,14 @@ import { deliveriesOf, visitsOf } from './facts'
 import { scopeOf, type Seller } from './scope'
 import { countOf, dealsOf, diligenceOf, attendanceFaultOf, ofTargets, ranked, trucksIn } from './tallies'
 
-const by = <Fact extends { seller: Seller }>({ id }: Seller, facts: Fact[]) =>
+const factsOf = <Fact extends { seller: Seller }>({ id }: Seller, facts: Fact[]) =>
   facts.filter(one => one.seller.id === id)
 
 /** Reads the attendance and visits of a period once for all sellers, and returns a function that picks one seller's. */
-function workOf(sellers: Seller[], period: Period) {
+function workBySeller(sellers: Seller[], period: Period) {
   const days = attendanceOf(sellers, period)
   const visits = visitsOf(sellers, period)
-  return (seller: Seller) => ({ days: by(seller, days), visits: by(seller, visits) })
+  return (seller: Seller) => ({ days: factsOf(seller, days), visits: factsOf(seller, visits) })
 }
 
 /** The representatives, the best first. Their attendance and visits are those of the day, or of the month so far. */
@@ -38,14 +38,14 @@ function salesmenOf({ queryDate, ...units }: BriefingQuery, call: Call, unit: 'd
   const sellers = scopeOf(call, units).filter(isRepresentative)
   const day = dayIn(queryDate)
   const deals = dealsOf(sellers, periodOf(day, 'month'))
-  const work = workOf(sellers, periodOf(day, unit))
+  const workOf = workBySeller(sellers, periodOf(day, unit))
   return profileScores(day)
     .filter(({ seller }) => sellers.some(one => one.id === seller.id))
     .map(({ seller, total, scores: { resultScore, planScore, processScore } }) => {
-      const { days, visits } = work(seller)
-      const signed = by(seller, deals.signed)
-      const delivered = by(seller, deals.delivered)
-      const lost = by(seller, deals.lost)
+      const { days, visits } = workOf(seller)
+      const signed = factsOf(seller, deals.signed)
+      const delivered = factsOf(seller, deals.delivered)
+      const lost = factsOf(seller, deals.lost)
       return {
         ...diligenceOf(days, visits),
         accountId: seller.id,
@@ -105,16 +105,16 @@ serve(
     refuseUnless(dayjs(period.to).diff(period.from, 'year') < 3, '时间范围不能超过三年')
     const people = scopeOf(call, { companyId, deptId: provinceId }).filter(isRepresentative)
     const sellers = period.from <= period.to ? people : []
-    const work = workOf(sellers, period)
+    const workOf = workBySeller(sellers, period)
     const delivered = deliveriesOf(sellers, period)
     const rows = sellers.map(seller => {
-      const { days, visits } = work(seller)
+      const { days, visits } = workOf(seller)
       return {
         ...diligenceOf(days, visits),
         id: seller.id,
         accountName: seller.name,
         companyName: seller.companyName,
-        saleNum: by(seller, delivered).length,
+        saleNum: factsOf(seller, delivered).length,
         diligenceScore:
           portraitScores(seller.id, period.to < today() ? period.to : today())?.diligenceScore ?? 0,
       }

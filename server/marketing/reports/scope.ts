@@ -50,13 +50,13 @@ export const allSellers = () => salesPeople().map(({ id }) => sellerOf(id)!)
 export const worksIn = (unitId: number) => (seller: Seller) =>
   seller.companyId === unitId || seller.deptId === unitId
 
-/** Whether a filter names a unit. There are several ways to say "all". */
-const isChoice = (id?: Id) => !['', '0', '-1', 'null'].includes(String(id ?? ''))
+/** Whether a filter names a unit. Pages say "all" in several ways. */
+const isUnit = (id?: Id) => !['', '0', '-1', 'null'].includes(String(id ?? ''))
 
 /** The units that a request names. The caller has to be able to read each of them, or a region in it. */
 export function chosenUnitIds({ member }: Call, { companyId, deptId }: ChosenUnits = {}) {
   const own = [...unitsReadBy(member.id)].flatMap(id => [id, salesUnits.get(id)!.parentId])
-  const chosen = [companyId, deptId].filter(isChoice).map(Number)
+  const chosen = [companyId, deptId].filter(isUnit).map(Number)
   refuseUnless(
     chosen.every(id => own.includes(id)),
     '无权查看该区域的数据',

@@ -38,7 +38,7 @@ const workOf = (sellers: Seller[], period: Period) => ({
 })
 export type Work = ReturnType<typeof workOf>
 
-export const narrowed = (
+export const workWhere = (
   { visits, days }: Work,
   fits: (fact: { seller: Seller; day: string }) => boolean,
 ) => ({
@@ -89,7 +89,7 @@ export function yearsWork(sellers: Seller[], day: string) {
   return workOf(sellers, { from, to: day })
 }
 
-export const workWithin = (work: Work, period: Period) => narrowed(work, one => isWithin(one.day, period))
+export const workWithin = (work: Work, period: Period) => workWhere(work, one => isWithin(one.day, period))
 
 /** The scores of the country and of each branch, on the last seven work days and in the months of the day's year. */
 export function scoreListsOf(work: Work, day: string): ScoreLists {
@@ -100,7 +100,7 @@ export function scoreListsOf(work: Work, day: string): ScoreLists {
       ...branches().map(({ id, name }) => ({
         deptName: name,
         date,
-        score: visitScoreOf(narrowed(then, one => worksIn(id)(one.seller))),
+        score: visitScoreOf(workWhere(then, one => worksIn(id)(one.seller))),
       })),
     ]
   }
@@ -115,11 +115,11 @@ export function scoreListsOf(work: Work, day: string): ScoreLists {
   }
 }
 
-const dayOnly = (queryDate?: string) => periodOf(dayIn(queryDate), 'day')
+const askedDay = (queryDate?: string) => periodOf(dayIn(queryDate), 'day')
 
 serve(queryVisitDetail, salesAdministrators, ({ queryDate }, call) => {
   const sellers = scopeOf(call)
-  const period = dayOnly(queryDate)
+  const period = askedDay(queryDate)
   const year = yearsWork(sellers, period.to)
   const work = workWithin(year, period)
   return {
@@ -158,8 +158,8 @@ const tableOf = (rowsOf: (work: Work) => TableRow[]) => (query: TableQuery, call
   const fits = (row: TableRow) =>
     finds(query.name, row.accountName) &&
     tableFlags.every(flag => !query[flag] || Number(query[flag]) === row[flag]) &&
-    [anyWorkLabel, row.label].includes(query.label || anyWorkLabel)
-  return pageOf(rowsOf(workOf(sellers, dayOnly(query.queryDate))).filter(fits), query)
+    (!query.label || query.label === anyWorkLabel || query.label === row.label)
+  return pageOf(rowsOf(workOf(sellers, askedDay(query.queryDate))).filter(fits), query)
 }
 
 serve(queryVisitTargetTable, salesAdministrators, tableOf(visitRows))
@@ -173,7 +173,7 @@ serve(
 
 serve(queryNationalSalesList, salesAdministrators, ({ queryDate }, call) => {
   const sellers = scopeOf(call)
-  const days = attendanceOf(sellers, dayOnly(queryDate))
+  const days = attendanceOf(sellers, askedDay(queryDate))
   function headcountOf({ id, name }: { id: number; name: string }): Headcount {
     const count = (state: string) => days.filter(one => one.state === state && worksIn(id)(one.seller)).length
     return {
@@ -189,7 +189,7 @@ serve(queryNationalSalesList, salesAdministrators, ({ queryDate }, call) => {
 })
 
 serve(querySkipOffList, salesAdministrators, ({ deptId, queryDate }, call) =>
-  attendanceOf(scopeOf(call, { deptId }), dayOnly(queryDate))
+  attendanceOf(scopeOf(call, { deptId }), askedDay(queryDate))
     .filter(one => one.state !== 'present')
     .map(({ seller, state, reason }) => ({ ...namesOf(seller), reason, type: Number(state === 'leave') })),
 )

@@ -17,17 +17,17 @@ import { serve } from '@server/core/serve'
 import { daysOf, fleets, lastDay, ratio, rounded, totalsOf, truckDays } from '@server/marketing/fleets/fleets'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { truckWithVin } from '@server/trucks/trucks'
-import { allCases, customersAt, customersIn, withId, inChosenRegion } from './inRegion'
+import { allCases, customersInRegion, matchingCustomers, withId, inChosenRegion } from './inRegion'
 import { chargingSites, mapCustomer, traitsOf } from './resources'
 
 // Customers and possible ones on the map, and how their trucks run.
 
 for (const list of [getMapCustomerList, customerPage])
-  serve(list, salesForce, (query, call) => pageOf(customersIn(query, call), query, mapCustomer))
+  serve(list, salesForce, (query, call) => pageOf(matchingCustomers(query, call), query, mapCustomer))
 
 serve(customerSummary, salesForce, (query, call) => {
-  const all = customersIn(query, call).map(traitsOf)
-  const count = (counts: (one: (typeof all)[number]) => unknown) => all.filter(counts).length
+  const all = matchingCustomers(query, call).map(traitsOf)
+  const count = (matches: (one: (typeof all)[number]) => unknown) => all.filter(matches).length
   return {
     totalCustomerCount: all.length,
     targetCustomerCount: count(one => one.isTarget),
@@ -42,7 +42,7 @@ const fleetsOf = (customers: { id: number }[]) =>
   customers.flatMap(({ id }) => fleets.where('customerId', id))
 
 serve(mapCustomerDetail, salesForce, ({ id }, call) => {
-  const customer = withId(customersAt({}, call), id)
+  const customer = withId(customersInRegion({}, call), id)
   const own = fleetsOf([customer])
   return {
     ...mapCustomer(customer),
@@ -54,7 +54,7 @@ serve(mapCustomerDetail, salesForce, ({ id }, call) => {
 })
 
 serve(chargeStationDetail, salesForce, ({ id }, call) => {
-  const own = fleetsOf(customersAt({}, call))
+  const own = fleetsOf(customersInRegion({}, call))
   return withId(
     chargingSites.all(site => own.some(one => one.id === site.fleetId)),
     id,
@@ -76,7 +76,7 @@ serve(getCustomerCaseMaterialList, salesForce, (query, call) => {
 })
 
 serve(queryFleetSale, salesForce, (query, call) => {
-  const near = fleetsOf(customersIn(query, call))
+  const near = fleetsOf(matchingCustomers(query, call))
   const { vehicleTotal, avgVehicleMileage } = rounded(totalsOf(near, [lastDay()]))
   const furthest = maxBy(
     near.flatMap(({ customerId, vins }) => vins.map(vin => ({ ...truckWithVin(vin)!, customerId }))),
@@ -96,7 +96,7 @@ serve(queryFleetSale, salesForce, (query, call) => {
 })
 
 serve(queryFleetCarList, salesForce, ({ truckVinList }, call) =>
-  fleetsOf(customersAt({}, call))
+  fleetsOf(customersInRegion({}, call))
     .flatMap(one => one.vins)
     .filter(vin => truckVinList.includes(vin))
     .map(vin => {

@@ -73,7 +73,7 @@ export const somewhereIn = (cityCode: string, nth: number) =>
 serve(getBoundaries, salesForce, ({ code }) => {
   const middle = middleOf(code)
   refuseUnless(middle, '暂无该地区的边界')
-  const radius = code.length > 2 ? 0.36 : code === '13' ? 2.9 : 2.15
+  const radius = code.length > 2 ? 0.36 : 2.9
   const ring = [...range(24), 0].map(step => {
     const angle = (step * Math.PI) / 12
     const reach = radius * (1 + 0.08 * Math.sin(step * 2.1 + Number(code)))

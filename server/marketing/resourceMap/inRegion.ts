@@ -8,7 +8,7 @@ import { salesMaterials } from '@server/digitalMarketing/demoMaterials'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import { departmentsReadBy, partOf } from '@server/marketing/salesOrganisation'
 import { isSame } from '@/utils/form'
-import { cityCodeOf, directStations, mapSalesmen, mapWarehouses, partners, traitsOf } from './resources'
+import { cityCodeOf, mapStations, mapSalesmen, mapWarehouses, partners, traitsOf } from './resources'
 
 // What a user sees on the map in the chosen region.
 
@@ -29,7 +29,7 @@ export function withId<Resource extends { id: number }>(all: Resource[], id: num
 }
 
 export const stationsIn = (query: MapQuery, call: Call) =>
-  inChosenRegion(directStations(), call, query).filter(one => finds(query.franchiseeName, one.name))
+  inChosenRegion(mapStations(), call, query).filter(one => finds(query.franchiseeName, one.name))
 export const warehousesIn = (query: MapQuery, call: Call) => inChosenRegion(mapWarehouses(), call, query)
 
 const fits = (wanted: unknown, code: unknown) => !wanted || isSame(wanted, code)
@@ -45,12 +45,12 @@ function reachOf(region: SalesRegion, { member }: Call) {
 
 export const salesmenIn = (region: SalesRegion, call: Call) => mapSalesmen(reachOf(region, call))
 
-export function customersAt(region: SalesRegion, call: Call) {
+export function customersInRegion(region: SalesRegion, call: Call) {
   const reaches = reachOf(region, call)
   return salesMarket.customers.all(one => reaches(cityCodeOf(one), one.unitId))
 }
-export const customersIn = (query: MapQuery, call: Call) =>
-  customersAt(query, call).filter(one => {
+export const matchingCustomers = (query: MapQuery, call: Call) =>
+  customersInRegion(query, call).filter(one => {
     const { benchmarkFlag, isTarget, deals } = traitsOf(one)
     return (
       finds(query.customerName, one.name) &&
@@ -64,6 +64,7 @@ export const customersIn = (query: MapQuery, call: Call) =>
     )
   })
 
+/** Published customer cases that have a place on the map. */
 export const allCases = () =>
   salesMaterials.all(one => Boolean(one.cityCode)).map(one => ({ ...one, cityCode: one.cityCode! }))
 
@@ -72,6 +73,6 @@ serve(customerResourceMapIndex, salesForce, (region, call) => ({
   accessoriesStorageCount: warehousesIn(region, call).length,
   financeAndInsuranceCount: inChosenRegion(partners.all(), call, region).length,
   salesmanCount: salesmenIn(region, call).length,
-  customerCount: customersIn(region, call).length,
+  customerCount: matchingCustomers(region, call).length,
   materialCount: inChosenRegion(allCases(), call, region).length,
 }))

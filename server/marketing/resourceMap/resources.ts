@@ -34,7 +34,7 @@ import { scattered, somewhereIn } from './geography'
 
 const phoneOf = ({ userId }: Member) => users.get(userId)!.phone
 
-export const directStations = () =>
+export const mapStations = () =>
   stations
     .all(one => one.type === 'FRANCHISEE')
     .map(station => {
@@ -50,7 +50,7 @@ export const directStations = () =>
     })
 
 export const mapEngineers = () =>
-  directStations().flatMap(station =>
+  mapStations().flatMap(station =>
     engineersOf(station.id).map(one => ({
       ...scattered(station, one.userId, 0.05),
       id: one.userId,
@@ -74,17 +74,18 @@ const centralSites = [
   responsibleName: '韩志远',
 }))
 
-const stockOf = (storeIds: number[]) => {
+/** The kinds of parts in these stores, and their value in units of 10,000 yuan. */
+export function stockIn(stores: { id: number }[]) {
+  const storeIds = stores.map(one => one.id)
   const rows = stock.all(one => storeIds.includes(one.storeId) && one.quantity > 0)
   return {
     materialTypeNum: uniq(rows.map(one => one.materialId)).length,
     materialValue: round(sumBy(rows, one => one.quantity * one.cents) / 1_000_000, 2),
   }
 }
-export const stockIn = (some: { id: number }[]) => stockOf(some.map(one => one.id))
 
 export function mapWarehouses() {
-  const sites = [...centralSites, ...directStations()]
+  const sites = [...centralSites, ...mapStations()]
   return storehouses.all().flatMap(({ id, orgId, name }) => {
     const site = sites.find(one => one.id === orgId)
     if (!site) return []
@@ -104,14 +105,14 @@ export function mapWarehouses() {
   })
 }
 
-/** The salesmen on the map, each in the first of his cities for which `counts` is true. */
-export const mapSalesmen = (counts: (cityCode: string, unitId: number) => boolean = () => true) =>
+/** The salesmen on the map, each in the first of his cities for which `isShown` is true. Those without one are left out. */
+export const mapSalesmen = (isShown: (cityCode: string, unitId: number) => boolean = () => true) =>
   salesPeople().flatMap(member => {
     const { id, name } = member
     const unit = unitOf(id)!
     const capitals = provincesIn(unit).map(province => `${province}01`)
     const cities = [citiesOf(id), capitals, ['']].find(some => some.length)!
-    const cityCode = cities.find(one => counts(one, unit.id))
+    const cityCode = cities.find(one => isShown(one, unit.id))
     if (cityCode === undefined) return []
     const { subCompanyName: companyName, provinceAreaName: deptName } = placeInCompany(unit.id)
     const headOf = unit.parentId ? salesLevels.regionHead : salesLevels.branchHead

@@ -17,7 +17,7 @@ import { distance } from '@/utils/coordinates'
 import { pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
 import { stationsIn, warehousesIn, withId, inChosenRegion } from './inRegion'
-import { directStations, mapEngineers, mapWarehouses, stockIn } from './resources'
+import { mapStations, mapEngineers, mapWarehouses, stockIn } from './resources'
 
 // Service stations and stores of parts.
 
@@ -42,12 +42,12 @@ serve(getServiceEngineerList, salesForce, (query, call) =>
 )
 serve(serverPerson, salesForce, ({ id }, call) => withId(inChosenRegion(mapEngineers(), call), id))
 serve(queryFranchiseeDetailList, salesForce, (query, call) => pageOf(stationsIn(query, call), query))
-serve(queryFranchiseeDetail, salesForce, ({ id }, call) => withId(inChosenRegion(directStations(), call), id))
+serve(queryFranchiseeDetail, salesForce, ({ id }, call) => withId(inChosenRegion(mapStations(), call), id))
 serve(queryFranchiseeInfo, salesForce, (query, call) => {
   const near = stationsIn(query, call)
   const nearest = nearestOf(near, query)
   return {
-    nationalFranchiseeCnt: directStations().length,
+    nationalFranchiseeCnt: mapStations().length,
     nationalEngineerCnt: mapEngineers().length,
     regionFranchiseeCnt: near.length,
     regionEngineerCnt: inChosenRegion(mapEngineers(), call, query).length,

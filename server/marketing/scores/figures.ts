@@ -82,7 +82,8 @@ function visitFigures(seller: Seller, month: Period): ProfileData {
   }
 }
 
-export const holidaysOf = (seller: Seller, month: Period) =>
+/** The number of holidays on which a seller made visits. */
+export const workedHolidaysOf = (seller: Seller, month: Period) =>
   uniqBy(onHolidays(visitsOf([seller], month)), one => one.day).length
 
 function attendanceFigures(seller: Seller, month: Period): ProfileData {
@@ -90,7 +91,7 @@ function attendanceFigures(seller: Seller, month: Period): ProfileData {
   const counts = diligenceOf(days, visitsOf([seller], month))
   return {
     leaveDayCount: countOf(days, one => one.state === 'leave'),
-    workDayCount: holidaysOf(seller, month),
+    workDayCount: workedHolidaysOf(seller, month),
     holidayWorkDuration: counts.holidayTotalTime,
     workTagSkipWorkDayCount: counts.haveSkipWorkCount,
     workTagHalfWorkDayCount: countOf(days, one => attendanceFaultOf(one) === 'halfDay'),
@@ -127,19 +128,19 @@ function salesFigures(seller: Seller, month: Period): ProfileData {
 }
 
 function marketFigures(seller: Seller, month: Period): ProfileData {
-  const whole = (unit: 'month' | 'year') => periodOf(inDays(-1, dayjs(month.to).startOf(unit)), unit)
+  const lastWhole = (unit: 'month' | 'year') => periodOf(inDays(-1, dayjs(month.to).startOf(unit)), unit)
   const provinces = provincesIn(salesUnits.get(seller.companyId))
   const own = partOf(seller.id)
   const target = plansOf([seller], month)[0]?.plan.marketShare
   const { rank, share } = marketOf(month, own)
   return {
     marketPositionTarget: rank,
-    lastKorvelRanking: marketOf(whole('year'), own).rank,
+    lastKorvelRanking: marketOf(lastWhole('year'), own).rank,
     personalMarketShareRate: `${share}%`,
     companyMarketShareRate: `${marketOf(month, city => provinces.includes(city.slice(0, 2))).share}%`,
     nationalMarketShareRate: `${marketOf(month, () => true).share}%`,
     marketShareTarget: target === undefined ? undefined : `${target}%`,
-    lastMonthFirstMarketShareTarget: `${marketOf(whole('month'), own).leaderShare}%`,
+    lastMonthFirstMarketShareTarget: `${marketOf(lastWhole('month'), own).leaderShare}%`,
   }
 }
 

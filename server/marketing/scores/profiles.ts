@@ -22,7 +22,7 @@ import {
   type Deal,
 } from '@server/marketing/reports/tallies'
 import { branches, citiesOf, regionsOf, unitsManagedBy } from '@server/marketing/salesOrganisation'
-import { figuresOf, holidaysOf } from './figures'
+import { figuresOf, workedHolidaysOf } from './figures'
 import { isRepresentative, portraitScores, profileScores, rankOf, scoreRecords } from './records'
 
 /** People who work at a branch itself stand after its regions, as if in another one. */
@@ -34,7 +34,7 @@ serve(companyProvenceAccountList, salesForce, (_, call) => {
     deptId: id,
     managerAccountId: managerIds.find(one => one === call.member.id) ?? managerIds[0],
   })
-  const staffed = (unit: PortraitProvince) => ({
+  const withStaff = (unit: PortraitProvince) => ({
     ...unit,
     employeeList: people
       .filter(one => (one.deptId ?? one.companyId) === unit.deptId)
@@ -43,7 +43,7 @@ serve(companyProvenceAccountList, salesForce, (_, call) => {
   return branches().flatMap(branch => {
     const regions = regionsOf(branch).filter(({ id }) => managed.has(id))
     const direct = managed.has(branch.id) ? [{ name: '直属', deptId: branch.id }] : []
-    const deptList = [...regions.map(nodeOf), ...direct].map(staffed)
+    const deptList = [...regions.map(nodeOf), ...direct].map(withStaff)
     return deptList.length ? [{ ...nodeOf(branch), deptList }] : []
   })
 })
@@ -111,7 +111,7 @@ serve(quadrantPersonalDate, salesForce, ({ dateStr, accountId }, call) => {
       ...sums,
       name: seller.name,
       newerFlag: dayjs(day).diff(about.enterMarketDateStr, 'month') < 6,
-      holidayVisitDayCount: holidaysOf(seller, month),
+      holidayVisitDayCount: workedHolidaysOf(seller, month),
     },
     scoreAndRank: {
       countryRank: rankOf(own, all, one => one.total),

@@ -83,12 +83,17 @@ const entryOf = ({ step, act, name, comment, time }: Approval['log'][number], ki
 })
 
 /**
- * The past entries of a demo request, which all have the time of its beginning. Later ones are logged when they happen.
+ * The decisions that a demo request begins with, which all have the time of its beginning. Later ones are logged when
+ * they are made.
  */
-const demoPastOf = (approval?: Approval) =>
+const demoDecisionsOf = (approval?: Approval) =>
   approval?.log.filter(task => task.time === approval.createTime) ?? []
 
-function flow(
+/**
+ * Keeps truck bodies and their history up to date with one of their two requests, whose id stands in `field`. Returns the
+ * function that starts a request.
+ */
+function followRequests(
   name: keyof typeof kinds,
   field: 'flowOneId' | 'flowTwoId',
   changesAfter: (approval: Approval) => Partial<TruckBody>,
@@ -98,11 +103,12 @@ function flow(
     api.bodyLogs[name],
     (id, call) => seen.readableBy(call).need(id),
     () =>
-      bodies
-        .all()
-        .flatMap(body =>
-          demoPastOf(approvals.get(body[field])).map(task => ({ busiId: body.id, ...entryOf(task, kind) })),
-        ),
+      bodies.all().flatMap(body =>
+        demoDecisionsOf(approvals.get(body[field])).map(task => ({
+          busiId: body.id,
+          ...entryOf(task, kind),
+        })),
+      ),
   )
   function follow(id: number, approval: Stored<Approval>) {
     const task = approval.log.at(-1)!
@@ -121,12 +127,12 @@ function flow(
 const statusOf = (approval: Approval, passed: number, otherwise: number) =>
   approval.state === 'passed' ? passed : (stepStatuses[currentStep(approval)?.name ?? ''] ?? otherwise)
 
-const askAboutApplication = flow('application', 'flowOneId', approval => ({
+const askAboutApplication = followRequests('application', 'flowOneId', approval => ({
   flowOneStatus: statusOf(approval, photos, returned),
 }))
 
-// A pass comes without verdicts, and means that all photos are good.
-const askAboutPhotos = flow('photos', 'flowTwoId', approval => ({
+// A request that has passed a step has no verdicts of its own. All photos are good then.
+const askAboutPhotos = followRequests('photos', 'flowTwoId', approval => ({
   flowOneStatus: statusOf(approval, collection, photos),
   refusedAt: undefined,
   ...(approval.state !== 'waiting' && everyVerdict()),
@@ -138,7 +144,7 @@ const step = steps(bodies, 'flowOneStatus', {
   sendPhotos: [[photos], photoReview],
 })
 
-const photoOf = (sent = '') => sent && requireFile(sent)
+const checkedPhoto = (sent = '') => sent && requireFile(sent)
 
 function formOf(sent: api.QualityApply) {
   refuseWrong(api.applicationChecks(sent))
@@ -158,11 +164,11 @@ function formOf(sent: api.QualityApply) {
     height,
     auditorUserId,
     auditorOrgId: auditor?.remark,
-    loadLetter: photoOf(sent.loadLetter),
+    loadLetter: checkedPhoto(sent.loadLetter),
   }
 }
 
-function refuseSecond(vin: string, { org }: Call) {
+function refuseSecondApplication(vin: string, { org }: Call) {
   const isOpen = (one: TruckBody) =>
     one.vin === vin && one.orgId === org.id && one.flowOneStatus !== collected
   refuseUnless(!bodies.find(isOpen), '该车辆已有上装申请，请勿重复申请')
@@ -171,7 +177,7 @@ function refuseSecond(vin: string, { org }: Call) {
 serve(api.postApply, dealers, (sent, call) => {
   const { member, org } = call
   const form = formOf(sent)
-  refuseSecond(form.vin, call)
+  refuseSecondApplication(form.vin, call)
   const body = bodies.insert({
     ...form,
     flowOneStatus: review,
@@ -185,14 +191,14 @@ serve(api.postApply, dealers, (sent, call) => {
 })
 
 /** Refuses a form that was opened before a colleague sent his correction. */
-const refuseOld = (sent: api.QualityApply, { flowOneId, flowTwoId }: TruckBody) =>
+const refuseOutdated = (sent: api.QualityApply, { flowOneId, flowTwoId }: TruckBody) =>
   refuseUnless(sent.flowOneId === flowOneId && sent.flowTwoId === flowTwoId, statusChanged, 409)
 
 serve(api.resubmit, dealers, (sent, call) => {
   const before = seen(call).need(sent.id)
-  refuseOld(sent, before)
+  refuseOutdated(sent, before)
   const form = formOf(sent)
-  if (form.vin !== before.vin) refuseSecond(form.vin, call) // there may be two older applications for the same truck
+  if (form.vin !== before.vin) refuseSecondApplication(form.vin, call) // there may be two older applications for the same truck
   const body = step.resubmit(before, { ...form, applicantId: call.member.id })
   askAboutApplication(body.id, applicationRequest(body))
 })
@@ -200,14 +206,14 @@ serve(api.resubmit, dealers, (sent, call) => {
 for (const operation of [api.subPhoto, api.skipPhoto])
   serve(operation, dealers, (sent, call) => {
     const before = seen(call).need(sent.id)
-    refuseOld(sent, before)
+    refuseOutdated(sent, before)
     const changes: Partial<TruckBody> = {
       applicantId: call.member.id,
-      marketingReviewPhoto: photoOf(sent.marketingReviewPhoto),
-      qualityReviewPhoto: photoOf(sent.qualityReviewPhoto),
+      marketingReviewPhoto: checkedPhoto(sent.marketingReviewPhoto),
+      qualityReviewPhoto: checkedPhoto(sent.qualityReviewPhoto),
     }
     for (const photo of api.truckPhotoFields) {
-      changes[photo] = photoOf(sent[photo])
+      changes[photo] = checkedPhoto(sent[photo])
       refuseUnless(changes[photo] || photo === 'others', `请上传${api.truckPhotos[photo]}照片`)
       if (changes[photo] !== before[photo]) changes[api.verdictOf(photo)] = undefined
     }

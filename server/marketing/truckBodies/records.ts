@@ -1,4 +1,4 @@
-import { mapValues, range } from 'es-toolkit'
+import { mapValues } from 'es-toolkit'
 import {
   bodyStatuses,
   photoNames,
@@ -82,16 +82,21 @@ export const photoRequest = (body: Stored<TruckBody>) =>
     上装照片复核: [reviewerId()],
   })
 
+/** The same verdict for every photo. Without one, the stored verdicts are cleared. */
 export const everyVerdict = (verdict?: number): Verdicts =>
   Object.fromEntries(truckPhotoFields.map(photo => [verdictOf(photo), verdict]))
 
-/** Stores a demo request that has passed so many steps, or was rejected. It has no effects. */
-function demoFlow(asked: Approval, passes: number, time: string) {
-  const decide = (before: Approval) =>
-    decided(before, openTasks(before)[0].account, passes < 0 ? 'reject' : 'completion', {
-      comment: passes < 0 ? '上装函不清晰' : '同意',
-    })
-  const approval = range(Math.min(2, Math.abs(passes))).reduce(decide, asked)
+type Decision = [act: 'completion' | 'reject', comment: string]
+const refusal: Decision = ['reject', '上装函不清晰']
+const pass: Decision = ['completion', '同意']
+const passes = (count: number) => [pass, pass].slice(0, count)
+
+/** Stores a demo request with its decisions, which have no effects. */
+function insertRequest(request: Approval, decisions: Decision[], time: string) {
+  const approval = decisions.reduce(
+    (before, [act, comment]) => decided(before, openTasks(before)[0].account, act, { comment }),
+    request,
+  )
   return approvals.insert(backdated(approval, time)).id
 }
 
@@ -120,11 +125,15 @@ export const bodies = collection<TruckBody>('truckBodies', () =>
     }
     return {
       ...body,
-      flowOneId: demoFlow(newApproval(kinds.application, applicationRequest(body)), status - 1, createTime),
+      flowOneId: insertRequest(
+        newApproval(kinds.application, applicationRequest(body)),
+        status === bodyStatuses.returned ? [refusal] : passes(status - bodyStatuses.review),
+        createTime,
+      ),
       ...(status >= bodyStatuses.photoReview && {
-        flowTwoId: demoFlow(
+        flowTwoId: insertRequest(
           newApproval(kinds.photos, photoRequest(body)),
-          status - bodyStatuses.photoReview,
+          passes(status - bodyStatuses.photoReview),
           daysAgo(status),
         ),
       }),

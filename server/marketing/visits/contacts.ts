@@ -10,12 +10,12 @@ import type { Customer, Market } from '@server/marketing/customerBook/market'
 import { editCustomer } from '@server/marketing/customerBook/saving'
 
 /**
- * Lets people add contacts to a book's customers. `met` returns the customer whom a member meets, also somebody else's.
+ * Lets people add contacts to a book's customers. `customerMet` returns the customer whom a member meets, also somebody else's.
  */
 export function serveContacts(
   book: Market,
   api: ContactOperations,
-  met: (customerId: Id, member: Stored<Member>) => Stored<Customer>,
+  customerMet: (customerId: Id, member: Stored<Member>) => Stored<Customer>,
 ) {
   const keepsEmail = 'email' in book.rules.ownFields
 
@@ -41,6 +41,6 @@ export function serveContacts(
     addContact(customerToRead(book, customerId, member), contactInfos, member)
   })
   serve(api.addContactTwo, book.audience, ({ customerId, contactInfos }, { member }) =>
-    addContact(met(customerId, member), contactInfos, member),
+    addContact(customerMet(customerId, member), contactInfos, member),
   )
 }

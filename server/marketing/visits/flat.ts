@@ -32,30 +32,31 @@ import {
   type Visit,
   type VisitMarket,
 } from './visits'
-import { clockOf } from './zones'
+import { localTimeAt, todayAt } from './zones'
 
 /** The codes of `predict_buy_time`, each with its number of months after the planning of the visit. */
 const monthsAhead: Record<string, number> = { 1: 1, 2: 3, 3: 6, 4: 12 }
 
+/** The last month that a code stands for, "YYYY-MM". */
 export const buyMonthOf = ({ createTime }: Pick<Visit, 'createTime'>, code: string | number) =>
   monthsAhead[code] ? inMonths(monthsAhead[code], createTime) : ''
 
 /** The code of a month, counted from when the visit was planned. A missing month or a late one counts as undecided. */
-export const buyTimeCode = (noted: Pick<Visit, 'createTime'>, month: string) =>
-  Object.keys(monthsAhead).find(one => month && month <= buyMonthOf(noted, one)) ??
+export const codeOfBuyMonth = (planned: Pick<Visit, 'createTime'>, month: string) =>
+  Object.keys(monthsAhead).find(one => month && month <= buyMonthOf(planned, one)) ??
   String(undecided.time.dicCode)
 
 /** The month of a visit's intention as a code. */
 export function buyTimeCodeOf(visit: Visit) {
   const { predictBuyTime: month, intentionTruckRef } = visit.intention ?? blankIntention
-  return month || intentionTruckRef.length ? buyTimeCode(visit, month) : ''
+  return month || intentionTruckRef.length ? codeOfBuyMonth(visit, month) : ''
 }
 
 function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): FlatVisitRecord {
   const buyWill = visit.buyWill === mayBuy ? 0 : (visit.buyWill ?? unanswered)
   const customer = market.book.customers.get(visit.customerId)
   const trucks = buyWill === 1 ? (visit.intention?.intentionTruckRef ?? []) : []
-  const may = customer && canModify(customer, call.member)
+  const mayModify = customer && canModify(customer, call.member)
   return {
     ...pick(visit, ['id', 'version', 'opportunityNo', 'source']),
     ...flatPoints({
@@ -70,9 +71,9 @@ function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): Fl
     customerName: customerNameOf(market, visit),
     intervieweePosition: visit.intervieweePosition ?? '',
     intervieweeName: visit.intervieweeName ?? '',
-    intervieweePhone: numberFor(call.member, visit, visit.intervieweePhone, may) ?? '',
+    intervieweePhone: numberFor(call.member, visit, visit.intervieweePhone, mayModify) ?? '',
     nationName: intervieweeAmong(customer?.contactInfos ?? [], visit)?.nationName,
-    wechatNum: numberFor(call.member, visit, visit.wechatNum, may) ?? '',
+    wechatNum: numberFor(call.member, visit, visit.wechatNum, mayModify) ?? '',
     planResult: visit.planResult ?? '',
     visitedRemark: visit.visitedRemark ?? '',
     visitEvaluate: visit.visitEvaluate || '一般',
@@ -126,8 +127,8 @@ function saveFlat(market: VisitMarket, visit: Stored<Visit>, sent: FlatVisitReco
 }
 
 /** Serves a market's visits to the oldest pages. There, completed visits can always be changed. */
-export function serveFlatVisits(locking: VisitMarket) {
-  const market = { ...locking, rules: { ...locking.rules, isLocked: () => false } }
+export function serveFlatVisits(usual: VisitMarket) {
+  const market = { ...usual, rules: { ...usual.rules, isLocked: () => false } }
   const { api, audience, visits, book } = market
 
   function flatVisit(id: Id, member: Stored<Member>) {
@@ -160,8 +161,7 @@ export function serveFlatVisits(locking: VisitMarket) {
     if (!isVisitor) customerToRead(book, id, member)
     const [last] = completedVisits(market, id)
     if (!last) return {}
-    const [today, day] = [clockOf(last), endTimeOf(last)].map(time => time.slice(0, 10))
-    return { interval: dayjs(today).diff(day, 'day') }
+    return { interval: dayjs(todayAt(last)).diff(endTimeOf(last).slice(0, 10), 'day') }
   })
   serve(api.getVisitTimes, audience, ({ id }, { member }) => {
     const visit = readableVisit(market, id, member)
@@ -179,7 +179,7 @@ export function serveFlatVisits(locking: VisitMarket) {
     const found = {
       ...point,
       accountId: member.id,
-      actTime: clockOf(visit),
+      actTime: localTimeAt(visit),
       datum: market.rules.datumOf(visit),
     }
     visits.update(visit.id, { realAddresses: [...(visit.realAddresses ?? []), found] })

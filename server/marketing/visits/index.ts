@@ -11,6 +11,7 @@ import { handOnVisits, serveSteps } from './steps'
 import { pastVisitOf } from './views'
 import { completedVisits, dayOf, endTimeOf, type VisitMarket } from './visits'
 
+/** Regions and streets, of customers and points of visits. */
 type Place = Partial<Record<(typeof addressFields)[number], unknown>>
 const isAt = (place: Place = {}, other: Place) =>
   addressFields.every(field => isSame(place[field], other[field]))
@@ -43,9 +44,9 @@ export function serveVisits(market: VisitMarket) {
   }
   book.onHandOn.push((customerId, formerId, ownerId) => {
     const customer = customerWith(book, customerId)
-    const leaves = (memberId: number) =>
+    const loses = (memberId: number) =>
       memberId === formerId || successorOf(book, customer, memberId) !== memberId
-    handOnVisits(market, one => one.customerId === customerId && leaves(one.memberId), ownerId)
+    handOnVisits(market, one => one.customerId === customerId && loses(one.memberId), ownerId)
     // The new owner settles an open to-do with a visit of his own.
     for (const { id, state } of todos
       .where('customerId', customerId)

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { maxBy, sumBy, uniq } from 'es-toolkit'
+import { pick, sumBy, uniq } from 'es-toolkit'
 import { unanswered, type Id } from '@/api/customerBook'
 import {
   customerRoles,
@@ -21,9 +21,7 @@ import { nameOf, type Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import {
-  admitVisitor,
   canModify,
-  canRead,
   customerToRead,
   customerWith,
   isOwnedBy,
@@ -46,7 +44,7 @@ import {
   type Visit,
   type VisitMarket,
 } from './visits'
-import { clockOf, onClock } from './zones'
+import { todayAt, toLocalTime } from './zones'
 
 /**
  * The open visits to a customer that concern this member. When a customer gets a new owner, the former one still
@@ -57,7 +55,10 @@ export const openVisitsTo = (market: VisitMarket, customerId: number, memberId: 
     .where('customerId', customerId)
     .filter(one => isOpen(market, one) && (!one.isLeftBehind || one.memberId === memberId))
 
-/** The open visit that keeps the member from a new one to this customer: a hotline order, or a visit of his own. */
+/**
+ * The open visit that keeps the member from a new one to this customer: a hotline order, or a visit of his own. A
+ * colleague's hotline order is refused at once, since the member can't open it.
+ */
 function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Member>) {
   const open = openVisitsTo(market, customerId, member.id)
   const visit = open.find(isFourZeroZero) ?? open.find(one => one.memberId === member.id)
@@ -69,21 +70,6 @@ function obstacleOf(market: VisitMarket, customerId: number, member: Stored<Memb
     : '您对该客户已有一条未完成的拜访，请先完成该拜访'
   refuseUnless(visit.memberId === member.id, msg)
   return { msg, visitId: visit.id, version: visit.version }
-}
-
-/**
- * The person whom a visit is planned to, with his present name and number, which a colleague may have corrected. They
- * stay as sent if the member can't change the customer, and so sees no whole number, or if two contacts have the same
- * name.
- */
-function intervieweeOf(plan: NewVisit, customer: Stored<Customer> | undefined, member: Stored<Member>) {
-  const { intervieweeName, intervieweePhone } = plan
-  const contacts = customer?.contactInfos ?? []
-  const contact = intervieweeAmong(contacts, plan)
-  const sent = { intervieweeId: contact?.id, intervieweeName, intervieweePhone }
-  const isNamesake = contacts.some(one => one !== contact && one.name === contact?.name)
-  if (!customer || !contact || isNamesake || !canModify(customer, member)) return sent
-  return { ...sent, intervieweeName: contact.name, intervieweePhone: contact.phone }
 }
 
 function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>) {
@@ -103,7 +89,7 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
   const obstacle = customer && obstacleOf(market, customer.id, member)
   refuseUnless(!obstacle, obstacle?.msg ?? '')
 
-  const actTime = onClock(named ?? {}, address.actTime)
+  const actTime = toLocalTime(named ?? {}, address.actTime)
   const visit: Visit = {
     ...named,
     memberId: member.id,
@@ -112,7 +98,8 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
     status: firstStatusOf(visitType),
     createTime: nowText(),
     customerId: customer?.id,
-    ...intervieweeOf(plan, customer, member),
+    ...pick(plan, ['intervieweeName', 'intervieweePhone']),
+    intervieweeId: intervieweeAmong(customer?.contactInfos ?? [], plan)?.id,
     ...lead,
     ...(version === 1 && !lead && { nextVisit: 0, buyWill: unanswered, intention: blankIntention }),
     planResult,
@@ -123,8 +110,6 @@ function createVisit(market: VisitMarket, plan: NewVisit, member: Stored<Member>
   refuseUnless(lead || named || visitType === visitTypes.cold || address.address?.trim(), '请填写详细地址')
   if (lead || visitType === visitTypes.phone) refuseUnless(planResult?.trim(), '请填写计划拜访内容')
   else refuseUnless(visit.goalList!.length, '拜访目的不能为空')
-  // A member who may read the customer only to decide a request becomes his visitor.
-  if (customer && !canRead(market.book, customer, member)) admitVisitor(market.book, customer, member)
   return market.visits.insert(visit)
 }
 
@@ -146,16 +131,16 @@ function matches(market: VisitMarket, visit: Visit, query: VisitQuery) {
 }
 
 function summaryOf(mine: Stored<Visit>[]): VisitListSummary {
-  const milesWithin = (letters: number) =>
+  const milesOfThis = (period: 'day' | 'month') =>
     sumBy(
-      mine.filter(one => clockOf(one).startsWith(dayOf(one).slice(0, letters))),
+      mine.filter(one => dayjs(dayOf(one)).isSame(todayAt(one), period)),
       milesOf,
     )
   return {
-    selfDriveDayMiles: milesWithin('YYYY-MM-DD'.length),
-    selfDriveMonthMiles: milesWithin('YYYY-MM'.length),
+    selfDriveDayMiles: milesOfThis('day'),
+    selfDriveMonthMiles: milesOfThis('month'),
     soundCustomerCount: uniq(mine.filter(one => one.soundTime).map(one => one.customerId)).length,
-    timeZone: maxBy(mine, one => (one.timeZone ? one.id : 0))?.timeZone,
+    timeZone: mine.findLast(one => one.timeZone)?.timeZone,
   }
 }
 
@@ -167,12 +152,13 @@ function briefingOf(market: VisitMarket, customer: Stored<Customer>) {
     one => dayjs(now()).diff(endTimeOf(one), 'day') <= briefingDays,
   )
   if (!recent.length) return { visitDetailsTag: false }
-  const told = (texts: (string | undefined)[]) => uniq(texts.filter(Boolean)).join('；').replace(/\s+/g, ' ')
+  const joined = (texts: (string | undefined)[]) =>
+    uniq(texts.filter(Boolean)).join('；').replace(/\s+/g, ' ')
   const [last] = recent
   const lines = {
-    summary: `近${briefingDays}天拜访${recent.length}次，最近一次在${dayOf(last)}。${told([last.visitContent || writtenOf(last)])}`,
-    factor: told([...customer.painPoints.map(one => one.blockDesc), ...recent.map(one => one.dealRequest)]),
-    suggestion: told(recent.map(one => one.nextStepsContent)),
+    summary: `近${briefingDays}天拜访${recent.length}次，最近一次在${dayOf(last)}。${joined([last.visitContent || writtenOf(last)])}`,
+    factor: joined([...customer.painPoints.map(one => one.blockDesc), ...recent.map(one => one.dealRequest)]),
+    suggestion: joined(recent.map(one => one.nextStepsContent)),
   }
   const content = Object.entries(lines).map(
     ([kind, text]) => `${kind}${market.rules.briefingColon}${text || '暂无'}`,
@@ -229,7 +215,7 @@ export function servePlanning(market: VisitMarket) {
   })
 
   /** The customer whom the member meets. On a cold visit this may be anybody's, and he may still choose another one. */
-  function met(customerId: Id, member: Stored<Member>) {
+  function customerMet(customerId: Id, member: Stored<Member>) {
     const isOnColdVisit = visits
       .where('memberId', member.id)
       .some(
@@ -239,5 +225,5 @@ export function servePlanning(market: VisitMarket) {
       )
     return isOnColdVisit ? customerWith(book, customerId) : customerToRead(book, customerId, member)
   }
-  serveContacts(book, api, met)
+  serveContacts(book, api, customerMet)
 }

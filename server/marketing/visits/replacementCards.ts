@@ -24,7 +24,7 @@ import { afterCompletion } from './steps'
 import { customerNameOf, numberFor, rowOf } from './views'
 import { dayOf, isTime, listStatusOf, ownVisit, readableVisit, type Visit, type VisitMarket } from './visits'
 
-const replaceable: number[] = [visitTypes.offline, visitTypes.customerWork, visitTypes.innerWork]
+const replaceableTypes: number[] = [visitTypes.offline, visitTypes.customerWork, visitTypes.innerWork]
 const auditStatuses = { ...flowStates, waiting: flowStates.submitted }
 
 interface Definition {
@@ -45,7 +45,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
       const { endAddress, endAttachments, intervieweeId, intervieweeName, intervieweePhone } = data
       const { id, version = 1, memberId, customerId = 0 } = visits.get(Number(data.visitId))!
       // The member may already have planned his next visit to the customer. Then none is added.
-      const isAwaited = book.visits.hasOpen(customerId, memberId)
+      const hasPlannedNext = book.visits.hasOpen(customerId, memberId)
       const visit = visits.update(id, {
         endAttachments,
         intervieweeId,
@@ -58,11 +58,11 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
         [version > 1 ? 'visitContent' : 'visitedRemark']: data.visitContent,
         visitContents: { startTime: '', endTime: '', items: data.visitContents.items },
       })
-      afterCompletion(market, visit, !isAwaited)
+      afterCompletion(market, visit, !hasPlannedNext)
     },
   })
 
-  function start(application: BukaApplication) {
+  function startRequest(application: BukaApplication) {
     const visit = visits.get(application.visitId)!
     const { id: visitId, memberId, visitType, customerId = '' } = visit
     const customerName = customerNameOf(market, visit)
@@ -77,7 +77,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
   }
   const cards = collection(`${market.name}ReplacementCards`, () =>
     seed().map(application => {
-      const card = start(application)
+      const card = startRequest(application)
       const nextDay = dayjs(application.endAddress.actTime).add(1, 'day')
       return { ...card, approvalId: backdate(card.approvalId, timeText(nextDay)) }
     }),
@@ -91,28 +91,28 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
       .map(one => approvalWith(one.approvalId))
       .toReversed()
   /** The applications that use up a card, which rejected and withdrawn ones don't. */
-  const standing = (memberId: number) =>
+  const cardsUsed = (memberId: number) =>
     applicationsOf(memberId).filter(({ state }) => state === 'waiting' || state === 'passed')
   const isThisMonth = (time: string) => time.startsWith(thisMonth())
   const cardsLeft = (memberId: number) =>
-    cardsInMonth - standing(memberId).filter(one => isThisMonth(one.createTime)).length
+    cardsInMonth - cardsUsed(memberId).filter(one => isThisMonth(one.createTime)).length
 
   /**
    * The day on which a visit was closed, which happens at midnight. The last visits of a month count for the next one.
    */
   const closedOn = (visit: Visit) => inDays(1, dayOf(visit))
-  const qualifies = (visit: Stored<Visit>) =>
+  const isReplaceable = (visit: Stored<Visit>) =>
     listStatusOf(market, visit) === listStatuses.timedOut &&
     isThisMonth(closedOn(visit)) &&
-    replaceable.includes(visit.visitType) &&
-    !standing(visit.memberId).some(one => one.data.visitId === visit.id)
+    replaceableTypes.includes(visit.visitType) &&
+    !cardsUsed(visit.memberId).some(one => one.data.visitId === visit.id)
 
   refusalsIn(
     cards,
     ({ visitId, memberId, approvalId }) =>
       cardsLeft(memberId) > 0 &&
       cards.where('visitId', visitId).at(-1)!.approvalId === approvalId &&
-      qualifies(visits.get(visitId)!) &&
+      isReplaceable(visits.get(visitId)!) &&
       approvalId,
     ({ visitId }) => `${book.root}/visit/addReplacementCard/index?visitId=${visitId}`,
   )
@@ -122,7 +122,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
   serve(api.getVisitBukaList, audience, (_, { member }) =>
     visits
       .where('memberId', member.id)
-      .filter(one => qualifies(one))
+      .filter(one => isReplaceable(one))
       .sort((a, b) => dayOf(b).localeCompare(dayOf(a)))
       .map(visit => {
         const customer = book.customers.get(visit.customerId)
@@ -140,7 +140,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     const { actTime, remark, address } = application.endAddress
     const begun =
       (visit.status === visitStatuses.started && visit.startAddress?.actTime) || visit.beginTime || ''
-    refuseUnless(qualifies(visit), '该拜访不能补卡')
+    refuseUnless(isReplaceable(visit), '该拜访不能补卡')
     refuseUnless(cardsLeft(member.id) > 0, `每月补卡总次数不能超过${cardsInMonth}次`)
     refuseUnless(
       isTime(actTime) && actTime.slice(0, 16) >= begun.slice(0, 16) && actTime.startsWith(dayOf(visit)),
@@ -148,9 +148,7 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     )
     refuseUnless(address.trim(), '请输入详细地址')
     refuseWrong(proofChecks(remark, application.endAttachments))
-    // The page sends whole minutes, so a visit may end in the minute in which it began.
-    const endAddress = { ...application.endAddress, actTime: actTime > begun ? actTime : begun }
-    cards.insert(start({ ...application, endAddress }))
+    cards.insert(startRequest(application))
   })
 
   serve(api.getVisitAuditBukaList, audience, (_, { member }) =>
@@ -171,11 +169,11 @@ export function serveReplacementCards(market: VisitMarket, { api, stepsOf, seed 
     const { id, data, state } = approvalWith(card.approvalId)
     const visit = visits.get(card.visitId)!
     const customer = book.customers.get(visit.customerId)
-    const may = customer && canModify(customer, call.member)
+    const mayModify = customer && canModify(customer, call.member)
     return {
       busiData: {
         ...data,
-        intervieweePhone: numberFor(call.member, visit, data.intervieweePhone, may),
+        intervieweePhone: numberFor(call.member, visit, data.intervieweePhone, mayModify),
         endAttachments: data.endAttachments ?? [],
       },
       auditFlowIdStr: String(id),

@@ -14,7 +14,7 @@ import { isSame } from '@/utils/form'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import { canModify, customerWith, findCustomer } from '@server/marketing/customerBook/customers'
+import { canModify, customerWith } from '@server/marketing/customerBook/customers'
 import type { Customer } from '@server/marketing/customerBook/market'
 import {
   changeCustomer,
@@ -24,9 +24,9 @@ import {
 } from '@server/marketing/customerBook/saving'
 import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
-import { clockOf, onClock, type Zoned } from './zones'
+import { toLocalTime, todayAt, type Zoned } from './zones'
 
-/** The fields from which the next visit is made at the end. */
+/** The fields from which the next visit is made at the end. After that, they can't be changed. */
 const nextSteps = [
   'nextVisit',
   'nextVisitType',
@@ -34,13 +34,6 @@ const nextSteps = [
   'nextVisitGoalList',
   'nextPlanResult',
 ] as const
-
-/** Whether a save changes the next visit after the end. This happens only when the answer to the end was lost. */
-export function correctsNext(visit: Visit, save: VisitSave) {
-  const told = (one: VisitSave | Visit) =>
-    pickBy(pick(one, nextSteps), value => value !== unanswered && Boolean(value && String(value)))
-  return isCompleted(visit) && !isEqual(told(visit), told({ ...visit, ...save }))
-}
 
 function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
   const report = omit(save, [
@@ -58,7 +51,7 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
     'planVisitTime',
     'planAddress',
     ...stepPoints,
-    ...(visit.nextVisitId ? nextSteps : []),
+    ...(isCompleted(visit) ? nextSteps : []),
     // Mileage is paid for, so this can't be changed after the departure.
     ...(visit.status > visitStatuses.planned ? (['selfDrive'] as const) : []),
   ])
@@ -74,7 +67,7 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
 
 export function pointsOf(market: VisitMarket, visit: Visit, save: VisitSave): Partial<Visit> {
   const name = stepPoints[visit.status]
-  const actTime = onClock(visit, save.planVisitTime ?? save.planAddress?.actTime)
+  const actTime = toLocalTime(visit, save.planVisitTime ?? save.planAddress?.actTime)
   const mayMove = visit.status < visitStatuses.started || visit.status === firstStatusOf(visit.visitType)
   const moves = mayMove && !isFourZeroZero(visit) && actTime && actTime !== visit.planAddress?.actTime
   if (moves) refusePast('拜访日期', actTime, visit)
@@ -84,21 +77,18 @@ export function pointsOf(market: VisitMarket, visit: Visit, save: VisitSave): Pa
   }
 }
 
-const todayOf = (visit: Zoned) => clockOf(visit).slice(0, 10)
-
-export const isPlannable = (visit: Zoned, time: string | undefined) => isTime(time) && time >= todayOf(visit)
+export const isPlannable = (visit: Zoned, time: string | undefined) => isTime(time) && time >= todayAt(visit)
 
 /** Refuses a past day. The message names today's date, since a phone in another time zone may show the day before. */
 export const refusePast = (label: string, time: string | undefined, visit: Zoned = {}) =>
-  refuseUnless(isPlannable(visit, time), `${label}不能早于今天（${todayOf(visit)}）`)
+  refuseUnless(isPlannable(visit, time), `${label}不能早于今天（${todayAt(visit)}）`)
 
 /** The customer of a visit. Only a cold visit can still get one, and only once. */
-function customerIdOf({ book }: VisitMarket, visit: Visit, { customerId }: VisitSave) {
-  if (!customerId) return visit.customerId
-  const isSameCustomer = visit.customerId && findCustomer(book, customerId)?.id === visit.customerId
-  if (isSameCustomer) return visit.customerId
-  refuseUnless(visit.visitType === visitTypes.cold && !visit.customerId, '保存后不能再更换客户')
-  return customerWith(book, customerId).id
+function customerIdOf({ book }: VisitMarket, visit: Visit, save: VisitSave) {
+  const customerId = save.customerId ? customerWith(book, save.customerId).id : visit.customerId
+  const canGetOne = visit.visitType === visitTypes.cold && !visit.customerId
+  refuseUnless(canGetOne || customerId === visit.customerId, '保存后不能再更换客户')
+  return customerId
 }
 
 const requirementOf = (intention: VisitIntention) => ({
@@ -121,8 +111,8 @@ function statedRequirement({ buyWill = unanswered, intention }: VisitSave) {
 }
 
 /**
- * The transport data to save. If the page knew the customer under another id or not at all, it hasn't seen all data, so
- * fields that it leaves empty keep their values.
+ * The transport data to save. The page of a cold visit doesn't know its customer's, so fields that it leaves empty keep
+ * their values.
  */
 function transportOf(visit: Visit, { transport: known }: Customer, { transport, customerId }: VisitSave) {
   if (!transport || isSame(customerId, visit.customerId)) return transport

@@ -22,7 +22,7 @@ import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { customerWith, successorOf } from '@server/marketing/customerBook/customers'
-import { correctsNext, isPlannable, refusePast, saveVisit } from './saving'
+import { isPlannable, refusePast, saveVisit } from './saving'
 import { visitRecordOf } from './views'
 import {
   dayOf,
@@ -41,22 +41,19 @@ import {
   type Visit,
   type VisitMarket,
 } from './visits'
-import { clockOf, onClock, wallClock } from './zones'
+import { localTimeAt, toLocalTime, withoutOffset } from './zones'
 
 const { planned, departed, started, completed, cancelled } = visitStatuses
 
 /** Takes the step that follows the status `from`, at the time of the back-end's own clock. */
 function takeStep(market: VisitMarket, visit: Stored<Visit>, from: number, refusal: string) {
   refuseUnless(visit.status === from, refusal)
-  const actTime = clockOf(visit)
+  const actTime = localTimeAt(visit)
   const point = stepPoints[from]
-  // The new `addressType` marks the place as confirmed, so that a corrected save after a lost answer doesn't replace
-  // it.
-  const addressType = point.replace('Address', '')
   return market.visits.update(visit.id, {
     status: from + 1,
     beginTime: visit.beginTime ?? actTime,
-    [point]: { ...visit[point], actTime, addressType },
+    [point]: { ...visit[point], actTime },
   })
 }
 
@@ -159,14 +156,6 @@ function planNext(market: VisitMarket, visit: Stored<Visit>) {
   visits.update(visit.id, { nextVisitId: next.id })
 }
 
-/** Deletes the next visit so that it can be planned anew, unless it has begun. */
-function deleteNextVisit({ visits }: VisitMarket, visit: Stored<Visit>) {
-  const next = visits.get(visit.nextVisitId)
-  if (!next || hasBegun(next)) return visit
-  visits.remove(next.id)
-  return visits.update(visit.id, { nextVisitId: undefined })
-}
-
 /** The effects of a completed visit, also of one completed by a replacement card. */
 export function afterCompletion(market: VisitMarket, visit: Stored<Visit>, plansNext = true) {
   // The voice counts from the end of the visit. Until then it can be corrected or taken back.
@@ -199,18 +188,15 @@ function refuseUnlessPlaced({ provinceName, address, actTime }: Point) {
 /** Serves a visit from its loading and saving to the trip home. */
 export function serveSteps(market: VisitMarket) {
   const { api, audience, visits, rules } = market
-  const own = (member: Stored<Member>, matches: (visit: Stored<Visit>) => unknown) =>
+  const visitsOf = (member: Stored<Member>, matches: (visit: Stored<Visit>) => unknown) =>
     visits.where('memberId', member.id).filter(one => Boolean(matches(one)))
 
   serve(api.newVisitDetail, audience, ({ id }, call) =>
     visitRecordOf(market, readableVisit(market, id, call.member), call),
   )
   serve(api.newVisitUpdate, audience, (save, { member }) => {
-    const held = editableVisit(market, save.id, member)
-    const isCorrected = correctsNext(held, save)
-    const visit = isCorrected ? deleteNextVisit(market, held) : held
+    const visit = editableVisit(market, save.id, member)
     const saved = saveVisit(market, visit, rules.readSave(save, visit), member)
-    if (isCorrected) planNext(market, saved)
     if (save.finishVisit) finishVisit(market, saved)
   })
 
@@ -235,14 +221,14 @@ export function serveSteps(market: VisitMarket) {
     cancelVisit(market, visit)
   })
 
-  function withStops(id: string | number, member: Stored<Member>) {
+  function visitUnderWay(id: string | number, member: Stored<Member>) {
     const visit = editableVisit(market, id, member)
     refuseUnless(visit.status < completed, '拜访已结束，不能修改打卡点')
     return visit
   }
   serve(api.addMidPoint, audience, ({ id, address: sent, attachments }, { member }) => {
-    const visit = withStops(id, member)
-    const address = { ...sent, actTime: wallClock(sent.actTime) }
+    const visit = visitUnderWay(id, member)
+    const address = { ...sent, actTime: withoutOffset(sent.actTime) }
     refuseUnlessPlaced(address)
     refuseWrong(stopChecks(address.remark, attachments))
     const point = { ...address, id: newId(), datum: rules.datumOf(visit) }
@@ -250,31 +236,28 @@ export function serveSteps(market: VisitMarket) {
     return point.id
   })
   serve(api.deleteMidPoint, audience, ({ id, address }, { member }) => {
-    const { id: visitId, midPoints = [] } = withStops(id, member)
+    const { id: visitId, midPoints = [] } = visitUnderWay(id, member)
     visits.update(visitId, { midPoints: midPoints.filter(one => !isSame(one.address.id, address.id)) })
   })
 
-  const returnsOfToday = (member: Stored<Member>) => own(member, one => one.returnTrip && isOfToday(one))
+  const returnsOfToday = (member: Stored<Member>) => visitsOf(member, one => one.returnTrip && isOfToday(one))
   serve(api.checkReturnTrip, audience, (_, { member }) => ({
     hasRecordReturn: returnsOfToday(member).length > 0,
     isLastVisit: !hasVisitAhead(market, member.id),
   }))
 
-  /**
-   * Stores the end of a trip home. In markets with one trip home a day, it replaces an earlier one. After a lost answer
-   * it may be sent again, with corrections.
-   */
+  /** Stores the end of a trip home. In markets with one trip home a day, it replaces an earlier one. */
   serve(
     api.finishReturnTrip,
     audience,
     ({ visitId, returnTripAddress, returnTripAttachments }, { member }) => {
       const visit = ownVisit(market, visitId, member)
-      refuseUnless(isReturning(market, visit) || visit.returnTrip, '该拜访没有未结束的回程')
-      const address = { ...returnTripAddress, actTime: onClock(visit, returnTripAddress.actTime) }
+      refuseUnless(isReturning(market, visit), '该拜访没有未结束的回程')
+      const address = { ...returnTripAddress, actTime: toLocalTime(visit, returnTripAddress.actTime) }
       refuseUnlessPlaced(address)
       refuseUnless(!rules.returnNeedsPhoto || returnTripAttachments.length, '请拍现场照片')
       if (!rules.hasOwnReturns)
-        for (const { id } of own(member, one => one.returnTrip && dayOf(one) === dayOf(visit)))
+        for (const { id } of visitsOf(member, one => one.returnTrip && dayOf(one) === dayOf(visit)))
           visits.update(id, { returnTrip: null })
       visits.update(visit.id, {
         isReturning: false,

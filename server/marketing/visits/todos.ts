@@ -121,18 +121,21 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
       const isHidden = !canModify(customer, call.member) || book.visits.of(customerId).has400Order
       return isFoundBy(customer, customerName, isHidden)
     })
-    const having = (wanted: number) => found.filter(one => statusOf(one) === wanted)
-    const [unFinishCount, overdueCount, overdueUpgradeCount, approveCount, finishCount] = [1, 2, 3, 4, 5].map(
-      one => having(one).length,
-    )
+    const inStatus = (wanted: number) => found.filter(one => statusOf(one) === wanted)
     const rows = dueFirst(
-      having(Number(status)),
+      inStatus(Number(status)),
       one => one.state === 'open',
       one => one.overdueTime,
       one => one.finishTime ?? '',
     )
     return {
-      count: { unFinishCount, overdueCount, overdueUpgradeCount, approveCount, finishCount },
+      count: {
+        unFinishCount: inStatus(todoStatuses.unfinished).length,
+        overdueCount: inStatus(todoStatuses.overdue).length,
+        overdueUpgradeCount: inStatus(todoStatuses.escalated).length,
+        approveCount: inStatus(todoStatuses.inApproval).length,
+        finishCount: inStatus(todoStatuses.completed).length,
+      },
       list: pageOf(rows, page, shown),
     }
   })

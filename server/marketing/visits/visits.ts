@@ -29,7 +29,7 @@ import { collection, type Collection, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import type { Market } from '@server/marketing/customerBook/market'
-import { clockOf } from './zones'
+import { localTimeAt, todayAt } from './zones'
 
 export type Point = Partial<VisitAddress> & Pick<DatumPoint, 'datum'>
 
@@ -204,7 +204,7 @@ export const dayOf = ({ beginTime, planAddress, createTime }: Visit) =>
   (beginTime || planAddress?.actTime || createTime).slice(0, 10)
 
 export function isDayOver(visit: Visit) {
-  return dayOf(visit) < clockOf(visit).slice(0, 10)
+  return dayOf(visit) < todayAt(visit)
 }
 
 /** Whether a hotline order waits for a call, or for the report of today's call. */
@@ -241,7 +241,7 @@ export function demandIn({ book }: VisitMarket, { customerId, customerDemandZsyD
   return own ? { ...known, ...own } : known
 }
 
-export const isOfToday = (visit: Visit) => dayOf(visit) === clockOf(visit).slice(0, 10)
+export const isOfToday = (visit: Visit) => dayOf(visit) === todayAt(visit)
 
 /** The member's visits of today, without phone calls. */
 const outingsOfToday = (market: VisitMarket, memberId: number) =>
@@ -252,7 +252,8 @@ const outingsOfToday = (market: VisitMarket, memberId: number) =>
 export const hasVisitAhead = (market: VisitMarket, memberId: number) =>
   outingsOfToday(market, memberId).some(
     one =>
-      listStatusOf(market, one) === listStatuses.waiting && (one.planAddress?.actTime ?? '') > clockOf(one),
+      listStatusOf(market, one) === listStatuses.waiting &&
+      (one.planAddress?.actTime ?? '') > localTimeAt(one),
   )
 
 /**
