@@ -10,7 +10,6 @@ import { untilShown } from '@/runtime/reloads'
 import { arrival, useStackPage } from '@/runtime/stack'
 import { isBusy, submissionsOf, type SubmissionState } from '@/runtime/submissions'
 import { noteSent } from '@/runtime/typing'
-import { isSecondTap } from '@/runtime/taps'
 import { usePage } from '@/runtime/usePage'
 import { presentMember } from '@/store/stored'
 import type { Check } from '@/utils/checks'
@@ -147,7 +146,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
   let failure: typeof shownToast.value
 
   async function submit<Answer>(submission: Submission<Answer, Data>) {
-    if (state.value !== 'free' || isSecondTap()) return false
+    if (state.value !== 'free') return false
     if (record && record.status !== 'ready') {
       toast(t(`record.${record.status}`))
       return false
