@@ -47,6 +47,8 @@ export const allSent = () => Promise.allSettled([...sendings].map(({ end }) => e
 /** The writes of each page's failed taps. */
 const failed = new WeakMap<StackPage, Write[]>()
 const failedOn = (page: StackPage) => failed.get(page) ?? []
+/** Whether the server may have stored something of which the page doesn't know. */
+export const lacksAnswer = (page: StackPage) => failedOn(page).some(({ isLost }) => isLost)
 /** The page's failed writes to other addresses. */
 const failedElsewhere = (page: StackPage, writes: Write[]) =>
   failedOn(page).filter(({ address }) => !writes.some(one => one.address === address))

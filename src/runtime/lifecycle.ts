@@ -48,10 +48,10 @@ export const onAppShow = (handler: () => void) =>
 
 /**
  * Runs each time the user sees the page: when it opens, when the page above closes, and when the app comes to the
- * foreground. Also at midnight, when the connection is back, after a refusal (which the handler gets), and when a submission
- * of another page has ended.
+ * foreground. Also at midnight, when the connection is back, after a refusal, and when a submission of another page has
+ * ended.
  */
-export function onShow(handler: (refusal?: unknown) => void) {
+export function onShow(handler: () => void) {
   whileShown(handler, () => {})
   onRefusal(handler)
 }
@@ -140,11 +140,10 @@ export const pullHandlersOf = perPage(() => shallowReactive(new Set<() => unknow
 export const onPullDownRefresh = (handler: () => unknown) => register(pullHandlersOf(useStackPage()), handler)
 
 /**
- * Runs after a server has refused what the page sent, since a colleague may have changed the record. Without a `refusal`,
- * the user has closed a sheet whose answer got lost.
+ * Runs after a server has refused what the page sent, since a colleague may have changed the record, and when a notification
+ * leads to the page while it is open.
  */
-export const onRefusal = (handler: (refusal?: unknown) => unknown) =>
-  register(useStackPage().refusalHandlers, handler)
+export const onRefusal = (handler: () => unknown) => register(useStackPage().refreshers, handler)
 
 export const bottomHandlersOf = perPage(() => new Set<() => void>())
 export const onReachBottom = (handler: () => void) => register(bottomHandlersOf(useStackPage()), handler)

@@ -37,20 +37,6 @@ export function closeTopPopup() {
   return Boolean(popup)
 }
 
-export const isClosed = (popup: Element) =>
-  !popup.isConnected || popup.matches('[style*="display: none"], [class*="-leave-active"]')
-
-/** Resolves when the popup has closed. */
-export const untilClosed = (popup: Element) =>
-  new Promise<void>(resolve => {
-    const observer = new MutationObserver(() => {
-      if (!isClosed(popup)) return
-      observer.disconnect()
-      resolve()
-    })
-    observer.observe(document, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
-  })
-
 /** Turned off in browser tests, which also look below a popup. */
 export const forReaders = { hidesBelow: true }
 let hidden: Element[] = []

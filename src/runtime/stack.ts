@@ -17,8 +17,12 @@ export interface StackPage {
   backHandlers: Set<() => boolean | void>
   /** What the back button does on this page instead of leaving it. */
   backActions: Set<() => unknown>
-  refusalHandlers: Set<(refusal?: unknown) => unknown>
+  /** They load again what may have changed at the server. */
+  refreshers: Set<() => unknown>
 }
+
+/** For a page that may be out of date: after a refusal, or with a notification about what it shows. */
+export const refreshPage = (page: StackPage) => Promise.all([...page.refreshers].map(refresh => refresh()))
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -37,7 +41,7 @@ export const createPage = (position: number, route: StackPage['route']): StackPa
   route,
   backHandlers: new Set(),
   backActions: new Set(),
-  refusalHandlers: new Set(),
+  refreshers: new Set(),
 })
 
 export const stackPages = shallowReactive<StackPage[]>([])
@@ -193,7 +197,7 @@ function openNews(path: Link) {
   const isInSight =
     page?.route.path === target?.path &&
     Object.entries(target?.query ?? {}).every(([key, value]) => page?.route.query[key] === value)
-  if (isInSight && page?.refusalHandlers.size) page.refusalHandlers.forEach(handle => handle())
+  if (page?.refreshers.size && isInSight) void refreshPage(page)
   else open(path)
 }
 

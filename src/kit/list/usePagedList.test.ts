@@ -8,6 +8,7 @@ import { shownToast, toast } from '@/runtime/feedback'
 import { bottomHandlersOf, pullHandlersOf } from '@/runtime/lifecycle'
 import { sendFromAnotherPage } from '@/kit/form/testing'
 import { useDictionaries } from '@/services/dictionaries'
+import { refreshPage } from '@/runtime/stack'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { usePagedList, type PagedList } from './usePagedList'
 
@@ -119,7 +120,7 @@ test('a list that stays as it is shows what its user has changed on another page
   await lookElsewhere(other => sendTogether(other, async () => {}))
   await latest().answer(page('b'))
   expect(list.rows).toEqual(['b'])
-  shown.refusalHandlers.forEach(handle => handle())
+  refreshPage(shown)
   await latest().answer(page('c'))
   expect(list.rows).toEqual(['c'])
 })
