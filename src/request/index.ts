@@ -4,7 +4,7 @@ import { http, type Http } from '@/device/http'
 import { onPhone } from '@/device/platform'
 import { currentLanguage } from '@/locale'
 import { toast } from '@/runtime/feedback'
-import { navigation, topPage, waitingPages } from '@/runtime/stack'
+import { stackPages, waitingPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { encodeParams, pack, readBody } from './bodies'
@@ -15,21 +15,21 @@ const uploadTimeOut = 180_000
 /** The server's code for a session that has ended. */
 const sessionEnded = 101022
 
-/**
- * Whether somebody is signed in. If not, the sign-in page opens, unless it is open already or the user reads a public page.
- */
+/** Whether the user reads what is public, or signs in. */
+const needsNoSession = () => stackPages.length > 0 && stackPages.every(({ route }) => route.meta.whiteAuto)
+
+/** Whether somebody is signed in. If not, the sign-in page opens where it is needed. */
 export function handleLoginFailure() {
   if (kept.token.get()) return true
-  const page = topPage.value
-  const mayStay = page ? page.route.meta.whiteAuto : waitingPages.length
-  if (!mayStay) useUserStore().QUIT_LOGIN({ pagesWait: true })
+  const isSigningIn = waitingPages.length > 0
+  if (!isSigningIn && !needsNoSession()) void useUserStore().QUIT_LOGIN({ pagesWait: true })
   return false
 }
 
 /** The server has ended the session, or another phone has taken it over. */
 export function loseSession(message: string) {
   const user = useUserStore()
-  if (navigation.keepPublic()) return user.endSession()
+  if (needsNoSession()) return user.endSession()
   toast(message)
   void user.QUIT_LOGIN({ pagesWait: true })
 }

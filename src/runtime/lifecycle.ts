@@ -160,4 +160,5 @@ export const onBackPress = (handler: () => boolean | void) => register(useStackP
  *
  *     insteadOfBack(() => backTo('/marketing/crm/workLog/index'))
  */
-export const insteadOfBack = (act: () => unknown) => register(useStackPage().backActions, act)
+export const insteadOfBack = (act: () => unknown) =>
+  register(useStackPage().backActions, () => act() !== false)
