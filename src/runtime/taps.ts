@@ -33,8 +33,11 @@ function noteControl({ target }: Event) {
 const lastOn = (layer: Element | null) => (layer ? lastControls.get(layer)?.deref() : undefined)
 /** Whether the control was the last one tapped on its page or popup. */
 export const isLastTapped = (control: Element) => lastOn(control.closest(layers)) === control
-/** The last tapped control of the visible page itself: the one that has opened the sheet over it, if there is one. */
-export const lastOnPage = () => lastOn(document.querySelector('.page:not(.covered)'))
+/** The control of the visible page that has opened the sheet over it, if the page still has it. */
+export function openerOfSheet() {
+  const control = lastOn(document.querySelector('.page:not(.covered)'))
+  return control?.isConnected ? control : undefined
+}
 
 /** A button keeps its width while a loading sign replaces its text. */
 function keepWidth({ target }: Event) {
