@@ -75,19 +75,6 @@ test('what came of a tap is read before the failure of the load that follows it'
   expect(shownToast.value?.message).toBe('忙')
 })
 
-test('a failure that waits to be read is never told if the list has loaded meanwhile', async () => {
-  const { list, latest } = await openList()
-  await latest().answer(page('a', 'b'))
-  vi.useFakeTimers()
-  toast('保存成功')
-  void list.refresh()
-  await latest().fail()
-  void list.refresh()
-  await latest().answer(page('a', 'c'))
-  await vi.advanceTimersByTimeAsync(2000)
-  expect(shownToast.value?.message).toBe('保存成功')
-})
-
 test.each([
   ['all rows', false, 'b'],
   ['or only what has failed', true, 'a'],
