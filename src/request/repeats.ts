@@ -80,7 +80,7 @@ export function sendTogether<Answer>(
     } finally {
       sendings.delete(sending)
       version++
-      // After signing in, the visible page has just loaded.
+      // The visible page may not show the result yet, unless its user has just signed in.
       if (topPage.value !== page && session === kept.token.get()) noteLateChange()
     }
   }

@@ -11,7 +11,7 @@ let last = none
 /** The second half of a double tap does nothing. */
 function stopSecondHalf(event: MouseEvent) {
   const { detail: count, timeStamp, clientX, clientY, target } = event
-  if (!count) return // a key's
+  if (!count) return // it comes from a key
   const passed = timeStamp - last.timeStamp // 0 where the browser repeats a label's tap for its input
   const isSoon = passed > 0 && (count > 1 || passed < doubleTap.limit)
   const isNear = Math.hypot(clientX - last.clientX, clientY - last.clientY) < longestWay
