@@ -5,9 +5,8 @@ import { SERVERS_KNOW_KEYS } from '@/config'
 import { newId } from '@/device/ids'
 import { t } from '@/locale'
 import { modal } from '@/runtime/feedback'
-import { noteLateChange } from '@/runtime/lifecycle'
 import { perPage } from '@/runtime/perPage'
-import { hasGone, topPage, type StackPage } from '@/runtime/stack'
+import { hasGone, refreshPage, topPage, type StackPage } from '@/runtime/stack'
 import { kept } from '@/store/stored'
 import { digestOf } from '@/utils/digest'
 
@@ -81,7 +80,8 @@ export function sendTogether<Answer>(
       sendings.delete(sending)
       version++
       // The visible page may not show the result yet, unless its user has just signed in.
-      if (topPage.value !== page && session === kept.token.get()) noteLateChange()
+      const visible = topPage.value
+      if (visible && visible !== page && session === kept.token.get()) void refreshPage(visible)
     }
   }
   sendings.add(sending)

@@ -38,18 +38,13 @@ export const watchMidnight = () => setInterval(readDay, 60_000)
 const linesBack = shallowRef(0)
 export const noteLineBack = () => void linesBack.value++
 
-/** Counts submissions that ended after their user had left the page. The visible page may not show their result yet. */
-const lateChanges = shallowRef(0)
-export const noteLateChange = () => void lateChanges.value++
-
 /** Runs when the app comes to the foreground again, or the connection is back. */
 export const onAppShow = (handler: () => void) =>
   watch([inForeground, linesBack], ([isShown]) => isShown && handler())
 
 /**
  * Runs each time the user sees the page: when it opens, when the page above closes, and when the app comes to the
- * foreground. Also at midnight, when the connection is back, after a refusal, and when a submission of another page has
- * ended.
+ * foreground. Also at midnight, when the connection is back, and whenever `onRefusal` does.
  */
 export function onShow(handler: () => void) {
   whileShown(handler, () => {})
@@ -81,7 +76,7 @@ function whileShown(show: () => void, hide: () => void) {
   onMounted(() => {
     if (shown.value) show()
     watch(
-      [shown, day, linesBack, lateChanges],
+      [shown, day, linesBack],
       ([isShown], [wasShown]) => {
         if (isShown) show()
         else if (wasShown) hide()
@@ -140,8 +135,8 @@ export const pullHandlersOf = perPage(() => shallowReactive(new Set<() => unknow
 export const onPullDownRefresh = (handler: () => unknown) => register(pullHandlersOf(useStackPage()), handler)
 
 /**
- * Runs after a server has refused what the page sent, since a colleague may have changed the record, and when a notification
- * leads to the page while it is open.
+ * Runs when the page may be out of date: after a server has refused what it sent, since a colleague may have changed the
+ * record, when something that a former page was still sending has ended, and when a notification leads to the open page.
  */
 export const onRefusal = (handler: () => unknown) => register(useStackPage().refreshers, handler)
 

@@ -22,7 +22,7 @@ export interface StackPage {
   refreshers: Set<() => unknown>
 }
 
-/** For a page that may be out of date: after a refusal, or with a notification about what it shows. */
+/** For a page that may be out of date. Resolves when it shows what has changed. */
 export const refreshPage = (page: StackPage) => Promise.all([...page.refreshers].map(refresh => refresh()))
 
 declare module 'vue-router' {
