@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { say } from './say'
 
 export const outOfSight = '.covered, [inert], [style*="display: none"], [class*="-leave-active"]'
@@ -35,6 +36,14 @@ export function closeTopPopup() {
   const popup = topPopup()
   if (popup && !popup.matches('.must-answer')) wayOut(popup)?.click()
   return Boolean(popup)
+}
+
+/** Closes a sheet and what lies over it. */
+export async function closePopups() {
+  for (const _ of inSight('.van-popup')) {
+    closeTopPopup()
+    await nextTick()
+  }
 }
 
 /** Turned off in browser tests, which also look below a popup. */

@@ -4,7 +4,7 @@ import type { LoadedRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { sendTogether } from '@/request/repeats'
 import { shownToast, toast, type Modal } from '@/runtime/feedback'
-import { closeTopPopup, topPopup } from '@/runtime/popups'
+import { closePopups, topPopup } from '@/runtime/popups'
 import { untilShown } from '@/runtime/reloads'
 import { arrival, refreshPage, useStackPage } from '@/runtime/stack'
 import { isBusy, submissionsOf, type SubmissionState } from '@/runtime/submissions'
@@ -120,7 +120,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
   async function showStored(opener?: Element) {
     await refreshPage(stackPage)
     await nextTick()
-    if (opener && !opener.isConnected) closeTopPopup()
+    if (opener && !opener.isConnected) await closePopups()
   }
 
   /** Returns the answer in an object, or undefined if there is none. */
