@@ -83,23 +83,6 @@ it('deletes the photos of earlier months, which Android would keep for ever', as
   expect(deleteFile.mock.calls).toMatchObject([[{ path: 'Pictures/22.jpg' }], [{ path: 'Pictures/300.jpg' }]])
 })
 
-it('opens the album once for a double tap', async () => {
-  onTestFinished(leaveApp)
-  const pickImages = vi.fn(async () => ({ photos: [] }))
-  enterApp('android', { '@capacitor/camera': { Camera: { pickImages } } })
-  const { choosePictures } = await import('./camera')
-  const { watchTaps } = await import('@/runtime/taps')
-  onTestFinished(watchTaps())
-  const button = document.body.appendChild(document.createElement('button'))
-  onTestFinished(() => button.remove())
-  button.addEventListener('click', () => choosePictures({ sources: ['album'] }))
-  for (const detail of [1, 2]) {
-    button.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }))
-    await new Promise(resolve => setTimeout(resolve, 50))
-  }
-  expect(pickImages).toHaveBeenCalledOnce()
-})
-
 it('asks in the language of the app where a picture comes from', async () => {
   onTestFinished(() => document.documentElement.removeAttribute('lang'))
   document.documentElement.lang = 'en'

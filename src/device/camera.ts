@@ -4,7 +4,6 @@ import { Directory, Filesystem } from '@capacitor/filesystem'
 import { pick } from 'es-toolkit'
 import { choose } from '@/runtime/feedback'
 import { say } from '@/runtime/say'
-import { isSecondTap } from '@/runtime/taps'
 import { chooseFiles, firstOf } from './files'
 import { announceUse, askPermission, notAllowed } from './permissions'
 import { onPhone, platform, simulation } from './platform'
@@ -22,13 +21,11 @@ const sourceNames = {
   album: () => say('从相册选择', 'Choose from album'),
 }
 
-/** Returns the chosen source, or nothing for the second tap of a double tap. */
-async function chooseSource<Source extends keyof typeof sourceNames>(
+/** Asks for the source where there are several. Returns undefined if the user cancels. */
+const chooseSource = async <Source extends keyof typeof sourceNames>(
   sources: Source[],
-): Promise<Source | undefined> {
-  if (isSecondTap()) return
-  return sources[sources.length > 1 ? await choose(sources.map(one => sourceNames[one]())) : 0]
-}
+): Promise<Source | undefined> =>
+  sources[sources.length > 1 ? await choose(sources.map(one => sourceNames[one]())) : 0]
 
 type Shot = Pick<Photo, 'webPath' | 'path' | 'format'> & {
   /** When the photo was found. */

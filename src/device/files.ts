@@ -1,6 +1,5 @@
 import { modal, toast } from '@/runtime/feedback'
 import { say } from '@/runtime/say'
-import { isSecondTap } from '@/runtime/taps'
 
 interface FileChoice {
   /** Types and endings, as in an `accept` attribute: `image/*,.pdf`. */
@@ -19,7 +18,6 @@ export function firstOf<Chosen>(chosen: Chosen[], limit: number) {
 
 /** Opens the web view's file chooser. Returns no files if the user cancels. */
 export async function chooseFiles({ accept = '', limit = 1, capture = false }: FileChoice): Promise<File[]> {
-  if (isSecondTap()) return []
   // The chooser opens only shortly after a tap, so the user has to tap again after waiting for a position.
   const tappedLately = navigator.userActivation?.isActive !== false
   if (

@@ -1,6 +1,5 @@
 import { Browser } from '@capacitor/browser'
 import { childView } from '@/runtime/childView'
-import { isSecondTap } from '@/runtime/taps'
 import { onPhone } from './platform'
 
 /** Opens an address in the phone's browser or app store. */
@@ -11,10 +10,10 @@ export function openInSystem(address: string) {
   else open(href)
 }
 
-/** Shows a web page over the current page, once for a double tap. */
+/** Shows a web page over the current page. */
 export function openWebView(address: string, title?: string) {
   const { protocol, href } = new URL(address, location.href)
-  if (!/^https?:$/.test(protocol) || isSecondTap()) return
+  if (!/^https?:$/.test(protocol)) return
   if (onPhone) void Browser.open({ url: href, toolbarColor: '#ffffff' })
   else childView.value = { address: href, title }
 }

@@ -1,3 +1,4 @@
+import { isPlainObject, sortKeys } from 'es-toolkit'
 import { isTooLarge, tooLarge, type ServerError } from '@/api/operation'
 import { textOf } from '@/device/http'
 import { say } from '@/runtime/say'
@@ -11,20 +12,15 @@ const givenFields = (params: unknown) =>
 export const encodeParams = (params: unknown) =>
   new URLSearchParams(givenFields(params).map(([key, value]) => [key, String(value)])).toString()
 
-/**
- * Sorts the fields: a write that is sent again has the same text, also where a restored form holds them in another order.
- */
-const inOrder = (_: string, value: unknown) =>
-  value && typeof value === 'object' && !Array.isArray(value)
-    ? Object.fromEntries(Object.entries(value).sort(([one], [other]) => (one < other ? -1 : 1)))
-    : value
+/** A restored form may hold its fields in another order. Sorted, what is sent again has the same text. */
+const withSortedFields = (_: string, value: unknown) => (isPlainObject(value) ? sortKeys(value) : value)
 
 /** The body of a request, with its type. Files make it a multipart form, whose type the HTTP client sets. */
 export function pack(params: unknown, form?: boolean): { type?: string; body: string | FormData } {
   if (form) return { type: 'application/x-www-form-urlencoded', body: encodeParams(params) }
   const fields = givenFields(params)
   if (!fields.some(([, value]) => value instanceof Blob))
-    return { type: 'application/json', body: JSON.stringify(params ?? {}, inOrder) }
+    return { type: 'application/json', body: JSON.stringify(params ?? {}, withSortedFields) }
   if (fields.some(([, value]) => value instanceof Blob && isTooLarge(value)))
     throw { message: say(...tooLarge) } satisfies ServerError
   const body = new FormData()

@@ -2,7 +2,7 @@ import { createRouter, createWebHashHistory } from 'vue-router'
 import { onBackButton, quitApp } from '@/device/app'
 import { t } from '@/locale'
 import { modal, toast } from '@/runtime/feedback'
-import { homePage, installPageStack, navigation, pressBack, topPage, waitingPages } from '@/runtime/stack'
+import { homePage, installPageStack, pressBack, topPage, waitingPages } from '@/runtime/stack'
 import { kept } from '@/store/stored'
 import { console_tag } from '@/utils/logger'
 import { entryAt } from './tables'
@@ -87,8 +87,6 @@ let lastPress = 0
 
 onBackButton(() => {
   if (pressBack()) return
-  if (waitingPages.length && topPage.value?.route.path !== signInPage)
-    return void navigation.cover(signInPage)
   if (Math.abs(Date.now() - lastPress) < quitWindow) return quitApp()
   lastPress = Date.now()
   toast(t('common.runtimeQuitText'))

@@ -80,7 +80,7 @@ it('tells whoever was on the phone what has come of his last tap, and nothing of
   await cover(true)
   toast('提交失败', { duration: 20 })
   await delay(40)
-  toastFailedLoad('加载失败', async (read, tell) => read.then(tell), topPage.value!)
+  void toastFailedLoad('加载失败', topPage.value!)
   await delay(40)
   expect(shownToast.value?.message).toBe('提交失败')
   await cover(false)

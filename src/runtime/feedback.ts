@@ -82,28 +82,16 @@ export function toast(
 
 /** The milliseconds until the shown toast has been read. While a submission covers the page, its toast is still to come. */
 const timeToRead = () => (shownLoadings.some(isInSight) ? 100 : readUntil - performance.now())
-async function untilRead() {
-  for (let left; (left = timeToRead()) > 0;) await delay(left)
-}
 
 /**
- * Shows the failure of a load after the current toast has been read: right after "保存成功", it would seem to be the result of
- * the save. It is left out if the record has loaded again by then (`latest` knows), or the user has left the page or the
- * app.
+ * Shows the failure of a load, once the toast before it has been read: right after "保存成功", it would seem to be the result of
+ * the save. Whoever has left the page or the app by then is told nothing.
  */
-export function toastFailedLoad(
-  message: string,
-  last: (read: Promise<void>, tell: () => void) => Promise<void>,
-  page: StackPage,
-) {
-  if (!message) return
-  function tell() {
-    if (!inForeground.value || !isInSight({ page })) return
-    toast(message)
-    readUntil = 0
-  }
-  if (timeToRead() <= 0) tell()
-  else void last(untilRead(), tell)
+export async function toastFailedLoad(message: string, page: StackPage) {
+  for (let left; (left = timeToRead()) > 0;) await delay(left)
+  if (!inForeground.value || !isInSight({ page })) return
+  toast(message)
+  readUntil = 0
 }
 
 /** Asks a question. Returns whether the user confirmed. Pages take this, `choose` and `loading` from `usePage`. */

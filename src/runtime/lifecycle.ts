@@ -38,20 +38,15 @@ export const watchMidnight = () => setInterval(readDay, 60_000)
 const linesBack = shallowRef(0)
 export const noteLineBack = () => void linesBack.value++
 
-/** Counts submissions that ended after their user had left the page. The visible page may not show their result yet. */
-const lateChanges = shallowRef(0)
-export const noteLateChange = () => void lateChanges.value++
-
 /** Runs when the app comes to the foreground again, or the connection is back. */
 export const onAppShow = (handler: () => void) =>
   watch([inForeground, linesBack], ([isShown]) => isShown && handler())
 
 /**
  * Runs each time the user sees the page: when it opens, when the page above closes, and when the app comes to the
- * foreground. Also at midnight, when the connection is back, after a refusal (which the handler gets), and when a submission
- * of another page has ended.
+ * foreground. Also at midnight, when the connection is back, and whenever `onRefusal` does.
  */
-export function onShow(handler: (refusal?: unknown) => void) {
+export function onShow(handler: () => void) {
   whileShown(handler, () => {})
   onRefusal(handler)
 }
@@ -81,7 +76,7 @@ function whileShown(show: () => void, hide: () => void) {
   onMounted(() => {
     if (shown.value) show()
     watch(
-      [shown, day, linesBack, lateChanges],
+      [shown, day, linesBack],
       ([isShown], [wasShown]) => {
         if (isShown) show()
         else if (wasShown) hide()
@@ -140,11 +135,10 @@ export const pullHandlersOf = perPage(() => shallowReactive(new Set<() => unknow
 export const onPullDownRefresh = (handler: () => unknown) => register(pullHandlersOf(useStackPage()), handler)
 
 /**
- * Runs after a server has refused what the page sent, since a colleague may have changed the record. Without a `refusal`,
- * the user has closed a sheet whose answer got lost.
+ * Runs when the page may be out of date: after a server has refused what it sent, since a colleague may have changed the
+ * record, when something that a former page was still sending has ended, and when a notification leads to the open page.
  */
-export const onRefusal = (handler: (refusal?: unknown) => unknown) =>
-  register(useStackPage().refusalHandlers, handler)
+export const onRefusal = (handler: () => unknown) => register(useStackPage().refreshers, handler)
 
 export const bottomHandlersOf = perPage(() => new Set<() => void>())
 export const onReachBottom = (handler: () => void) => register(bottomHandlersOf(useStackPage()), handler)
@@ -161,4 +155,5 @@ export const onBackPress = (handler: () => boolean | void) => register(useStackP
  *
  *     insteadOfBack(() => backTo('/marketing/crm/workLog/index'))
  */
-export const insteadOfBack = (act: () => unknown) => register(useStackPage().backActions, act)
+export const insteadOfBack = (act: () => unknown) =>
+  register(useStackPage().backActions, () => act() !== false)

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { say } from './say'
 
 export const outOfSight = '.covered, [inert], [style*="display: none"], [class*="-leave-active"]'
@@ -37,19 +38,13 @@ export function closeTopPopup() {
   return Boolean(popup)
 }
 
-export const isClosed = (popup: Element) =>
-  !popup.isConnected || popup.matches('[style*="display: none"], [class*="-leave-active"]')
-
-/** Resolves when the popup has closed. */
-export const untilClosed = (popup: Element) =>
-  new Promise<void>(resolve => {
-    const observer = new MutationObserver(() => {
-      if (!isClosed(popup)) return
-      observer.disconnect()
-      resolve()
-    })
-    observer.observe(document, { subtree: true, childList: true, attributeFilter: ['class', 'style'] })
-  })
+/** Closes a sheet and what lies over it. */
+export async function closePopups() {
+  for (const _ of inSight('.van-popup')) {
+    closeTopPopup()
+    await nextTick()
+  }
+}
 
 /** Turned off in browser tests, which also look below a popup. */
 export const forReaders = { hidesBelow: true }

@@ -4,7 +4,6 @@ import { createRouter, createWebHashHistory } from 'vue-router'
 import { lossesOf } from './losses'
 import { link } from './pages'
 import {
-  endWaiting,
   installPageStack,
   isInFront,
   navigation,
@@ -50,7 +49,7 @@ it.each<[string, (ended: Ended) => unknown]>([
   ['goes back by the browser', () => history.back()],
   ['goes home', () => navigation.back()],
   ['follows a bookmark', () => follow('/other')],
-  ['hears of it again', () => navigation.cover(signIn)],
+  ['hears of it again', () => navigation.suspend(signIn)],
   [
     'has no line, and tries again',
     async ({ session, router }) => {
@@ -65,48 +64,15 @@ it.each<[string, (ended: Ended) => unknown]>([
   async (_, act) => {
     const ended = await endSession()
     const pages = [...stackPages]
-    const covering = navigation.cover(signIn)
+    const covering = navigation.suspend(signIn)
     await Promise.all([covering, act(ended)])
     await expect.poll(() => topPage.value?.route.path).toBe(signIn)
     expect(waitingPages).toEqual(pages)
     ended.session.isOver = false
-    await navigation.uncover()
+    await navigation.resume()
     expect(stackPages).toEqual(pages)
   },
 )
-
-it.each([[[signIn]], [[signIn, '/pages/login/login']]])(
-  'who is signed out while he signs in, at %j, begins there again, and no such page waits',
-  async paths => {
-    const { session, router } = await endSession()
-    await navigation.relaunch(signIn)
-    session.isOver = false
-    for (const path of paths.slice(1)) await router.push(path)
-    await navigation.cover(signIn)
-    expect(stackPages.map(({ route }) => route.path)).toEqual([signIn])
-    expect(waitingPages).toEqual([])
-  },
-)
-
-it.each<[string, () => unknown]>([
-  ['goes back', () => navigation.back()],
-  ['goes back by the browser', () => history.back()],
-  ['opens another', () => navigation.open(link('/other'))],
-  ['does what needs a session', () => navigation.cover(signIn)],
-])('a public page stays, and the pages below it wait until its reader %s and signs in', async (_, act) => {
-  const { session, router } = await endSession()
-  const pages = [...stackPages]
-  await router.push('/public')
-  await router.push('/public/more')
-  expect(navigation.keepPublic()).toBe(true)
-  await navigation.back()
-  expect(topPage.value?.route.path).toBe('/public')
-  act()
-  await expect.poll(() => topPage.value?.route.path).toBe(signIn)
-  session.isOver = false
-  expect(await navigation.uncover()).toBe(true)
-  expect(stackPages).toEqual(pages)
-})
 
 it.each<[string, () => unknown]>([
   ['opens it', () => navigation.open('/pages/index')],
@@ -169,24 +135,13 @@ it.each([
 
 it('somebody else who signs in finds none of the pages that wait, nor a way back to them', async () => {
   const { session } = await endSession()
-  const { position } = stackPages[0]
-  await navigation.cover(signIn)
-  endWaiting()
+  await navigation.suspend(signIn)
+  waitingPages.splice(0)
   session.isOver = false
-  expect([waitingPages.length, await navigation.uncover()]).toEqual([0, false])
+  expect([waitingPages.length, await navigation.resume()]).toEqual([0, false])
   await navigation.relaunch('/pages/index')
-  expect(stackPages).toMatchObject([{ position, route: { path: '/pages/index' } }])
-})
-
-it('a browser that goes back by two pages at once leaves the sign-in page as the first', async () => {
-  const { session } = await endSession()
-  await navigation.cover(signIn)
-  history.go(-2)
-  await delay(100)
+  expect(stackPages).toMatchObject([{ route: { path: '/pages/index' } }])
   expect(pressBack()).toBe(false)
-  session.isOver = false
-  await navigation.uncover()
-  expect(stackPages.map(({ route }) => route.path)).toEqual(['/list'])
 })
 
 it.each<[string, () => unknown]>([
@@ -222,11 +177,11 @@ it('bookmarks lie over each other and over a form, and on the sign-in page hide 
   await navigation.back()
   expect(stackPages).toEqual(pages)
   session.isOver = true
-  await navigation.cover(signIn)
+  await navigation.suspend(signIn)
   follow('/other')
   await expect.poll(() => stackPages.length).toBe(2)
   session.isOver = false
-  await navigation.uncover()
+  await navigation.resume()
   expect(stackPages).toEqual(pages)
 })
 

@@ -1,79 +1,42 @@
-import { outOfSight } from './popups'
-
-const controls = 'button, a, label, article, li, [role], [tabindex]'
-
 /** The longest time between the two taps of a double tap, in milliseconds. Some phones don't count taps. */
 export const doubleTap = { limit: 300 }
+/** The longest way between them, in pixels. */
+const longestWay = 20
+/** Users tap quickly on a stepper, for instance, and each tap counts. */
+const countingEach = '[data-each-tap]'
 
-const states = ['aria-expanded', 'aria-pressed', 'aria-checked']
-const textOf = (control: Element) =>
-  [
-    control.getAttribute('aria-label') ?? control.textContent,
-    ...states.map(state => control.getAttribute(state)),
-  ].join()
-/** How many buttons have this text. */
-const countOf = (text: string) =>
-  [...document.getElementsByTagName('button')].filter(one => textOf(one) === text).length
-
-// Weak references, since an element would keep its closed page in memory.
-let onPage: WeakRef<Element> | undefined
-/** The last tapped control on a page itself, not in a popup: the one that opened the popup. */
-export const lastOnPage = () => onPage?.deref()
-/** The last tapped control of each page and popup. */
-const lastOn = new WeakMap<Element, WeakRef<Element>>()
-const layerOf = (control: Element) => control.closest('.van-popup, .van-overlay, .page') ?? document.body
-/** Whether the control was the last one tapped in its page or popup. */
-export const isLastTapped = (control: Element) => lastOn.get(layerOf(control))?.deref() === control
-
-let secondTap: MouseEvent | undefined
-/** Whether the current tap is the second one of a double tap. It sends nothing. */
-export const isSecondTap = () => Boolean(secondTap?.eventPhase)
-
-interface Tap {
-  time: number
-  x: number
-  y: number
-  control?: WeakRef<Element>
-  text: string
-  count: number
-  /** Whether the tap has added a button with the same text, such as by adding a row. */
-  adds?: boolean
-}
-const none: Tap = { time: -Infinity, x: 0, y: 0, text: '', count: 0 }
+const none = { timeStamp: -Infinity, clientX: 0, clientY: 0 }
 let last = none
 
-/**
- * Stops the second tap of a double tap if it would hit something else than the first: another button at the same place, the
- * same one with a new state, or the button of the next row after the first tap has deleted one. A row is also added only
- * once.
- */
-function stopSecondTap(event: MouseEvent) {
-  const { detail: nth, timeStamp: time, clientX: x, clientY: y } = event
-  const target = event.target as Element
-  const control = target.closest(controls) ?? target
-  const layer = layerOf(control)
-  lastOn.set(layer, new WeakRef(control))
-  if (layer.matches('.page')) onPage = new WeakRef(control)
-  if (!nth) return // the tap came from a key
-  const text = textOf(control)
-  const since = time - last.time // a tap on a label is repeated for its input, at the same time
-  const isSecond =
-    since > 0 && (nth > 1 || since < doubleTap.limit) && Math.hypot(x - last.x, y - last.y) < 20
-  const count = countOf(text)
-  const isOther =
-    control !== last.control?.deref() ||
-    text !== last.text ||
-    count < last.count ||
-    (last.adds ?? count > last.count) || // a slow phone may handle both taps at once
-    control.closest(outOfSight)
-  secondTap = isSecond ? event : undefined
-  if (isSecond && isOther) {
+/** The second half of a double tap does nothing. */
+function stopSecondHalf(event: MouseEvent) {
+  const { detail: count, timeStamp, clientX, clientY, target } = event
+  if (!count) return // it comes from a key
+  const passed = timeStamp - last.timeStamp // 0 where the browser repeats a label's tap for its input
+  const isSoon = passed > 0 && (count > 1 || passed < doubleTap.limit)
+  const isNear = Math.hypot(clientX - last.clientX, clientY - last.clientY) < longestWay
+  if (isSoon && isNear && !(target as Element).closest(countingEach)) {
     event.preventDefault()
     event.stopImmediatePropagation()
-    return
-  }
-  const tap: Tap = (last = { time, x, y, control: new WeakRef(control), text, count })
-  setTimeout(() => (tap.adds = countOf(text) > count))
+  } else last = { timeStamp, clientX, clientY }
+}
+
+const controls = 'button, a, label, article, li, [role], [tabindex]'
+const layers = '.van-popup, .van-overlay, .page'
+/** The last tapped control of each page and popup. Weak, since an element would keep its closed page in memory. */
+const lastControls = new WeakMap<Element, WeakRef<Element>>()
+function noteControl({ target }: Event) {
+  const control = (target as Element).closest(controls)
+  const layer = control?.closest(layers)
+  if (layer) lastControls.set(layer, new WeakRef(control!))
+}
+const lastOn = (layer: Element | null) => (layer ? lastControls.get(layer)?.deref() : undefined)
+/** Whether the control was the last one tapped on its page or popup. */
+export const isLastTapped = (control: Element) => lastOn(control.closest(layers)) === control
+/** The control of the visible page that has opened the sheet over it, if the page still has it. */
+export function openerOfSheet() {
+  const control = lastOn(document.querySelector('.page:not(.covered)'))
+  return control?.isConnected ? control : undefined
 }
 
 /** A button keeps its width while a loading sign replaces its text. */
@@ -84,11 +47,10 @@ function keepWidth({ target }: Event) {
 
 /** Returns a function that ends this. */
 export function watchTaps() {
-  addEventListener('click', keepWidth, true)
-  addEventListener('click', stopSecondTap, true)
+  const listeners = [stopSecondHalf, noteControl, keepWidth] as ((event: Event) => void)[]
+  for (const listener of listeners) addEventListener('click', listener, true)
   return () => {
-    removeEventListener('click', keepWidth, true)
-    removeEventListener('click', stopSecondTap, true)
+    for (const listener of listeners) removeEventListener('click', listener, true)
     last = none
   }
 }

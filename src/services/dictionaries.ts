@@ -91,7 +91,7 @@ export function useDictionaries<Type extends string>(
     const loading = last(loadDictionaries(source, toValue(types)), () => (state.status = 'ready'))
     return (running = loading.catch(error => {
       state.status = 'failed'
-      toastFailedLoad(messageOf(error, failure), last, page)
+      void toastFailedLoad(messageOf(error, failure), page)
     }))
   }
   watch(() => toValue(types).join(), load, { immediate: true })

@@ -8,7 +8,7 @@ import { navigation, pressBack, useStackPage, type StackPage } from '@/runtime/s
 
 type Question = string | Modal
 
-/** The page that the user has agreed to leave. */
+/** The page that the user has agreed to leave, so that it asks nothing more. */
 let leaving: StackPage | undefined
 
 /** Pages whose form has been submitted or ended meanwhile: they say so in place of their buttons. */
@@ -17,7 +17,7 @@ export const endedForms = new WeakSet<StackPage>()
 /** Whether the form can't be sent any more, so that leaving asks nothing. */
 const isReadOnly = (page: StackPage) => endedForms.has(page) || isHidden(page)
 
-/** Asks before going back where `lossOf` returns a question. The returned function ends that. */
+/** Asks before going back where `lossOf` returns a question. Returns a function that ends this. */
 export function guard(page: StackPage, lossOf: () => Question | undefined) {
   const loss = () => (isReadOnly(page) ? undefined : lossOf())
   async function ask(question: Question) {

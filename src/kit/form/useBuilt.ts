@@ -2,8 +2,8 @@ import { ref, watch } from 'vue'
 import { usePage } from '@/runtime/usePage'
 
 /**
- * How many cards of a list to build so far, always one more than there are in the end. Hundreds take seconds, so the first
- * ones come first.
+ * Returns how many cards of a list to build by now: ten at once, and soon more than there are. Hundreds at once would take
+ * seconds.
  *
  *     const built = useBuilt(() => items.length)
  *     // v-for="item in items.slice(0, built)"

@@ -23,7 +23,8 @@ export function useSearches() {
     /** Covers the page until the look-ups end. After eight seconds the user can enter the value himself. */
     async found() {
       if (!searches.size) return
-      const release = guard(page, () => (hasTyped(page) ? t('record.unsaved') : undefined)) // nothing has been sent yet
+      // Nobody is asked before he leaves a form that is being sent. Here it still waits for that.
+      const release = guard(page, () => (hasTyped(page) ? t('record.unsaved') : undefined))
       await loading(
         t('record.locating'),
         () => Promise.race([Promise.allSettled(searches), delay(8000)]),

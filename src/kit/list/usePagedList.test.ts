@@ -8,6 +8,7 @@ import { shownToast, toast } from '@/runtime/feedback'
 import { bottomHandlersOf, pullHandlersOf } from '@/runtime/lifecycle'
 import { sendFromAnotherPage } from '@/kit/form/testing'
 import { useDictionaries } from '@/services/dictionaries'
+import { refreshPage } from '@/runtime/stack'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { usePagedList, type PagedList } from './usePagedList'
 
@@ -74,19 +75,6 @@ test('what came of a tap is read before the failure of the load that follows it'
   expect(shownToast.value?.message).toBe('忙')
 })
 
-test('a failure that waits to be read is never told if the list has loaded meanwhile', async () => {
-  const { list, latest } = await openList()
-  await latest().answer(page('a', 'b'))
-  vi.useFakeTimers()
-  toast('保存成功')
-  void list.refresh()
-  await latest().fail()
-  void list.refresh()
-  await latest().answer(page('a', 'c'))
-  await vi.advanceTimersByTimeAsync(2000)
-  expect(shownToast.value?.message).toBe('保存成功')
-})
-
 test.each([
   ['all rows', false, 'b'],
   ['or only what has failed', true, 'a'],
@@ -119,7 +107,7 @@ test('a list that stays as it is shows what its user has changed on another page
   await lookElsewhere(other => sendTogether(other, async () => {}))
   await latest().answer(page('b'))
   expect(list.rows).toEqual(['b'])
-  shown.refusalHandlers.forEach(handle => handle())
+  refreshPage(shown)
   await latest().answer(page('c'))
   expect(list.rows).toEqual(['c'])
 })

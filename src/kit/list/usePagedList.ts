@@ -156,7 +156,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
       })
       await (list.status === 'refresh' ? reloading(loading, stackPage) : loading)
     } catch (error) {
-      toastFailedLoad(messageOf(error, pageNum === 1 ? failed : nextFailed), last, stackPage)
+      void toastFailedLoad(messageOf(error, pageNum === 1 ? failed : nextFailed), stackPage)
       list.reason = isRefusal(error) ? messageOf(error) : ''
       list.status = list.status === 'loading' ? 'failed' : statusAtRest
     }

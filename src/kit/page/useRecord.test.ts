@@ -8,6 +8,7 @@ import { useSubmit } from '@/kit/form/useSubmit'
 import { usePagedList } from '@/kit/list/usePagedList'
 import { sendTogether } from '@/request/repeats'
 import { kept } from '@/store/stored'
+import { refreshPage } from '@/runtime/stack'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import RecordView from './RecordView.vue'
 import { useRecord, type LoadedRecord } from './useRecord'
@@ -305,7 +306,7 @@ it('a state that comes late leaves what has loaded meanwhile', async () => {
   )
   answers[0]({ state: 'open' })
   await flushPromises()
-  page.refusalHandlers.forEach(handle => handle())
+  refreshPage(page)
   void record.refresh()
   answers[2]({ state: 'closed' })
   await flushPromises()

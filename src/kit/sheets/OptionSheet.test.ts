@@ -174,7 +174,7 @@ test.each([
     failed: '派工失败',
   })
   const load = vi.fn()
-  page.page.refusalHandlers.add(load)
+  page.page.refreshers.add(load)
   await tap('a')
   await press('确认')
   expect([shownToast.value?.message, load.mock.calls.length, heard]).toEqual([said, loads, []])

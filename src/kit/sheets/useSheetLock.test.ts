@@ -115,14 +115,10 @@ test('one that opened after the tap can be left, and acts once the answer is the
 async function openList() {
   const rows = ref<(number | undefined)[]>([11, 12, 13])
   const show = ref(false)
-  const arrival = ref(Promise.resolve())
   const page = await mountPage(
     defineComponent(() => {
       const { submit } = useSubmit()
-      const list = usePagedList(async () => {
-        await arrival.value
-        return rows.value.map(id => ({ id }))
-      })
+      const list = usePagedList(async () => rows.value.map(id => ({ id })))
       const cancel = () => submit({ send: () => Promise.reject({ message: '操作失败' }) })
       return () => [
         h(PagedList, { list }, ({ row }: any) =>
@@ -139,7 +135,7 @@ async function openList() {
     }),
   )
   const reason = () => page.get('textarea')
-  return { rows, show, arrival, tap: page.tap, reason }
+  return { rows, show, tap: page.tap, reason }
 }
 
 test.each([
@@ -155,22 +151,6 @@ test.each([
   await tap('确定')
   expect([shownToast.value?.message, show.value]).toEqual(['操作失败', stays])
   if (stays) expect(reason().element.value).toBe('重复下单')
-})
-
-test('one that is open for another row by the time that the list has loaded again stays', async () => {
-  const { rows, show, arrival, tap, reason } = await openList()
-  let answer = () => {}
-  await tap('取消12')
-  await reason().setValue('重复下单')
-  rows.value = [11, 13]
-  arrival.value = new Promise(resolve => (answer = resolve))
-  await tap('确定')
-  pressBack()
-  await tap('取消13')
-  await reason().setValue('客户改期')
-  answer()
-  await flushPromises()
-  expect([show.value, reason().element.value]).toEqual([true, '客户改期'])
 })
 
 test('one whose own entries hide the button that has led to it keeps them', async () => {

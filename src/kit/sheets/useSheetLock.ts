@@ -1,10 +1,11 @@
 import { computed, ref, watch, type Ref } from 'vue'
-import { useStackPage } from '@/runtime/stack'
+import { lacksAnswer } from '@/request/repeats'
+import { refreshPage, useStackPage } from '@/runtime/stack'
 import { isSending as isPageSending } from '@/runtime/submissions'
 
 /**
  * Locks a sheet while a request from it is under way. The answer often closes the sheet, and must not close another one. The
- * back key still leaves the page.
+ * back key still leaves the page. Whoever closes the sheet after a lost answer sees what is stored.
  */
 export function useSheetLock(show: Ref<boolean>) {
   const page = useStackPage()
@@ -12,5 +13,6 @@ export function useSheetLock(show: Ref<boolean>) {
   const isLocked = ref(false)
   watch(isSending, () => (isLocked.value = isSending.value && show.value), { flush: 'sync' })
   watch(show, () => (isLocked.value = false), { flush: 'sync' })
+  watch(show, isOpen => !isOpen && lacksAnswer(page) && refreshPage(page))
   return { isSending, isLocked }
 }

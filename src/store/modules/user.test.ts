@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { getEmployeeInfo, getRoles, type OrgRecord } from '@/api/login'
 import { pushClientId } from '@/device/push'
 import { stored } from '@/device/storage'
-import { createPage, endWaiting, stackPages, waitingPages } from '@/runtime/stack'
+import { createPage, stackPages, waitingPages } from '@/runtime/stack'
 import { kept } from '@/store/stored'
 import { at, cast, orgs } from '@server/core/cast'
 import { members, users } from '@server/core/people'
@@ -90,7 +90,7 @@ test.each([
   )
   for (const one of handOvers) one.set('for the next page')
   waitingPages.push(createPage(0, { meta: { view: 'i' } } as never))
-  onTestFinished(endWaiting)
+  onTestFinished(() => void waitingPages.splice(0))
   user.endSession()
   expect([kept.token.get(), kept.menusList.get()]).toEqual([undefined, undefined])
   await user.setUp({ org: { id: next.orgId } as OrgRecord, ROUTE_URL: 'SWITCHORG' }, person(next).session)
@@ -102,7 +102,7 @@ test('pages that wait are still drawn for their user, until somebody else comes'
   const user = useUserStore()
   user.SET_ROLELIST(['mine'])
   waitingPages.push(createPage(0, { meta: { view: 'i' } } as never))
-  onTestFinished(endWaiting)
+  onTestFinished(() => void waitingPages.splice(0))
   user.endSession()
   expect([user.token, user.roleList]).toEqual(['', ['mine']])
   await user.setUp({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }, person(cast.salesperson).session)

@@ -29,7 +29,7 @@ import { t } from '@/locale'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
 import { link } from '@/runtime/pages'
-import { endWaiting, navigation, waitingPages } from '@/runtime/stack'
+import { navigation, waitingPages } from '@/runtime/stack'
 import { checkDeviceClock } from '@/store/deviceClock'
 import { kept, loadedAtSignIn } from '@/store/stored'
 import { loadedOnce } from '@/utils/loadedOnce'
@@ -187,8 +187,8 @@ export const useUserStore = defineStore('user', {
      * user signs in, with all typed text, but not in the middle of a switch between organisations.
      */
     QUIT_LOGIN({ pagesWait = false } = {}) {
-      const areKept = waitingPages.length || (pagesWait && !this.isSettingUp)
-      const arrival = navigation[areKept ? 'cover' : 'relaunch']('/pages/login/index')
+      const arrival =
+        navigation[pagesWait && !this.isSettingUp ? 'suspend' : 'relaunch']('/pages/login/index')
       this.endSession() // comes after the pages were set aside
       return arrival
     },
@@ -253,7 +253,7 @@ export const useUserStore = defineStore('user', {
       const isSame = userId === additional_user.userId && orgId === additional_user.orgId
       if (!isSame || !waitingPages.length) {
         endStored(waitingPages.length ? 'signOut' : 'switchOrg')
-        endWaiting()
+        waitingPages.splice(0) // nobody else must see them
         EventBus.emit('memberLeft')
         // The former menus stay visible until the new ones have loaded.
         this.$patch({
@@ -294,10 +294,10 @@ export const useUserStore = defineStore('user', {
       const linkedPage = kept.linkedPage.take() ?? '/pages/index'
       if (!ROUTE_URL) {
         if (waitingPages.length) EventBus.emit('memberBack')
-        if (!(await navigation.uncover())) await navigation.relaunch(link(linkedPage))
+        if (!(await navigation.resume())) await navigation.relaunch(link(linkedPage))
         void signInToVideo(additional_user)
       } else if (ROUTE_URL !== 'SWITCHORG') {
-        endWaiting()
+        waitingPages.splice(0)
         await navigation.relaunch(link(ROUTE_URL))
       }
       return this.menusList

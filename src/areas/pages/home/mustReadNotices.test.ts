@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { noteLateChange, noteLineBack } from '@/runtime/lifecycle'
+import { noteLineBack } from '@/runtime/lifecycle'
+import { refreshPage } from '@/runtime/stack'
 import { lookElsewhere, mountPage, switchApps } from '@/testing/page'
 import { at, cast, orgs } from '@server/core/cast'
 import { breakDown, signInAs } from '@server/testing'
@@ -37,8 +38,8 @@ test('a notice that is being read begins no new time when the line is back, or a
   await signInAs(at(cast.stationManager, orgs.socialStation))
   const page = await mountPage(MustReadNotices)
   vi.advanceTimersByTime(4000)
-  for (const note of [noteLineBack, noteLateChange]) {
-    note()
+  for (const outdate of [noteLineBack, () => refreshPage(page.page)]) {
+    void outdate()
     await flushPromises()
     expect(page.get('article button').text()).toBe('1s')
   }

@@ -108,7 +108,7 @@ test('a push about the page that is in sight loads that again, and opens no seco
   await testRouter.push({ path: '/a', query: { data: '{"id":1}', status: 'of the list that led there' } })
   leave()
   const refresh = vi.fn()
-  stackPages.at(-1)!.refusalHandlers.add(refresh)
+  stackPages.at(-1)!.refreshers.add(refresh)
   const open = vi.spyOn(testRouter, 'push')
   for (const [id, ...calls] of [
     [1, 1, 0],

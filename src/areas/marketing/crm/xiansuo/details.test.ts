@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest'
 import { clueNewList } from '@/api/marketing/regionalLeadPool'
-import { watchTaps } from '@/runtime/taps'
 import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { regionalLeads } from '@server/marketing/leads/leads'
-import { allAnswered, signInAs } from '@server/testing'
+import { signInAs } from '@server/testing'
 import details from './details.vue'
 
 test('a lead that went to a colleague meanwhile is no longer asked a category for', async () => {
@@ -17,19 +16,4 @@ test('a lead that went to a colleague meanwhile is no longer asked a category fo
   await switchApps(() => regionalLeads.update(id, { memberId: undefined }))
   await page.shows('线索不存在，或已转给他人')
   expect(page.text()).not.toContain('请选择新增客户类型')
-})
-
-test('a double tap on “呼叫” notes one call', async () => {
-  watchTaps()
-  await signInAs(cast.salesperson)
-  const [{ clueNum }] = (await clueNewList({ clueStatus: 10, pageNum: 1, pageSize: 1 })).list
-  const history = () => regionalLeads.where('number', clueNum)[0].history
-  const before = history().length
-  const page = await mountPage(details, { clueNum })
-  await page.shows('呼叫')
-  const button = page.findAll('button').find(one => one.text() === '呼叫')!
-  for (const detail of [1, 2])
-    button.element.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }))
-  await allAnswered()
-  expect(history()).toHaveLength(before + 1)
 })

@@ -6,7 +6,6 @@ import { getUnbindOrderList, stages } from '@/api/digitalMarketing/leads'
 import { cmsUpload } from '@/api/uploads'
 import BindOrderPop from '@/areas/digitalMarketing/clue/myClues/components/BindOrderPop.vue'
 import { pressBack } from '@/runtime/stack'
-import { watchTaps } from '@/runtime/taps'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -100,19 +99,6 @@ test('the highlighted answer stays at an unfinished step, and shows what it lack
   await flushPromises()
   expect(step()).toBe(begun)
   expect(page.get('.row[data-wrong]').text()).toContain('跟进备注')
-})
-
-test('a double tap leads one step back, not two', async () => {
-  watchTaps()
-  const lead = await leadInWork(stages.secondCall)
-  const page = await mountPage(FollowUp, { id: String(lead.id) })
-  await page.shows('拨打电话')
-  const back = page.findAll('button').find(one => one.text() === '上一步')!
-  for (const detail of [1, 2]) {
-    back.element.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }))
-    await flushPromises()
-  }
-  expect(page.get('[aria-current=step]').text()).toContain('锁定产品')
 })
 
 test('a search for orders that fails does not say that there are none', async () => {
