@@ -10,7 +10,7 @@ test('a visit’s track arrives until the day or the session ends', async ({ pho
   await phone.simulate({ position: { longitude: 121.47, latitude: 31.23 } })
   await phone.signIn(cast.salesperson)
 
-  await page.goto('/#/gallery/index?component=positionReports&state=track+of+a+visit')
+  await phone.relaunch('/gallery/index', { component: 'positionReports', state: 'track of a visit' })
   const track = page.getByRole('switch')
   await track.click()
   await phone.expectToast('定位开始')
