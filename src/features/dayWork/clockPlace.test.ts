@@ -13,9 +13,7 @@ async function clockPlace() {
     locate ??= useClockPlace({ measure: async () => ({ longitude: 120, latitude: 30 }) })
     return null
   })
-  const [place, same] = await Promise.all([locate(), locate()]) // asked twice at once
-  expect(same).toBe(place)
-  return place
+  return locate()
 }
 
 test.each([

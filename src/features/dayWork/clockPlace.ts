@@ -25,7 +25,7 @@ const tell = (message: string) => void toast(message, { duration: 4000 })
 async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
   const point = wgs84ToGcj02(fix.longitude, fix.latitude)
   const answer = await lookUp(point)
-  if (!answer) throw new Error()
+  if (!answer) throw new Error() // the caller has the text for it
   const { infocode, info, regeocode } = answer
   if (String(infocode) !== mapCodes.ok || !regeocode) return tell(`${infocode}: ${info}`)
   const location = text(regeocode.formatted_address)
@@ -55,12 +55,9 @@ interface Settings {
 export function useClockPlace({ measure, waiting = '获取定位信息...', failed = '定位失败!' }: Settings) {
   const { loading } = usePage()
   const tellFailure = (error: unknown) => tell(messageOf(error, failed))
-  async function find() {
-    const fix = await measure().catch(tellFailure)
-    return fix && placeAt(fix).catch(tellFailure)
-  }
-  /** The search under way, which a second tap waits for too. */
-  let finding: ReturnType<typeof find> | undefined
-
-  return () => (finding ??= loading(waiting, find).finally(() => (finding = undefined)))
+  return () =>
+    loading(waiting, async () => {
+      const fix = await measure().catch(tellFailure)
+      return fix && placeAt(fix).catch(tellFailure)
+    })
 }
