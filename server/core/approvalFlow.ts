@@ -118,6 +118,7 @@ export interface Decision {
   activityId?: string | number
   /** 0: from the step that it goes back to, the request returns straight to this one. */
   doJump?: number
+  /** The steps between have passed, and aren't asked again, as with `doJump` 0. */
   skipPassedNode?: boolean
   /** Ends the request, whatever `activityId` says. */
   isAbandon?: boolean
@@ -156,6 +157,19 @@ function delegateOf({ memberId }: Task, account?: string) {
   return delegate
 }
 
+/** Gives this step to others too: in place of the handler, or to sign besides him. */
+function handOn(approval: Approval, step: Step, task: Task, { targetDomainAccount }: Decision) {
+  const targets = new Set([targetDomainAccount].flat())
+  refuseUnless(targets.size, '找不到该人员')
+  refuseUnless(!targets.has(approval.steps[0].tasks[0].account), '申请人不能审批自己的申请')
+  const asked = step.tasks.filter(one => one === task || one.act === 'waiting')
+  for (const target of targets) {
+    const delegate = delegateOf(task, target)
+    refuseUnless(!asked.some(one => one.account === target), '该人员已是当前审批人')
+    step.tasks.push(taskOf(delegate))
+  }
+}
+
 /** The request after a decision. `account` is the handler's domain account. */
 export function decided<Data>(
   before: Approval<Data>,
@@ -172,21 +186,12 @@ export function decided<Data>(
     '您不是当前审批人，或该任务已处理',
     403,
   )
+  // The first of a group to act does so for all.
   step.tasks = step.tasks.filter(one => one === task || !one.group || one.group !== task.group)
   recordAct(approval, step, task, operations[operation], decision.comment)
 
   if (operation === 'reject') sendBack(approval, decision)
-  else if (operation !== 'completion') {
-    const targets = new Set([decision.targetDomainAccount].flat())
-    refuseUnless(targets.size, '找不到该人员')
-    refuseUnless(!targets.has(approval.steps[0].tasks[0].account), '申请人不能审批自己的申请')
-    const asked = step.tasks.filter(one => one === task || one.act === 'waiting')
-    for (const target of targets) {
-      const delegate = delegateOf(task, target)
-      refuseUnless(!asked.some(one => one.account === target), '该人员已是当前审批人')
-      step.tasks.push(taskOf(delegate))
-    }
-  }
+  else if (operation !== 'completion') handOn(approval, step, task, decision)
 
   const next = currentStep(approval)
   // The request is back at the step that had refused it.
