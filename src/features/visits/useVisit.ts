@@ -86,7 +86,11 @@ function saveOf(market: VisitMarket, visit: Visit): VisitSave {
 }
 
 /** Loads and saves the visit of a page, and takes the results of other pages. */
-export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) => boolean = () => false) {
+export function useVisit(
+  market: VisitMarket,
+  id: Id,
+  belongsElsewhere: (visit: Visit) => boolean = () => false,
+) {
   const { api } = market
   const { loading } = usePage()
   const { sendLostOrders, tellLostOrders } = useLostOrderReports()
@@ -120,7 +124,7 @@ export function useVisit(market: VisitMarket, id: Id, isForeign: (visit: Visit) 
     return { ...last, ...pick(held, last.customerId && !held.owner ? ['owner'] : customerFields) }
   }
 
-  const canChange = (visit: Visit) => !isForeign(visit) && !isDisabled(visit, market.isLocked(visit))
+  const canChange = (visit: Visit) => !belongsElsewhere(visit) && !isDisabled(visit, market.isLocked(visit))
   const visitToChange = () => (record.data && canChange(record.data) ? record.data : undefined)
   const { saved } = useUnsaved(`${market.book.root}/visit/${id}`, visitToChange, { isTyped })
 

@@ -48,7 +48,7 @@ export interface VisitForm {
   /** A departure or a start turns on the position reports. */
   startsTracking?: boolean
   /** Returns whether the visit belongs on another page, which then opens. */
-  isForeign?: (visit: Visit) => boolean
+  belongsElsewhere?: (visit: Visit) => boolean
 }
 
 /** The step that follows each status. */
@@ -71,7 +71,7 @@ type AskCard = (name: string, method: string) => boolean | Promise<boolean>
 export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCard: AskCard) {
   const { api } = market
   const { modal, loading, open, redirect, hasGone } = usePage()
-  const { record, save, tellLostOrders } = useVisit(market, id, form.isForeign)
+  const { record, save, tellLostOrders } = useVisit(market, id, form.belongsElsewhere)
   const { checkNotice, askSelfDrive, askLastVisit, askToComplete } = useStepQuestions(market)
   const { submit } = useSubmit(record)
   const { found } = useSearches()
@@ -80,7 +80,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
 
   watch(
     () => record.data,
-    loaded => loaded && form.isForeign?.(loaded) && market.openVisit(redirect, loaded),
+    loaded => loaded && form.belongsElsewhere?.(loaded) && market.openVisit(redirect, loaded),
   )
 
   function passesRule(rule: Exclude<Rule, false>) {

@@ -112,7 +112,7 @@ function saveChecks(visit: Visit): Rule[] {
   ]
 }
 
-/** Visits of version 1, and flat ones that a list opens. The page provides its market `versionOneMarket`. */
+/** Visits of version 1, and listed ones without a version. The page provides its market `versionOneMarket`. */
 export const versionOne = ({
   position = earlierPosition,
   /** The card "下一步措施". */
@@ -126,7 +126,7 @@ export const versionOne = ({
     save: saveChecks,
   },
   position,
-  isForeign: visit => visit.version > 1 || isOfType(visit, lead),
+  belongsElsewhere: visit => visit.version > 1 || isOfType(visit, lead),
   startedText: '开始拜访成功',
   offersSave: visit => visit.status <= started,
   canCancel: visit => !isFourZeroZero(visit),

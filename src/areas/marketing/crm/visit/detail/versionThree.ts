@@ -72,7 +72,7 @@ export const versionThree: VisitForm = {
   },
   position: { limit: 10_000 },
   // To-dos open this page for visits of all versions.
-  isForeign: visit => visit.version !== 3 || isOfType(visit, lead),
+  belongsElsewhere: visit => visit.version !== 3 || isOfType(visit, lead),
   startsTracking: true,
   canCancel: isCancellable,
 }
