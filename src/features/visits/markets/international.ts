@@ -24,6 +24,15 @@ const clock: VisitMarket['clock'] = (visit, time = getCommonTime()) =>
 const phoneTime: VisitMarket['phoneTime'] = (visit, time) =>
   dayjs(instantOf(time, visit?.timeZone || homeZone)).format('YYYY-MM-DD HH:mm:ss')
 
+/** Gives the first voice, which the page shows, all its fields. A visit without voices gets an empty one. */
+function completeVoices(visit: VisitRecord) {
+  const [voice, ...others] = visit.customerVoiceList ?? []
+  visit.customerVoiceList = [
+    { voiceAttachments: [], attachments: [], ...voice, category: 1, visitId: visit.id },
+    ...others,
+  ]
+}
+
 /** Converts planned times to the phone's time zone. All others stay in the visit's. */
 function afterLoad(visit: VisitRecord) {
   visit.timeZone ||= homeZone
@@ -35,12 +44,7 @@ function afterLoad(visit: VisitRecord) {
     })
   }
   visit.nextVisitTime &&= phoneTime(visit, visit.nextVisitTime)
-  if (!recordsVoice(visit)) return
-  const [voice, ...others] = visit.customerVoiceList ?? []
-  visit.customerVoiceList = [
-    { voiceAttachments: [], attachments: [], ...voice, category: 1, visitId: visit.id },
-    ...others,
-  ]
+  if (recordsVoice(visit)) completeVoices(visit)
 }
 
 /**
@@ -50,7 +54,10 @@ function plannedTime({ actTime, actTimeStr = '' }: VisitAddress) {
   return actTimeStr.startsWith(actTime.replace(' ', 'T')) ? actTimeStr : dayjs(actTime).format()
 }
 
-/** A step sends the planned time, since the server records the real one. The first step's zone becomes the visit's. */
+/**
+ * A step's point has the current time as `actTime`, and the planned one as `actTimeStr`. The first step's zone becomes
+ * the visit's.
+ */
 function saveFields(visit: VisitRecord) {
   const timezone = isNotDepart(visit) ? getTimezone() : visit.timeZone
   const planVisitTime = plannedTime(visit.planAddress)
