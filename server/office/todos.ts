@@ -41,7 +41,7 @@ const linkHidingConditions: Condition[] = []
  * Leaves the link out of a member's to-dos about a request whose page he can no longer open, as when its customer is
  * somebody else's by now.
  */
-export const hideLinkIf = (isUnreadable: Condition) => void linkHidingConditions.push(isUnreadable)
+export const hideTodoLinkIf = (isUnreadable: Condition) => void linkHidingConditions.push(isUnreadable)
 
 const pageFor = (request: Approval, member: Stored<Member>) =>
   linkHidingConditions.some(isUnreadable => isUnreadable(request, member)) ? undefined : request.appUrl

@@ -2,11 +2,11 @@ import * as api from '@/api/svcdesk/workOrders'
 import { issueStates } from '@/api/svcdesk/workOrders'
 import { fullWith } from '@/api/uploads'
 import { approvalKind, takeBack } from '@server/core/approvals'
-import { isPast, now, timeText } from '@server/core/clock'
+import { now } from '@server/core/clock'
 import { pushOutcome } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { hideLinkIf, refusalOf } from '@server/office/todos'
+import { hideTodoLinkIf, refusalOf } from '@server/office/todos'
 import { actingFor } from './authorizations'
 import { delayKind, delayRequest, type WorkOrder } from './kinds'
 import { imagesOf, maySeeOrder, orderInWork, pageFor, pendingDelay, workOrders } from './workOrders'
@@ -22,7 +22,7 @@ const delayRequests = approvalKind<{ code: string }>(delayKind, (request, outcom
     if (id !== applicantId)
       pushOutcome(id, delayKind, title, isGranted, pageFor(id, order), refusalOf(request))
 })
-hideLinkIf(
+hideTodoLinkIf(
   ({ kind, data }, member) =>
     kind === delayKind && !maySeeOrder(workOrders.where('code', data.code)[0], { member }),
 )
@@ -38,13 +38,13 @@ serve(
   api.centreStaff,
   ({ id, delayCloseTime: until, delayContent: reason, attachments }, call) => {
     const order = orderInWork(id, call)
-    const earliest = now() - 3_600_000 // the form was opened earlier, and has the limits of that time
+    const tolerance = 3_600_000 // the form was opened earlier, by a phone whose clock may be fast
     refuseWrong([
       [order.status === issueStates.inAppeal, '该工单正在申诉中'],
       [pendingDelay(order), '已有延期申请在审批中'],
       ...api.delayChecks(reason),
       [
-        until < earliest || !isPast(timeText(until - api.longestDelay)),
+        until < now() - tolerance || until > now() + api.longestDelay + tolerance,
         `请选择${api.longestDelay / 86_400_000}天内的延迟关闭时间`,
       ],
       [attachments.imageUrlList.length > api.mostDelayPictures, fullWith(api.mostDelayPictures)],

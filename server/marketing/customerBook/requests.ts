@@ -10,7 +10,7 @@ import { push } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads/leads'
-import { hideLinkIf } from '@server/office/todos'
+import { hideTodoLinkIf } from '@server/office/todos'
 import {
   admitVisitor,
   canRead,
@@ -207,7 +207,7 @@ function serveAuditRecords(market: Market) {
 export function serveRequests(market: Market) {
   const requests = requestsOf(market)
   // Once a request is decided, its link is only for people who may read the customer.
-  hideLinkIf(
+  hideTodoLinkIf(
     ({ state, appUrl = '', data: { customerId, customerIds = [customerId] } }, member) =>
       state !== 'waiting' &&
       appUrl.startsWith(`${market.root}/client/customDetail`) &&

@@ -19,7 +19,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { canModify, customerWith, isFoundBy } from '@server/marketing/customerBook/customers'
-import { hideLinkIf, refusalOf, sentBackBy, todosAbout } from '@server/office/todos'
+import { hideTodoLinkIf, refusalOf, sentBackBy, todosAbout } from '@server/office/todos'
 import { completedVisits, isCompleted, ownVisit, type VisitMarket, type VisitTodo } from './visits'
 
 const kinds: Record<number, [name: string, level: string, requirement: string]> = {
@@ -53,7 +53,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
     todos.update(todoId, { state: 'open', ...(hasNewOwner && { visitId: undefined }) })
   }
   const kind = `${book.title}拜访待办`
-  hideLinkIf(
+  hideTodoLinkIf(
     ({ kind: asked, state, data }, member) =>
       asked === kind && state !== 'waiting' && !canRead(todos.get(data.todoId)!, member),
   )
