@@ -42,8 +42,8 @@ export function useCustomerChoice(market: Pick<Market, 'root'>) {
   return {
     /** Returns whether the user chooses a customer for another page. */
     isForPage: () => Boolean(wanted.urlType || wanted.onclikItem),
-    /** Returns whether the list serves nothing but that choice, so that visits and new customers have no buttons. */
-    isOnlyForPage: () => Boolean(wanted.urlType),
+    /** Returns whether the list also has buttons for visits, new customers and requests. */
+    hasOtherButtons: () => !wanted.urlType,
     /** Returns the category that the other page accepts. */
     category: () => (wanted.urlType && wanted.customerCate) || '',
 
