@@ -40,12 +40,13 @@ export class DownloadRefused extends Error {
 
 const bytesOf = (text: string) => new TextEncoder().encode(text).length
 
-/** Shortens a file name to so many bytes, without cutting a character or the extension. */
+/** Shortens a file name to at most so many bytes, without cutting a character or the extension. */
 export function cutName(name: string, most: number) {
   if (bytesOf(name) <= most) return name
   const [, base = name, extension = ''] = /^(.+)(\.[^.]{0,10})$/s.exec(name) ?? []
-  const room = new Uint8Array(Math.max(most - bytesOf(extension), 1))
-  return (base.slice(0, new TextEncoder().encodeInto(base, room).read) || 'file') + extension
+  const room = new Uint8Array(most - bytesOf(extension))
+  const { read: fittingLength } = new TextEncoder().encodeInto(base, room)
+  return base.slice(0, fittingLength) + extension
 }
 
 /** The longest file name on a phone, in bytes: 85 Chinese characters. */
