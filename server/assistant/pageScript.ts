@@ -43,12 +43,14 @@ export function pageScript() {
   const newId = () => Math.random().toString(36).slice(2)
   const queue: HostCall[] = []
 
+  /** Posts a call whose answer doesn't matter. */
   function tell(method: HostCall['method'], params = {}, id = newId()) {
     const message: HostCall = { type: 'host.call', id, method, params }
     post([message])
     return message
   }
 
+  /** Posts a call, and returns the host's answer. */
   function call<Method extends HostMethod>(
     method: Method,
     params?: HostCalls[Method]['params'],
@@ -131,8 +133,9 @@ export function pageScript() {
       functions[data.call](data.argument as never)
   })
 
+  /** The pictures that were picked last. The phone holds them until they are released. */
   let picked = { pickId: '', total: 1 }
-  async function read() {
+  async function showPicked() {
     const pictures = []
     for (let index = 0; index < picked.total; index++) {
       const { name, url } = await call('media.readPicked', { pickId: picked.pickId, index })
@@ -143,7 +146,7 @@ export function pageScript() {
   async function pick(method: 'media.pick' | 'media.camera') {
     const pickId = newId()
     picked = { pickId, ...(await call(method, { count: 9 }, pickId)) }
-    await read()
+    await showPicked()
   }
 
   const actions = {
@@ -171,7 +174,7 @@ export function pageScript() {
     },
     pick: () => pick('media.pick'),
     camera: () => pick('media.camera'),
-    read,
+    read: showPicked,
     release: () => (tell('media.release', picked), show('media')),
     save: () =>
       call('file.save', { url: `${location.origin}/m/guide.txt`, name: '录音卡使用说明' }).then(({ name }) =>

@@ -84,8 +84,8 @@ function deliver(thread: Stored<Thread>, line: Stored<Line>, from: number, to: n
   if (isGroup ? messageRemindType === 'AcceptNotNotify' : isMuted(to, from)) return
   const [sender, words] = [nameOf(from), previewOf(line.content)]
   const path = `/pages/TUI-Chat/chat?conversationID=${conversationID}` as const
-  if (isGroup) push(to, thread.name || sender, `${sender}：${words}`, path, { pageShowsIt: true })
-  else push(to, sender, words, path, { pageShowsIt: true })
+  const [title, text] = isGroup ? [thread.name || sender, `${sender}：${words}`] : [sender, words]
+  push(to, title, text, path, { pageShowsIt: true })
 }
 
 const operations: Operations = {
@@ -167,8 +167,8 @@ async function answer(
 ) {
   const payload = parameters?.payload
   if (payload?.file) {
-    const { name, type, duration } = payload.file
-    payload.file = Object.assign(new File([file], name, { type }), { duration })
+    const { name: fileName, type, duration } = payload.file
+    payload.file = Object.assign(new File([file], fileName, { type }), { duration })
   }
   try {
     refuseUnless(Object.hasOwn(operations, name), '不支持该操作')

@@ -172,7 +172,10 @@ class Collection<T extends object> {
     return [...this.#rows.values()].filter(matches)
   }
 
-  /** The demo records as they were made, for other seeds: these may run when users have changed the records. */
+  /**
+   * The records as they were when the back-end began to use them. Other seeds start from these, since users may have
+   * changed the records by then.
+   */
   demo(matches: (record: Stored<T>) => boolean = () => true) {
     return this.#rows.loaded.filter(matches)
   }

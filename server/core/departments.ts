@@ -9,14 +9,17 @@ const positions: Record<string, string[]> = {
   综合管理部: ['站长', '主管', '库管员', '行政专员'],
 }
 
+/** The id of the department above all others of an organisation. Theirs follow it. */
+const topDepartmentId = (orgId: number) => 500 + orgId * 10
+
 /** The department of quality, which only the factory has. Examiners work there, whatever their position. */
-export const qualityDepartmentId = (orgId: number) => 509 + orgId * 10
+export const qualityDepartmentId = (orgId: number) => topDepartmentId(orgId) + 9
 
 export const departments = collection<Omit<Department, 'id' | 'totalNumber'> & { orgId: number }>(
   'departments',
   () =>
     organisations.all().flatMap(({ id: orgId, name, orgExtType }) => {
-      const top = 500 + orgId * 10
+      const top = topDepartmentId(orgId)
       const parts = Object.keys(positions).map((part, index) => ({
         id: top + 1 + index,
         orgId,

@@ -19,6 +19,8 @@ export function sendText(to: string, text: string) {
 /** The last messages, the latest first. */
 const lastMessages = () => messages.all().slice(-50).toReversed()
 
+const refreshSeconds = 5
+
 developmentRoute('outbox', http =>
   http.html(
     htmlPage(
@@ -29,7 +31,7 @@ developmentRoute('outbox', http =>
             ${text}<br /><small>${to} · ${new Date(sentAt).toLocaleString('zh-CN')}</small>
           </article>`,
       ),
-      5,
+      refreshSeconds,
     ),
   ),
 )

@@ -121,6 +121,7 @@ export function serve<Params, Answer>(
       return data
     }
     const run = () => calls.run(call, work)
+    // A plain server runs a repeated request again.
     const body = await enveloped(http, declaration, async () =>
       plain ? withoutExtras(operation, await transaction(run)) : runOnce(call, run, declaration.repeatable),
     )

@@ -29,13 +29,14 @@ export const phonesOf = ({ phone, contactInfos = [] }: Customer) =>
  */
 export function isFoundBy(customer: Customer, typed = '', isHidden = false) {
   const { name, contactInfos: people = [] } = customer
-  const withCodes = [customer, ...people].map(({ phone, nationName }) => dialled(phone ?? '', nationName))
-  const numbers = [...phonesOf(customer), ...withCodes, ...people.flatMap(one => one.tel || [])]
-  const wholeNumber = mobileIn(typed) || typed
-  return (
-    finds(typed, name, ...people.map(one => one.name)) ||
-    numbers.some(one => readAlike(one, wholeNumber) || finds(typed, isHidden ? maskMiddle(one) : one))
+  const withCountryCodes = [customer, ...people].map(({ phone, nationName }) =>
+    dialled(phone ?? '', nationName),
   )
+  const numbers = [...phonesOf(customer), ...withCountryCodes, ...people.flatMap(one => one.tel || [])]
+  const wholeNumber = mobileIn(typed) || typed
+  const isNumberFound = (number: string) =>
+    readAlike(number, wholeNumber) || finds(typed, isHidden ? maskMiddle(number) : number)
+  return finds(typed, name, ...people.map(one => one.name)) || numbers.some(isNumberFound)
 }
 
 export const isCompany = ({ rules }: Market, { customerCate }: Pick<Customer, 'customerCate'>) =>
