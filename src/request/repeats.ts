@@ -19,7 +19,10 @@ export interface Write {
   /** A digest of the content, since drafts keep it on the phone. */
   body: string
   key: string
-  /** The server has stored or refused it. Without an answer, or after a server error, nobody knows. */
+  /**
+   * The server has stored or refused it, or the user was asked about it. Without an answer, or after a server error, nobody
+   * knows.
+   */
   isAnswered: boolean
 }
 

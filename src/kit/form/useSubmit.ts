@@ -114,8 +114,8 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
   }
 
   /**
-   * The page loads again, since a colleague may have changed the record. If it no longer has the button that has opened the
-   * sheet, the sheet closes.
+   * What the page loads `onShow` loads again, since a colleague may have changed the record. Forms don't, and keep what was
+   * typed. If the page no longer has the button that has opened the sheet, the sheet closes.
    */
   async function showStored(opener?: Element) {
     await refreshPage(stackPage)
