@@ -240,6 +240,7 @@ async function moveInHistory(steps: number) {
 
 /** Opens the sign-in page as the only one, after the end of a session. The other pages wait until `resume`. */
 async function suspend(signInPage: Address) {
+  if (isReplacing) return // the sign-in page is on its way, or one whose first request leads here again
   if (topPage.value && !waitingPages.length) {
     waitingPages.push(...stackPages.splice(0))
     router.options.history.push(signInPage)
