@@ -24,7 +24,7 @@ test('a page of contracts that has failed comes with the next scroll, and none t
   await phone.card('HT').first().hover()
   await backend.rule({ path: 'queryAwardList', status: 500, body: {}, times: 1 })
   while (seen.size < 10) await scrollOn()
-  await page.mouse.wheel(0, 2000)
+  await page.mouse.wheel(0, 300)
   await phone.expectToast('请求失败')
 
   await page.mouse.wheel(0, -600)

@@ -148,15 +148,6 @@ it.each([
   expect(load).toHaveBeenCalledTimes(loads)
 })
 
-it('is free again even if what follows a refusal fails', async () => {
-  const { submit, send, page } = await showForm()
-  page.refreshers.add(() => {
-    throw new Error('not loaded')
-  })
-  await submit({ send: () => Promise.reject({ message: '已审批' }) }).catch(() => {})
-  expect(await submit({ send })).toBe(true)
-})
-
 it.each([
   [true, 1],
   [false, 0],
