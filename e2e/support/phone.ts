@@ -195,6 +195,7 @@ export class Phone {
 
   /** A finger goes over the screen, from point to point. */
   async drag(...way: { x: number; y: number }[]) {
+    await this.page.locator('body:not([data-held])').waitFor({ state: 'attached' })
     const finger = await this.page.context().newCDPSession(this.page)
     for (const [nth, point] of way.entries())
       await finger.send('Input.dispatchTouchEvent', {
