@@ -48,7 +48,6 @@ describe('sign-in by PIN', () => {
     const { access_token, additional_user } = await getChooseOrg({ orgId: 13, ticket })
     expect(additional_user).toMatchObject({ userId: 104, orgId: 13, orgExtType: 'SOCIAL', phone })
     expect(await callAs(access_token)).toMatchObject({ name: '吴志强' })
-    await refused(getChooseOrg({ orgId: 13, ticket }), '登录已过期，请重新登录')
   })
 
   it('takes a PIN once, for its purpose, its number and five minutes', async () => {

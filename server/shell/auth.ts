@@ -22,14 +22,12 @@ serve(PWLogin, anybody, ({ captcha, password, ...account }) => {
   return signInAnswer(userByPassword(fullNumber(account), password))
 })
 
-/** A ticket is valid once. */
 serve(getChooseOrg, anybody, ({ orgId, userId, ticket = '' }, { http }) => {
   // The company's servers have a proof of their own in place of the ticket, so tests that play them go by the id.
   const signerId = isPlain(http) ? userId : signIns.get(ticket)
   const user = users.get(signerId)
   refuseUnless(user, '登录已过期，请重新登录')
-  const answer = tokenFor(membershipIn(user.id, orgId)) // if this is refused, the ticket stays valid
-  signIns.remove(ticket)
+  const answer = tokenFor(membershipIn(user.id, orgId))
   forgetPin(fullNumber(user), 'login')
   return answer
 })

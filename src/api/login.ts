@@ -74,8 +74,7 @@ export interface SignInAnswer {
   userId: number
   orgs: OrgRecord[]
   /**
-   * @extra Proves this sign-in to `getChooseOrg` for a few minutes, until the session it brings is used. A server that gives none
-   * goes by the `userId`.
+   * @extra Proves this sign-in to `getChooseOrg` for a few minutes. A server that gives none goes by the `userId`.
    */
   ticket?: string
 }
