@@ -6,7 +6,7 @@ import PhotoGrid from '@/kit/media/PhotoGrid.vue'
 import ReasonSheet from '@/kit/sheets/ReasonSheet.vue'
 import { t } from '@/locale'
 import { wouldLose } from '@/runtime/losses'
-import { mountPage } from '@/testing/page'
+import { lookElsewhere, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
@@ -43,6 +43,8 @@ test('what is chosen for a return is sent with its paper, and then going back lo
   expect(wouldLose(page.page)).toBe(true)
   await page.tap('下一步')
   expect(wouldLose(page.page)).toBe(false)
+  await lookElsewhere()
+  expect(wouldLose(page.page)).toBe(true) // the user has come back without sending it
   const next = await mountPage(Upload)
   await next.tap('提交订单')
   await next.shows('请上传开具红字增值税专用发票信息表照片')
