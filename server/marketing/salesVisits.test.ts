@@ -230,6 +230,15 @@ test('saves write to the customer and the end plans the next visit, each once', 
   })
 })
 
+test('a visit that has ended without an answer about the next one can still get it, and then keeps it', async () => {
+  const { id } = await plan(2)
+  await chen(api.newVisitUpdate, { id, nextVisit: unanswered, ...end })
+  for (const nextVisit of [0, 1] as const) {
+    await chen(api.newVisitUpdate, { id, nextVisit })
+    expect(await detail(id)).toMatchObject({ nextVisit: 0 })
+  }
+})
+
 test('a pain point that is told again, with another solution, stands there once', async () => {
   const { id, customerId } = await plan(2)
   for (const resolveCase of ['换电', '建换电站'])

@@ -26,7 +26,7 @@ import { visitedCustomer } from './views'
 import { isCompleted, isTime, type Visit, type VisitMarket } from './visits'
 import { toLocalTime, todayAt, type Zoned } from './zones'
 
-/** The fields from which the next visit is made at the end. After that, they can't be changed. */
+/** The fields from which the next visit is made at the end. After that, an answer can't be changed. */
 const nextSteps = [
   'nextVisit',
   'nextVisitType',
@@ -34,6 +34,9 @@ const nextSteps = [
   'nextVisitGoalList',
   'nextPlanResult',
 ] as const
+
+/** Whether the visitor has said if there is a next visit. A visit with a customer's voice can end without that. */
+const isNextAnswered = ({ nextVisit = unanswered }: Visit) => nextVisit !== unanswered
 
 function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
   const report = omit(save, [
@@ -51,7 +54,7 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
     'planVisitTime',
     'planAddress',
     ...stepPoints,
-    ...(isCompleted(visit) ? nextSteps : []),
+    ...(isCompleted(visit) && isNextAnswered(visit) ? nextSteps : []),
     // Mileage is paid for, so this can't be changed after the departure.
     ...(visit.status > visitStatuses.planned ? (['selfDrive'] as const) : []),
   ])
