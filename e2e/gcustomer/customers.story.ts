@@ -225,7 +225,7 @@ test('an assistant joins from the pool at once', async ({ phone, backend }) => {
 })
 
 test('the master data hand over only a whole customer that a row shows', async ({ phone, page }) => {
-  spare('restart', 'what is ticked in a list is ticked again')
+  spare(['restart', 'once'], 'what is ticked in a list is ticked again')
   const choose = async (name: string, organisation: string) => {
     await phone.card(name).getByRole('heading').click()
     await page.getByRole('radio', { name: organisation }).click()

@@ -1,9 +1,9 @@
-import { onUnmounted, watch } from 'vue'
-import { messageOf } from '@/api/operation'
+import { onUnmounted, reactive, watch } from 'vue'
+import { isRefusal, messageOf } from '@/api/operation'
 import { stored } from '@/device/storage'
 import { toast } from '@/runtime/feedback'
 import { onShow } from '@/runtime/lifecycle'
-import type { Load } from '@/runtime/loads'
+import { announceLoad, type Load } from '@/runtime/loads'
 import { useStackPage } from '@/runtime/stack'
 import { noteTyped } from '@/runtime/typing'
 
@@ -22,8 +22,8 @@ export type HandOver<Value> = ReturnType<typeof handOver<Value>>
 export const openedWith = <Value>(given: HandOver<Value>) => keptByPage(given.key, given.take())
 
 /**
- * Takes the result of a page that this one has opened, or what it was opened with itself. Only a result counts as typed. A
- * failure of `take` shows as a toast.
+ * Takes the result of a page that this one has opened, or what it was opened with itself. Only a result counts as typed. If
+ * `take` fails to load something, the page offers another try.
  */
 export function onResult<Value>(
   result: HandOver<Value>,
@@ -32,22 +32,28 @@ export function onResult<Value>(
   record?: Pick<Load, 'status'>,
 ) {
   const page = useStackPage()
-  /** The value that is there at first comes from the page below. */
-  let isGivenByOpener = result.get() !== undefined
+  let isGiven = result.get() !== undefined
   const isReady = () => !record || record.status === 'ready'
-  async function takeResult() {
+  const load: Load = reactive({ status: 'ready', retry: takeLeft })
+  announceLoad(load)
+
+  async function takeLeft() {
     const left = isReady() ? result.take() : undefined
     if (left === undefined) return
+    load.status = 'ready'
     try {
       await take(left)
-      if (!isGivenByOpener) noteTyped(page)
-      isGivenByOpener = false
+      if (!isGiven) noteTyped(page)
+      isGiven = false
     } catch (error) {
       toast(messageOf(error, '网络超时'))
+      if (isRefusal(error)) return
+      result.set(left)
+      load.status = 'failed'
     }
   }
-  onShow(takeResult)
-  watch(isReady, takeResult, { flush: 'post' })
+  onShow(takeLeft)
+  watch(isReady, takeLeft, { flush: 'post' })
   onUnmounted(result.remove)
 }
 

@@ -240,25 +240,6 @@ test('a cold visit whose answer got lost stays when the app is started anew, and
   expect(added.map(one => one.planAddress?.actTime)).toEqual(times)
 })
 
-test('what is planned for a customer stays when another one, who was chosen in his place, has failed to load', async () => {
-  const [{ id }, other] = await Promise.all(
-    ['甲车队', '乙车队'].map(name => salesBook.addCustomer({ ...fleet, name })),
-  )
-  results.selectdCeneCustomer.set({ id: Number(id) })
-  const { page, sees } = await show(AddVisit, { visitType: 2 })
-  await sees('甲车队')
-  let isDown = true
-  intercept(url => (isDown && url.includes(`customer/${other.id}`) ? Response.error() : undefined))
-  await lookElsewhere(() => results.selectdCeneCustomer.set({ id: Number(other.id) }))
-  await sees('网络超时')
-  await page.findAll('textarea').at(-1)!.setValue('谈换电')
-  isDown = false
-  await switchApps()
-  await allAnswered()
-  expect(page.text()).toContain('甲车队')
-  expect(page.findAll('textarea').at(-1)!.element.value).toBe('谈换电')
-})
-
 test("a new visit's plan is there again after the phone has ended the app, for its own customer alone", async () => {
   const [one, other] = await Promise.all(
     ['甲车队', '乙车队'].map(name => salesBook.addCustomer({ ...fleet, name })),
