@@ -18,6 +18,7 @@ test('seven leads go to three people, and come back when nobody calls', async ({
   await phone.page.getByRole('checkbox', { name: '全选' }).click()
   await phone.tap('分配')
   const popup = phone.dialog('请选择分配人员')
+  await expect(popup.locator('.count')).toHaveCount(3)
   await popup.getByRole('checkbox', { name: '全选' }).click()
   await phone.tap('平均分配')
   await expect(popup.locator('.count')).toHaveText(['3', '2', '2'])
