@@ -60,6 +60,7 @@ export function isPasswordOf(user: User | undefined, password: string) {
   return timingSafeEqual(Buffer.from(hashPassword(password, salt)), Buffer.from(passwordHash))
 }
 
+/** The names of the organisations' lines of work, by `orgCategoryId`. */
 export const categoryNames: Record<number, string> = {
   1: '服务站',
   2: '整车营销',
