@@ -12,7 +12,7 @@ export interface CallOptions {
   repeatable?: true
   /**
    * The user is never asked before this goes out after a lost one: it only looks something up, the app sends it by itself,
-   * or each is new, as a clock-in.
+   * each is new, as a clock-in, or it can't be stored twice.
    */
   neverAsks?: true
   /** The key by which the server stores a write once, even weeks later. Writes that a tap sends have one without this. */

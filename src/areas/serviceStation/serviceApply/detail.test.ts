@@ -150,17 +150,20 @@ test('an outing that has been handed in stays on its page, from which the way ba
   expect(open).not.toHaveBeenCalled()
 })
 
-test('a new outing whose answer got lost can be corrected', async () => {
-  const page = await openNew()
-  await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
-  loseAnswer(/newSaveApply/)
-  await page.tap('保存')
-  await page.shows('页面保存失败')
-  await page.get('[placeholder=请输入原因]').setValue('无法拖行')
-  await page.tap('保存')
-  await page.tap('确定')
-  await expect.poll(storedReason).toBe('无法拖行')
-})
+test.each(['车辆抛锚', '无法拖行'])(
+  'a new outing whose answer got lost is saved again as %s',
+  async reason => {
+    const page = await openNew()
+    await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
+    loseAnswer(/newSaveApply/)
+    await page.tap('保存')
+    await page.shows('页面保存失败')
+    await page.get('[placeholder=请输入原因]').setValue(reason)
+    await page.tap('保存')
+    await page.shows('页面保存成功')
+    expect(await storedReason()).toBe(reason)
+  },
+)
 
 test('an outing that was refused before its user could try again still says so', async () => {
   const page = await openNew()
