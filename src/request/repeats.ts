@@ -20,8 +20,8 @@ export interface Write {
   body: string
   key: string
   /**
-   * The server has stored or refused it, or the user was asked about it. Without an answer, or after a server error, nobody
-   * knows.
+   * Set by `request/index.ts` when the server has stored or refused it, and here once the user was asked about it. Without an
+   * answer, or after a server error, nobody knows.
    */
   isAnswered: boolean
 }
@@ -97,7 +97,8 @@ const lookUpsOf = perPage(() => new Set<string>())
 
 /**
  * Notes a request as a write of the present tap, with its key. Where the server may have stored an earlier one in its place,
- * the user is asked first. Returns undefined for a request outside a tap, which needs no key.
+ * the user is asked first. Returns undefined for a request outside a tap: no tap can repeat it, so it needs no key, or brings
+ * its own, as with `tell`.
  */
 export async function noteWrite(address: string, content = '', neverAsks = false) {
   const sending = [...sendings].findLast(({ page }) => !hasGone(page))

@@ -25,10 +25,10 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
   }
 
   /** Customers of colleagues, who prevent the submission. */
-  const foreignIds = ref<Id[]>([])
+  const othersIds = ref<Id[]>([])
 
   function tellForeign(foreign: Pick<PlanCustomer, 'customerId' | 'customerName'>[]) {
-    foreignIds.value = foreign.map(one => one.customerId)
+    othersIds.value = foreign.map(one => one.customerId)
     const names = foreign.map(one => one.customerName).join('、')
     void modal({
       title: '提交提醒',
@@ -55,7 +55,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
   return {
     submit,
     saveOf,
-    foreignIds,
+    othersIds,
     tellForeign,
     saveDraft: (checks: Rules['checks']) =>
       submit({ checks, send: () => send(false), failed: tellFailure, leaveAfter: 0 }),

@@ -104,7 +104,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   /** Shows the failure. Returns whether it is a refusal that the user sees on the page. */
   async function showFailure(
-    { checks, failed = t('record.notSent') }: Submission<any, Data>,
+    { checks, failed = t('record.actionFailed') }: Submission<any, Data>,
     error: unknown,
   ) {
     const message = typeof failed === 'string' ? messageOf(error, failed) : await failed(error)

@@ -107,7 +107,8 @@ export function useUnsaved<Data extends object>(
   }
 
   function restore({ loaded, typed, writes }: Draft, data: Fields) {
-    // A field that was cleared is missing in `typed`. What is stored by now is no longer unsaved.
+    // A field that was cleared is missing in `typed`. What is stored by now is no longer unsaved. If that is all, a save
+    // without an answer has reached the server, and its keys aren't needed any more.
     const unsaved = Object.keys({ ...loaded, ...typed }).filter(field => !contains(data[field], typed[field]))
     if (!unsaved.length) return
     const only = (fields: Fields) => Object.fromEntries(unsaved.map(field => [field, fields[field]]))

@@ -104,12 +104,12 @@ export async function getInvestmentPaybackData(pair: Pair, typed: Partial<Paybac
   ])
   const currency = currencyOf(tco)
   // A price in another currency than the typed ones is left out.
-  const isForeign = (typed.currenciesName ?? currency.currenciesName) !== currency.currenciesName
+  const isInOtherCurrency = (typed.currenciesName ?? currency.currenciesName) !== currency.currenciesName
   const known = saved ?? {
     ...taxRates,
     ...currency,
     tirpNum: tco?.tirpNum,
-    vehiclePrice: isForeign ? null : tco?.electricVehiclePrice,
+    vehiclePrice: isInOtherCurrency ? null : tco?.electricVehiclePrice,
     ...typed,
   }
   return formOf({
