@@ -208,6 +208,7 @@ export const appResetPassword = post<PhoneNumber & { captcha: Pin; password: str
   { ...open, repeatable: true },
 )
 
+/** Tells where to send the user's push notifications: `cid` is the phone's id at the push service. */
 export const authPushCid = post<{ cid: string; platform: string }>('api/auth/uaa/user/v1/auth/pushCid', {
   neverAsks: true,
 })
@@ -222,6 +223,7 @@ export const getEmployeeInfo = get<void, EmployeeInfo>('api/org/v1/employee/info
 export const getRoles = get<void, { roles: string[]; digitalMarketingRole: MarketingRole }>(
   'api/org/v1/employee/roles',
 )
+/** `id` is the user's. */
 export const getFranchiseesSmpleInfo = get<{ id: number }, FranchiseeSettings>(
   'api/4s/v1/app/shop/users/franchisees/franchisee/simpleInfo',
 )
