@@ -139,6 +139,7 @@ type PhoneNumber = { phone: string; nationCode: string }
 type PuzzleAnswer = number
 /** The digits that `appSendPin` has sent to the phone. */
 type Pin = string
+/** `orgId` is the organisation that the phone was last used in. */
 type ThirdParty = { clientTag: string; orgId: number | '' }
 
 const open = { login: false }
@@ -181,6 +182,7 @@ export const wechatAuthRegister = post<
     PhoneNumber & {
       verificationCode: Pin
       openid: string
+      /** 1: by Apple's identity. */
       loginType: 0 | 1
       channel: string
     },
