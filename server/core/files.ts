@@ -6,7 +6,7 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import dayjs from 'dayjs'
 import type { MiddlewareHandler } from 'hono'
 import type { Audience } from '@/api/audience'
-import { isTooLarge, tooLarge, type Operation } from '@/api/operation'
+import { isTooLarge, tooLargeTexts, type Operation } from '@/api/operation'
 import type { UploadForm } from '@/api/uploads'
 import { loadedOnce } from '@/utils/loadedOnce'
 import { now } from './clock'
@@ -91,7 +91,7 @@ export async function saveUpload(
   { fileName, orgId }: { fileName?: string; orgId?: number } = {},
 ) {
   refuseUnless(file && typeof file !== 'string' && !Array.isArray(file), '请选择要上传的文件')
-  refuseUnless(!isTooLarge(file), tooLarge[0])
+  refuseUnless(!isTooLarge(file), tooLargeTexts[0])
   const extension = extensionOf(file.name)
   // A picture straight from a camera has no name.
   const typeExtension = Object.keys(types).find(one => types[one] === file.type)

@@ -1,5 +1,5 @@
 import { groupBy, range } from 'es-toolkit'
-import { getWarnStatisticsData } from '@/api/futureMade/orderVisibility'
+import { getWarnStatisticsData } from '@/api/futureMade/inspectionReport'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import { divide } from '@/utils/money'
 import { inDays, isDay } from '@server/core/clock'

@@ -7,7 +7,7 @@ import {
   deskDictionaries,
   deskHandovers,
   halves,
-  longestReason,
+  longestCancelReason,
   stationHandovers,
   type AcceptanceItem,
   type AcceptanceOrder,
@@ -246,7 +246,7 @@ for (const api of [stationHandovers, deskHandovers]) {
 
   serve(api.cancelAcceptance, handoverStaff, ({ id, reason }, call) => {
     refuseUnless(reason.trim(), '请输入取消原因')
-    refuseUnless(reason.length <= longestReason, `取消原因不能超过${longestReason}个字`)
+    refuseUnless(reason.length <= longestCancelReason, `取消原因不能超过${longestCancelReason}个字`)
     step.cancel(seen(call).need(id), { cancelReason: reason })
   })
 }

@@ -17,7 +17,7 @@ import {
   type TomorrowPlanRow,
   type WorkLogRecord,
 } from '@/api/marketing/dailyWork'
-import { fullWith, type VisitPhoto } from '@/api/uploads'
+import { pictureLimitText, type VisitPhoto } from '@/api/uploads'
 import { cast } from '@server/core/cast'
 import { nowText, today } from '@server/core/clock'
 import { collection } from '@server/core/database'
@@ -46,7 +46,7 @@ const isOwn = (record: Owned, { member }: Call) => record.memberId === member.id
 
 /** The photos of a form, which is refused if they are too many or were never uploaded. */
 function photosToStore({ attachments }: WithPhotos) {
-  refuseUnless(attachments.length <= mostWorkPhotos, fullWith(mostWorkPhotos))
+  refuseUnless(attachments.length <= mostWorkPhotos, pictureLimitText(mostWorkPhotos))
   return attachments.map(({ url, fileName }) => ({ url: requireFile(url), fileName }))
 }
 

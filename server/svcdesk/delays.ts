@@ -1,6 +1,6 @@
 import * as api from '@/api/svcdesk/workOrders'
 import { issueStates } from '@/api/svcdesk/workOrders'
-import { fullWith } from '@/api/uploads'
+import { pictureLimitText } from '@/api/uploads'
 import { approvalKind, takeBack } from '@server/core/approvals'
 import { now } from '@server/core/clock'
 import { pushOutcome } from '@server/core/push'
@@ -47,7 +47,7 @@ serve(
         until < now() - tolerance || until > now() + api.longestDelay + tolerance,
         `请选择${api.longestDelay / 86_400_000}天内的延迟关闭时间`,
       ],
-      [attachments.imageUrlList.length > api.mostDelayPictures, fullWith(api.mostDelayPictures)],
+      [attachments.imageUrlList.length > api.mostDelayPictures, pictureLimitText(api.mostDelayPictures)],
     ])
     const delay = {
       until,

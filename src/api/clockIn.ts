@@ -4,6 +4,7 @@ import { isEmpty } from '@/utils/form'
 
 // The clock-in, as the stations' working days and the business trips share it.
 
+/** People clock in for a day, or for a matter: one thing that they do on it. */
 export type SignUpType = 'CALENDAR' | 'MATTER'
 
 /** A step that can be clocked. */

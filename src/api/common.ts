@@ -1,5 +1,4 @@
 import { get, post, type Page } from './operation'
-import { cmsUpload } from './uploads'
 
 /** One of an organisation's departments. Callers build the tree. */
 export interface Department {
@@ -43,6 +42,7 @@ export interface StationWorker {
   accountPhone: string
 }
 
+/** The hint that there is an AI agent for this category of organisations. */
 interface AgentReminder {
   categoryId: number
   /** Where it would show: in the app. */
@@ -67,6 +67,7 @@ export const queryRoleGroup = get<{ userId: number }, { groupId: number }[] | un
   'api/org/v1/group/get-current-group',
 )
 
+/** Whether the user has asked not to see it again. */
 export const queryAgentNoRemind = get<AgentReminder, boolean>('api/org/v1/agent-no-remind/query')
 export const saveAgentNoRemind = post<AgentReminder>('api/org/v1/agent-no-remind/save')
 
@@ -83,14 +84,3 @@ export interface UploadPolicy {
   securityToken?: string
 }
 export const getPolicy = get<{ ext: string }, { data: UploadPolicy }>('api/dms/mgt/v1/gen/post-policy')
-
-/** Stores files one after another. Answers with their addresses in the same order; the first failure ends it. */
-export async function uploadFile(files: File | File[]) {
-  const addresses: string[] = []
-  for (const file of [files].flat()) {
-    const { url } = (await cmsUpload({ file })) ?? {}
-    if (!url) throw new Error(`${file.name} was stored without an address`)
-    addresses.push(url)
-  }
-  return addresses
-}

@@ -111,7 +111,7 @@ export interface WorkCompletion {
   createTime: string
 }
 
-/** They are part of each market's customer book. */
+/** Part of each market's `customerBookAt`, with the same parameters. */
 export const earlierCustomersAt = (path: string, bare: Declaration = {}) => ({
   getCustomerDetail: post<{ id: Id }, EarlierCustomer>(`${path}/getCustomerDetail`, bare),
   putCustomerMy: post<EarlierSave>(`${path}/putCustomerMy`, { anyPhone: true }),
@@ -135,6 +135,7 @@ export const earlierCustomersAt = (path: string, bare: Declaration = {}) => ({
   markWorkItem: post<{ id: Id; workItemId: number; isDone: boolean }>(`${path}/markWorkItem`),
   /** `workStageId` is the stage that was on screen. */
   changWorkStage: post<{ id: Id; stageSort: number; workStageId: number }>(`${path}/changWorkStage`),
+  /** Ends the round: its work is done. */
   competFinish: post<{ id: Id }>(`${path}/competFinish`),
   /** Files the finished round in the history, and begins a new one. */
   historyWork: post<{ id: Id }>(`${path}/historyWork`),

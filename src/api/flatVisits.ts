@@ -9,7 +9,7 @@ import type { VisitAddress } from './visits'
 
 const placeFields = [...addressFields, 'fullAddress', 'longitude', 'latitude'] as const
 
-/** In the order of the statuses that they follow. */
+/** The steps of a visit that keep a time and a place. Until it ends, its `status` is the position of the next one, from 0. */
 export const stages = ['depart', 'start', 'end'] as const
 export type Stage = (typeof stages)[number]
 
@@ -109,6 +109,7 @@ export interface DecisionMaker {
   makerRemark?: string
 }
 
+/** Part of each market's `visitsAt`. `bare` declares the operations that answer without an envelope in most markets. */
 export const flatVisitsAt = (path: string, bare: Declaration = {}) => ({
   getVisitDetails: post<{ id: Id }, FlatVisitRecord>(`${path}/getVisitDetails`, bare),
   getVisitEdit: post<FlatVisitRecord>(`${path}/getVisitEdit`),

@@ -5,6 +5,7 @@ import type { CodeOf } from '@/utils/codes'
 
 // A truck's way to a customer abroad: it is accepted twice, and then started for the first time.
 
+/** The people of the stations abroad. */
 export const partners = inOrg('INTL_SOCIAL')
 
 export const acceptanceStatus = {
@@ -43,6 +44,7 @@ export interface FactoryContacts {
 export interface AcceptanceOrder extends FactoryContacts {
   id: number
   code: string
+  /** One of `acceptanceStatus`. */
   status: number
   statusName: string
   /** The VIN. */
@@ -52,6 +54,7 @@ export interface AcceptanceOrder extends FactoryContacts {
   /** The receiving partner. */
   pubOrgId: number
   pubOrgName: string
+  /** The user's own organisation. */
   loginPubOrgId: number
   customerName?: string
   createTime: string
@@ -93,6 +96,7 @@ export interface AcceptanceData extends FactoryContacts {
   picList: PhotoGroup[]
 }
 
+/** Of an order for a truck's first start, which the servers call its boot. */
 export const bootStatus = { toStart: 0, inApproval: 1, rejected: 2, completed: 3 } as const
 
 export interface FirstStart {
@@ -120,7 +124,7 @@ export interface BootOrderRecord extends Partial<FirstStart> {
   rejectedReason?: string
 }
 
-export const longestReason = 100
+export const longestCancelReason = 100
 
 type ById = { id: number }
 

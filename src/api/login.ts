@@ -110,6 +110,7 @@ export interface EmployeeInfo {
 }
 
 export interface FranchiseeSettings {
+  /** An independent station that is the maker's in all but name: its people may do more. */
   fictitionFlag: boolean
   organizationId: number
 }
@@ -134,6 +135,11 @@ export const clientTag = 'KorvelTruckShopApp'
 
 export type PinPurpose = 'login' | 'resetPwd'
 type PhoneNumber = { phone: string; nationCode: string }
+/** Where the user has put the piece of the `SlidePuzzle`: its left edge, in pixels of the picture. */
+type PuzzleAnswer = number
+/** The digits that `appSendPin` has sent to the phone. */
+type Pin = string
+/** `orgId` is the organisation that the phone was last used in. */
 type ThirdParty = { clientTag: string; orgId: number | '' }
 
 const open = { login: false }
@@ -143,20 +149,20 @@ export const getVerifyPicture = get<{ username: string }, { sliderVerifyDto?: Sl
   'api/auth/uaa/oauth/verify/picture',
   open,
 )
-export const appSendPin = post<PhoneNumber & { length: 4; type: 0; checkCode: number; optType: PinPurpose }>(
-  'api/auth/uaa/user/v1/auth/cv/app-send-pin',
-  open,
-)
+export const appSendPin = post<
+  PhoneNumber & { length: 4; type: 0; checkCode: PuzzleAnswer; optType: PinPurpose }
+>('api/auth/uaa/user/v1/auth/cv/app-send-pin', open)
 
-export const captchaLogin = post<PhoneNumber & { captcha: string; clientTag: string }, SignInAnswer>(
+export const captchaLogin = post<PhoneNumber & { captcha: Pin; clientTag: string }, SignInAnswer>(
   'api/auth/uaa/oauth/cv/phone-pin-login',
   openWithBundle,
 )
 export const PWLogin = post<
-  PhoneNumber & { captcha: number; password: string; clientTag: string },
+  PhoneNumber & { captcha: PuzzleAnswer; password: string; clientTag: string },
   SignInAnswer
 >('api/auth/uaa/oauth/cv/phone-password-login', openWithBundle)
 
+/** With the number of the phone's own SIM card, for which the carrier vouches. */
 export const oneKey = post<ThirdParty & { openId: string; accessToken: string }, TokenAnswer>(
   'api/auth/uaa/user/v1/auth/app-oneKey-login',
   openWithBundle,
@@ -174,8 +180,9 @@ export const appleAuth = post<
 export const wechatAuthRegister = post<
   ThirdParty &
     PhoneNumber & {
-      verificationCode: string
+      verificationCode: Pin
       openid: string
+      /** 1: by Apple's identity. */
       loginType: 0 | 1
       channel: string
     },
@@ -198,11 +205,12 @@ export const getChooseOrg = get<{ orgId: number; userId?: number; ticket?: strin
 /** Needs the token of the present organisation, which the request layer sends when there is one. */
 export const switchOrg = get<{ orgId: number }, TokenAnswer>('api/auth/uaa/oauth/switchOrg', openWithBundle)
 export const appOauthLogout = get('api/auth/uaa/oauth/logout', open)
-export const appResetPassword = post<PhoneNumber & { captcha: string; password: string }>(
+export const appResetPassword = post<PhoneNumber & { captcha: Pin; password: string }>(
   'api/auth/uaa/user/v1/auth/cv/app-reset-password',
   { ...open, repeatable: true },
 )
 
+/** Tells where to send the user's push notifications: `cid` is the phone's id at the push service. */
 export const authPushCid = post<{ cid: string; platform: string }>('api/auth/uaa/user/v1/auth/pushCid', {
   neverAsks: true,
 })
@@ -217,6 +225,7 @@ export const getEmployeeInfo = get<void, EmployeeInfo>('api/org/v1/employee/info
 export const getRoles = get<void, { roles: string[]; digitalMarketingRole: MarketingRole }>(
   'api/org/v1/employee/roles',
 )
+/** `id` is the user's. */
 export const getFranchiseesSmpleInfo = get<{ id: number }, FranchiseeSettings>(
   'api/4s/v1/app/shop/users/franchisees/franchisee/simpleInfo',
 )
@@ -226,6 +235,7 @@ export const getResource = get<{ timestamp: 0; bundleId: string }, { list: MenuI
 export const getIMAccount = get<{ userId: number }, { userID: string; userSig: string }>(
   'api/msg/extend/v2/im/register',
 )
+/** The countries' calling codes. */
 export const getListByDictCode = get<void, { data: { dictValue: string; dictLabel: string }[] }>(
   'api/pub/v1/dict/getListByDictCode?dictCode=NATION_CODE',
   open,
@@ -236,11 +246,13 @@ export const getNoticeList = get<
   [] | [notice: Notice] | [previous: Notice | null, notice: Notice, next: Notice | null]
 >('api/4s/v1/mgt/shop/contents/targetDetail')
 
+/** Signs the user in on the computer that shows the QR code. */
 export const empowerQrCode = get<{ qrId: string }>(
   'api/auth/uaa/user/v1/auth/qrCode/{qrId}/iKorvel/confirm',
   { repeatable: true },
 )
 export const scanResults = { scanned: 1, cancelled: 3 } as const
+/** Tells that computer that its code was scanned, or that the user won't sign in there. */
 export const loseEfficacyQrCode = put<{ qrId: string; status: CodeOf<typeof scanResults> }>(
   'api/auth/uaa/user/v1/auth/qrCode/{qrId}/{status}',
 )

@@ -49,11 +49,13 @@ export interface Poi {
   /** The longitude and the latitude in GCJ-02, joined by a comma. */
   location: string
   country?: string
+  /** Of the province, the city and the district. */
   pname: string
   cityname: string
   adname: string
 }
 
+/** The map service's answer to a search for places. */
 export interface PlacesAnswer {
   pois?: Poi[]
 }

@@ -7,7 +7,7 @@ import type { Check } from '@/utils/checks'
 /** Only the page knows `unsaved`. */
 export const planStatuses = { draft: 100, waiting: 200, rejected: 300, approved: 400, unsaved: 500 } as const
 
-/** What the current edit has done to a row or a truck: its `optType`. Carried-over rows say the number 1. */
+/** What the current edit has done to a row or a truck: its `optType`, which may also be a number. */
 export const optTypes = { unchanged: '0', added: '1', changed: '2', removed: '3' } as const
 
 export const changeTypes = { remove: '1', replace: '2', edit: '3', add: '4' } as const
@@ -75,6 +75,7 @@ export interface PlanCustomer extends Partial<Omit<Transport, 'id' | 'customerId
   customerId: Id
   customerName: string
   optType?: Code
+  /** The trucks to sell to the customer in this month. */
   goal?: Code
   totalBuyNum?: Code
   /** The demand that is neither won nor lost. */
@@ -143,6 +144,7 @@ export interface LastMonthCustomer extends PlanCustomer {
 
 export interface PlanSummary {
   id: number
+  /** One of `planStatuses`. */
   status: number
   visitMonth: string
   customerCount: number

@@ -6,8 +6,8 @@ export interface CallOptions {
   /** The call needs a signed-in session. True unless said otherwise. */
   login?: boolean
   /**
-   * For a GET that writes, or a write of a guest: sent again, the server stores it once, as it does any other write. A guest's
-   * answer must hold no secret, since the server repeats it.
+   * A GET that writes, or a guest's write, which the server stores once even if it comes twice. Other writes need no
+   * such mark. A guest's answer must hold no secret, since the server repeats it.
    */
   repeatable?: true
   /**
@@ -15,7 +15,7 @@ export interface CallOptions {
    * each is new, as a clock-in, or it can't be stored twice.
    */
   neverAsks?: true
-  /** The key by which the server stores a write once, even weeks later. Writes that a tap sends have one without this. */
+  /** The caller's own key, by which the server stores a write once, even weeks later. Other writes get a new one. */
   key?: string
   headers?: Record<string, string>
   /** Milliseconds, for this call alone. */
@@ -29,8 +29,8 @@ export interface CallOptions {
 }
 
 const mostMegabytes = 50
-/** The two languages, for `say`. */
-export const tooLarge = [
+/** What users are told, in the two languages that `say` takes. */
+export const tooLargeTexts = [
   `文件不能超过${mostMegabytes}MB`,
   `A file can have ${mostMegabytes} MB at most`,
 ] as const
@@ -58,7 +58,10 @@ export interface ServerError {
 const isProgramFault = (error: unknown) =>
   [TypeError, RangeError, ReferenceError, SyntaxError].some(kind => error instanceof kind)
 
-/** What to tell of a failed call: the server's message, or else `otherwise`. A function decides alone. */
+/**
+ * What to tell of a failed call: the server's message, or `otherwise` where there is none. Where `otherwise` is a function,
+ * its text takes the place of the server's.
+ */
 export function messageOf(error: unknown, otherwise: string | ((error: unknown) => string | void) = '') {
   const { hasSignedOut, isCancelled } = (error ?? {}) as ServerError
   if (hasSignedOut || isCancelled) return ''
@@ -68,7 +71,7 @@ export function messageOf(error: unknown, otherwise: string | ((error: unknown) 
   return otherwise
 }
 
-/** Gives a failure without a message this one, where one load or save sends several requests. */
+/** Lets a request that fails without a message tell `failure`, where one load or save sends several. */
 export const failingWith = <T>(failure: string, request: Promise<T>) =>
   request.catch((error): never => {
     throw { ...error, message: messageOf(error, failure) }
@@ -120,7 +123,7 @@ export interface Declaration extends CallOptions {
   paging?: [pageNum: string, pageSize: string]
   /** The largest body, where it isn't 1 MB, or 51 MB with a file. */
   megabytes?: number
-  /** Any text passes for a phone number. */
+  /** The back-end takes any text in fields for phone numbers. */
   anyPhone?: true
 }
 

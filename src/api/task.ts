@@ -15,7 +15,10 @@ export interface TaskMember extends TaskPerson {
   leaderDeptName: string
 }
 
-/** The parts that people play in a task: who hands it out, sees to it, answers for it, and does it. */
+/**
+ * The parts that people play in a task. In this order they hand it out, decide about changes, are responsible for it, do it,
+ * and answer for it directly.
+ */
 export const taskRoles = ['missionLeader', 'supervisor', 'mainOwner', 'undertakeUser', 'directOwner'] as const
 export type TaskRole = (typeof taskRoles)[number]
 
@@ -71,7 +74,7 @@ export interface TaskRecord extends Partial<Record<`${TaskRole}List`, TaskPerson
   status: CodeOf<typeof taskStatuses>
   /** 1: the user has starred it. */
   collect: 0 | 1
-  /** Says how far its sub-tasks are. */
+  /** A few words of the server's for the list. */
   subTask: string
   /** The assessment date. It may carry a time after a blank. */
   checkDate: string
@@ -93,13 +96,14 @@ export interface TaskRecord extends Partial<Record<`${TaskRole}List`, TaskPerson
   imChangeHistorys?: TaskImRecord[]
   /** 1: the assessment date was to be confirmed. */
   confirmationDate?: 0 | 1
+  /** No page shows these two. They go back to the server with a changed task. */
   subjectId?: string
   weight?: number
 }
 
 export interface TaskQuery {
   type?: 'MY_DIRECT' | 'MY_CREATE' | 'MY_SUPERVISE' | 'MY_FINISHED' | ''
-  status?: number
+  status?: CodeOf<typeof taskStatuses>
   /** Several, joined by ",". */
   statusIds?: string
   /** 1: only starred ones. */
@@ -183,6 +187,7 @@ interface Approval {
   imContent: string
 }
 
+/** Settles the assessment date, and who answers directly for the task. */
 export interface DateConfirmation extends Approval {
   delayDate: string
   applyImContent: string

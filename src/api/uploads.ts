@@ -6,8 +6,7 @@ export const cmsUpload = post<{ file: File }, { url: string; key: string; fileNa
   'api/korvel/korvel/v1/cms/upload',
 )
 
-/** What a full grid tells, and the server refuses more with. */
-export const fullWith = (most: number) => `最多上传${chineseNumeral(most)}张图片`
+export const pictureLimitText = (most: number) => `最多上传${chineseNumeral(most)}张图片`
 
 /** A stored picture, video or document, as records keep it. */
 export interface VisitPhoto {

@@ -1,5 +1,6 @@
 import { post } from './operation'
 
+/** For the statistics of how the app is used. */
 export interface UsageEvent {
   accountId: number
   eventTime: string

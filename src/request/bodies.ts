@@ -1,5 +1,5 @@
 import { isPlainObject, sortKeys } from 'es-toolkit'
-import { isTooLarge, tooLarge, type ServerError } from '@/api/operation'
+import { isTooLarge, tooLargeTexts, type ServerError } from '@/api/operation'
 import { textOf } from '@/device/http'
 import { say } from '@/runtime/say'
 
@@ -22,7 +22,7 @@ export function pack(params: unknown, form?: boolean): { type?: string; body: st
   if (!fields.some(([, value]) => value instanceof Blob))
     return { type: 'application/json', body: JSON.stringify(params ?? {}, withSortedFields) }
   if (fields.some(([, value]) => value instanceof Blob && isTooLarge(value)))
-    throw { message: say(...tooLarge) } satisfies ServerError
+    throw { message: say(...tooLargeTexts) } satisfies ServerError
   const body = new FormData()
   for (const [name, value] of fields) body.append(name, value)
   return { body }

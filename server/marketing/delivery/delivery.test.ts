@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { getVisualizationDetail, getWarnStatisticsData } from '@/api/futureMade/orderVisibility'
+import { getWarnStatisticsData } from '@/api/futureMade/inspectionReport'
+import { getVisualizationDetail } from '@/api/futureMade/orderVisibility'
 import * as leave from '@/api/marketing/deliveryOperation'
 import {
   confirmCarShipOut,

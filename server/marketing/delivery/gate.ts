@@ -3,7 +3,7 @@ import { isEqual, pick } from 'es-toolkit'
 import { deliveryStaff } from '@/api/marketing/deliveryOperation'
 import * as api from '@/api/marketing/outScanCode'
 import { deliveTypes } from '@/api/marketing/shippingReceipt'
-import { fullWith } from '@/api/uploads'
+import { pictureLimitText } from '@/api/uploads'
 import { cast } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
 import { collection } from '@server/core/database'
@@ -170,7 +170,7 @@ function postShipment(vin: string, type: number, operator: string) {
 
 function checkDispatch(type: number, imgList: string[]) {
   refuseUnless(typeText(type), '请选择出门车辆类型')
-  refuseUnless(imgList.length <= api.mostGatePictures, fullWith(api.mostGatePictures))
+  refuseUnless(imgList.length <= api.mostGatePictures, pictureLimitText(api.mostGatePictures))
   imgList.forEach(requireFile)
 }
 

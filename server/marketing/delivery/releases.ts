@@ -1,6 +1,6 @@
 import * as api from '@/api/marketing/deliveryOperation'
 import { deliveTypes } from '@/api/marketing/shippingReceipt'
-import { fullWith } from '@/api/uploads'
+import { pictureLimitText } from '@/api/uploads'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { dmsDictionaries } from '@server/core/dictionaries'
@@ -117,7 +117,7 @@ serve(api.batchAaddReleaseFile, api.deliveryStaff, ({ dataList, fileList }, { me
   const sheets = fileList.map(file => file.receiptPhotoUrl)
   refuseUnless(dataList.length, '请先选择车辆')
   refuseUnless(sheets.length, '请上传权证签收单')
-  refuseUnless(sheets.length <= api.mostSheets, fullWith(api.mostSheets))
+  refuseUnless(sheets.length <= api.mostSheets, pictureLimitText(api.mostSheets))
   sheets.forEach(requireFile)
   for (const { vin } of dataList) {
     const delivery = deliveryOf(vin)

@@ -16,7 +16,7 @@ import {
   transferBdAudit,
   type BeidouLostOrder,
 } from '@/api/marketing/lostOrders'
-import { fullWith, type VisitPhoto } from '@/api/uploads'
+import { pictureLimitText, type VisitPhoto } from '@/api/uploads'
 import { approvalKind, approvals } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { collection, type Stored } from '@server/core/database'
@@ -212,7 +212,7 @@ serve(relateLostOrderAudit, salesForce, ({ id, lostId, reason, attachments }, ca
   const record = ownRecords(call).need(id)
   const report = candidatesFor(record.enterDate, call).find(one => one.id === Number(lostId))
   refuseWrong(relationChecks(reason))
-  refuseUnless(attachments.length <= mostLostOrderPictures, fullWith(mostLostOrderPictures))
+  refuseUnless(attachments.length <= mostLostOrderPictures, pictureLimitText(mostLostOrderPictures))
   refuseUnless(report && report.quantity >= record.total, '该丢单报备的可关联数量不足')
   associations.start(record, { becomes: { lostId: report.id, status: related }, reason, attachments }, call)
 })

@@ -48,15 +48,3 @@ export const getVisualizationList = post<Paging & { status: string; orderNo: str
 export const getVisualizationDetail = get<{ id: string }, OrderDetail>(
   'api/dms/app/v1/order/visualization/{id}',
 )
-
-type Counts = Record<'total' | 'inCheck' | 'unCheck' | 'unQualified', number>
-
-export interface WarnStatistics extends Partial<Counts> {
-  successRate?: string
-  warnSubTypeList: (Counts & { dataDesc: string; qualified: number })[]
-  regionList: (Counts & { dataDesc: string; completeRate: string })[]
-}
-
-export const getWarnStatisticsData = get<{ currDate: string }, WarnStatistics>(
-  'api/4s/v1/app/truck/market/storage/task/warn-statistics-data',
-)

@@ -17,7 +17,7 @@ export const todoTabs = {
 }
 export type TodoQueryType = keyof typeof todoTabs
 
-/** The home page's figures, and what the list shows first after a tap on one. Its address names them by their positions. */
+/** The home page's figures, and what the list shows first after a tap on one: its address has the figure's position. */
 export const todoFigures: { name: string; count: keyof TodoStatistics; shows: TodoQueryType }[] = [
   { name: '待处理', count: 'pendingCount', shows: 'MY_PENDING' },
   { name: '今日已处理', count: 'todayFinishCount', shows: 'MY_FINISH' },

@@ -8,7 +8,7 @@ export interface Account {
   canUseBalance?: number
 }
 
-/** The organisation's accounts. It has none of the kinds that are missing. */
+/** The organisation's accounts: a field for each `AccountType`, in the same order. It has none of those that are missing. */
 export interface WalletSummary {
   name: string
   /** The number of the business licence. */

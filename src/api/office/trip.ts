@@ -103,6 +103,7 @@ export interface TripWorkMatter extends TripWork, TypeNames, Summary {
   statusDesc: string
   workBrief: string
   workSummaryDesc: string
+  /** Stands in for a missing `workSummaryRemark`. */
   summary?: string
   /** "PENDING" while the check runs; then JSON text, whose `summary` is in markdown. */
   aiDetectionRemark: string

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ownTitle } from './invoice'
+import { withOwnFields } from './invoice'
 
 test.each([
   ['INDIVIDUAL', { idCard: '33010', phone: '137' }],
@@ -8,5 +8,5 @@ test.each([
   const shared = { orgType, invoiceName: '张建军', invoiceContent: '参观服务费', email: 'a@b.cn' }
   const blank = { taxNo: '', address: '', phone: '', bank: '', bankAccount: '', idCard: '' }
   const entered = { taxNo: '9133', address: '西园路', phone: '137', bank: '岚川银行', bankAccount: '622' }
-  expect(ownTitle({ ...shared, ...entered, idCard: '33010' })).toEqual({ ...shared, ...blank, ...own })
+  expect(withOwnFields({ ...shared, ...entered, idCard: '33010' })).toEqual({ ...shared, ...blank, ...own })
 })

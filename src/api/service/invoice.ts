@@ -82,7 +82,7 @@ export const ownFieldsOf = ({ orgType }: { orgType?: string }) =>
   orgType === 'INDIVIDUAL' ? personal : corporate
 
 /** Without what was entered before the user chose the other type. */
-export const ownTitle = <Title extends TourInvoiceTitle>(title: Title): Title => ({
+export const withOwnFields = <Title extends TourInvoiceTitle>(title: Title): Title => ({
   ...title,
   ...Object.fromEntries([...personal, ...corporate].map(([field]) => [field, ''])),
   ...pick(

@@ -1,5 +1,6 @@
 import { get, post, type Page } from '@/api/operation'
 
+/** What somebody has done with a request. Two codes say no, and one that isn't here means that nothing is decided. */
 export const operTypes = {
   waiting: -1,
   withdrawn: 1,

@@ -10,7 +10,7 @@ export const auditResults = {
   ended: 20,
   cancelled: 99,
   dropped: 'AUDIT_DROP',
-  /** The step in work. */
+  /** The open step, and those after it. */
   waiting: 1001,
   later: 1002,
 } as const

@@ -1,10 +1,9 @@
 import { beforeEach, expect, it } from 'vitest'
-import { uploadFile } from '@/api/common'
 import type { Http } from '@/device/http'
 import { storage } from '@/device/storage'
 import { shownLoadings } from '@/runtime/feedback'
 import { cast } from '@server/core/cast'
-import { backend, http, person, refused } from '@server/testing'
+import { backend, http, person } from '@server/testing'
 import { encodeKey, uploadCos } from './uploadCos'
 
 beforeEach(() => storage.set('Token', person(cast.salesperson).session.access_token))
@@ -41,12 +40,4 @@ it.each([
 
 it("keeps the folders of an object's name, and encodes the rest", () => {
   expect(encodeKey("a/b c(1)!'*.pdf")).toBe('a/b%20c%281%29%21%27%2A.pdf')
-})
-
-it('stores several files in their order, and stops at the first that fails', async () => {
-  const [first, second] = await uploadFile(['1', '2'].map(text => new File([text], `${text}.txt`)))
-  expect(await (await backend.request(pathOf(first))).text()).toBe('1')
-  expect(await (await backend.request(pathOf(second))).text()).toBe('2')
-  expect(await uploadFile([])).toEqual([])
-  await refused(uploadFile([new File(['1'], 'a.exe'), new File(['2'], 'b.txt')]), '不支持该文件类型')
 })

@@ -5,7 +5,7 @@ import {
   queryVehicleInfo,
   type OperateLicense,
 } from '@/api/marketing/insurance'
-import { isTooLarge, messageOf, refusalOf, tooLarge } from '@/api/operation'
+import { isTooLarge, messageOf, refusalOf, tooLargeTexts } from '@/api/operation'
 import { choosePictures } from '@/device/camera'
 import { useUploads } from '@/kit/form/useUploads'
 import { toast } from '@/runtime/feedback'
@@ -71,7 +71,7 @@ export function useRecognition(sheet: Sheet, leftVins: () => string[]) {
       return { files: [] }
     })
     if (!files.length) return
-    if (files.some(isTooLarge)) return toast(tooLarge[0])
+    if (files.some(isTooLarge)) return toast(tooLargeTexts[0])
     const field = operateLicense === operateLicenses.yes ? 'bdsAttachments' : 'driverAttachments'
     const takes = (card: Card) => card.operateLicense === operateLicense && isFree(card, field)
     for (const file of files) {

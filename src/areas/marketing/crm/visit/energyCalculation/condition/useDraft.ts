@@ -5,7 +5,7 @@ import {
   type GpxRouteInfo,
   type Trip,
 } from '@/api/marketing/energyCalculation'
-import { isTooLarge, tooLarge, type ServerError } from '@/api/operation'
+import { isTooLarge, tooLargeTexts, type ServerError } from '@/api/operation'
 import { encodeBase64 } from '@/device/base64'
 import { chooseFiles } from '@/device/files'
 import { useUnsaved } from '@/kit/form/useUnsaved'
@@ -56,7 +56,7 @@ export function useDraft(first?: ConditionRecord) {
     const asker = draft.value
     const [file] = await chooseFiles({})
     if (!file) return
-    if (isTooLarge(file)) return void toast(sayBoth(...tooLarge))
+    if (isTooLarge(file)) return void toast(sayBoth(...tooLargeTexts))
     try {
       const path = await loading(`${say('fileUploading')}...`, async () =>
         uploadGpxFileBase64({ data: await encodeBase64(file), name: file.name }),
