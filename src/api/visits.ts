@@ -71,7 +71,7 @@ const plannings: { [visitType: Code]: Planning | undefined } = {
 
 export const firstStatusOf = (visitType: Code) => plannings[visitType]?.first ?? visitStatuses.started
 export const isToCustomer = (visitType: Code) => Boolean(plannings[visitType]?.isToCustomer)
-export const goalsOf = (visitType: Code) => plannings[visitType]?.goals ?? ''
+export const goalDictionaryOf = (visitType: Code) => plannings[visitType]?.goals ?? ''
 
 /** Until then, noon of the day after its end, a visit can be corrected. */
 export const lastCorrection = ({ endAddress }: { endAddress?: { actTime?: string } }) =>
@@ -123,7 +123,7 @@ export const midPointChecks = (remark: string | undefined, photos: VisitPhoto[])
   [!photos.length, '请上传打卡照片'],
 ]
 
-/** One of the purposes of a visit. Those on offer are in the dictionaries that `goalsOf` names. */
+/** One of the purposes of a visit. Those on offer are in the dictionaries that `goalDictionaryOf` names. */
 export interface Goal {
   goal: string
   /** 1: reached. */
@@ -220,6 +220,7 @@ export interface VisitReport {
   /** What the visit is for, where it has no goals. */
   planResult: string
   goalList: Goal[]
+  /** What was done, where the visit `hasActivities`. */
   visitContents: { items: ChosenItem[]; startTime: string; endTime: string }
   /** The talk, or the customer's voice in his own words. */
   visitContent: string
