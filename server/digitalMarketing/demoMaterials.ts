@@ -1,6 +1,11 @@
 import dayjs from 'dayjs'
 import { stages } from '@/api/digitalMarketing/leads'
-import { lineupId, materialKinds, type MaterialScreenMenu } from '@/api/digitalMarketing/material'
+import {
+  lineupId,
+  materialKinds,
+  type MaterialRecord,
+  type MaterialScreenMenu,
+} from '@/api/digitalMarketing/material'
 import { now } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { newSecret } from '@server/core/secret'
@@ -32,7 +37,7 @@ export interface SalesMaterial {
   title: string
   description: string
   subId: number
-  materialType: number
+  materialType: MaterialRecord['materialType']
   /** Says who may share and download it: see `mayShare` and `mayDownload`. */
   broadcastType: number
   /** The stages of a lead for which it is recommended. */

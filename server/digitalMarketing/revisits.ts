@@ -79,7 +79,7 @@ function nextDayOf({ nextVisitTime }: api.RevisitCall) {
 /** The customer's answers that belong to this kind of call. */
 function answersOf(sent: api.RevisitCall): Partial<api.RevisitCall> {
   const said = pick(sent, ['evaluation', 'remark'])
-  if (api.recommends(sent)) return { ...said, ...pick(sent, ['recommendName', 'recommendPhone']) }
+  if (api.isAskedToRecommend(sent)) return { ...said, ...pick(sent, ['recommendName', 'recommendPhone']) }
   if (sent.evaluation) return said
   const [typeId, subTypeId] = valuesOf(sent.problemType).map(Number)
   const type = problemTypes.find(one => one.id === typeId)

@@ -49,10 +49,10 @@ export const customerStatusNames = codes([
   [customerStatuses.dormant, '休眠客户', 'amber'],
 ])
 
-/** A scene that is none of the dictionary's, and so has a name. */
+/** The scene "other", for which the user types a `sceneName`. */
 export const isOtherScene = (sceneType?: Code) => String(sceneType) === '6'
 
-/** The nature of a fleet, or of a person, that belongs to a scene customer. */
+/** The `carTeamNature` of a fleet or person that belongs to a scene customer. */
 export const subordinate = 2
 
 /** A customer's `type`, by its letter: A has had trucks delivered, V has bought elsewhere, P neither. */
@@ -92,11 +92,11 @@ export interface ContactInfo {
   remark?: string
   contactAddress?: string
   contactHobby?: string
-  /** The last three are JSON texts: a text with photos. */
+  /** This and the next two are JSON: a text with photos. */
   socialLink?: string
   careRecord?: string
   singleDeepActivity?: string
-  /** False: locked. Loaded customers are tidied, and have "" for it then. */
+  /** Whether the user may change this entry. Forms hold "" in place of false. */
   canModify?: boolean | ''
 }
 
@@ -199,7 +199,7 @@ export const priceOf = ({ demandPrice, demandPriceUnit }: PropertyDemand = {}) =
 
 /** A past visit, as the customer's visit record tells it. */
 export interface PastVisit {
-  /** 1: entered in the oldest form. */
+  /** 1: `goalList` has the results, and `visitedRemark` the summary. Later visits have a `visitedRemarkMap`. */
   version: number
   endVisitTime: string
   visitType: Code
@@ -270,6 +270,7 @@ export const formFields = {
   all: {
     phone: '',
     orgNature: '' as Code | null,
+    /** The company's standing in its trade, its size, and for how much it buys. */
     orgTrade: '' as Code | null,
     orgSale: '' as Code | null,
     orgBuyNum: '' as Code | null,
@@ -390,6 +391,7 @@ export interface CustomerSave extends CustomerFields {
   customerBlockReqs?: PainPointRecord[]
   /** The lead that becomes this customer. */
   clueNum?: string | null
+  /** 1 with a `clueNum`. */
   sourceType?: 1 | null
   /** The reception, or the cold visit, that becomes this customer. */
   receiptionId?: Id
@@ -555,6 +557,7 @@ export interface ExistingCustomer {
   phone?: string
   /** The user is in charge of it. */
   charged?: boolean
+  /** Whoever comes from a lead closes it, in place of asking to become responsible. */
   online?: boolean
   subCompanyName?: string
   chargePerson?: string
@@ -565,7 +568,7 @@ export interface ExistingCustomer {
 export const responsibilities = { somebodyElses: 0, own: 1, nobodys: 2, assisted: 3 } as const
 
 export interface Responsibility {
-  type: number
+  type: CodeOf<typeof responsibilities>
   accountName?: string
   customerId?: number
   customerName?: string
@@ -599,6 +602,7 @@ export const locationChecks = (location: ResidentLocation): Check[] => [
 
 // Work history
 
+/** A finished round of the sales work. Its demands and competitors have the same `code`. */
 export interface WorkSnapshot {
   time: string
   code: string
@@ -618,8 +622,8 @@ export interface DemandRecord {
   procurements?: { predictBuyTime: string; predictBuyCarId: Code; buyNum: number }[]
 }
 
-/** The code of "product_competitiveness" for the weaker side, which asks for a reason. */
-export const weaker = '1'
+/** Whether a code of "product_competitiveness" means "weaker". Only then it has a reason. */
+export const isWeaker = (competitiveness?: Code) => String(competitiveness) === '1'
 
 /** The four values are codes of the dictionary "product_competitiveness". */
 export interface Competitor {
@@ -671,6 +675,7 @@ export interface RiskProfile {
   riskLevel?: 'A' | 'B' | 'C' | 'D' | 'E'
   ruleDetailTotal?: { ruleName: string; ruleResult: string }[]
   custDeptOverdue?: Debt[]
+  /** Of the company's legal representative. */
   lrDeptOverdue?: Debt[]
 }
 

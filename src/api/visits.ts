@@ -32,7 +32,7 @@ export const visitStatuses = {
   expired: 5,
 } as const
 
-/** The point of the step that follows each status. */
+/** The point that the next step fills in: when a visit is planned, departed and started. */
 export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
 
 /** What lists say in place of the record's status. `today` only filters. */
@@ -71,7 +71,7 @@ const plannings: { [visitType: Code]: Planning | undefined } = {
 
 export const firstStatusOf = (visitType: Code) => plannings[visitType]?.first ?? visitStatuses.started
 export const isToCustomer = (visitType: Code) => Boolean(plannings[visitType]?.isToCustomer)
-export const goalsOf = (visitType: Code) => plannings[visitType]?.goals ?? ''
+export const goalDictionaryOf = (visitType: Code) => plannings[visitType]?.goals ?? ''
 
 /** Until then, noon of the day after its end, a visit can be corrected. */
 export const lastCorrection = ({ endAddress }: { endAddress?: { actTime?: string } }) =>
@@ -97,7 +97,7 @@ export interface VisitAddress extends Address {
   latitude: Code
   /** Of a midway point: why it was made. */
   remark?: string
-  /** Of the end. */
+  /** Of the end. 1: a service engineer has helped. */
   serviceEngineerFlag?: Flag
   serviceEngineerUserName?: string
   serviceEngineerUserId?: Id
@@ -118,12 +118,12 @@ export interface MidPoint {
   attachments: VisitPhoto[]
 }
 
-export const stopChecks = (remark: string | undefined, photos: VisitPhoto[]): Check[] => [
+export const midPointChecks = (remark: string | undefined, photos: VisitPhoto[]): Check[] => [
   [isEmpty(remark), '请输入打卡事由'],
   [!photos.length, '请上传打卡照片'],
 ]
 
-/** One of the purposes of a visit. Those on offer are in the dictionaries that `goalsOf` names. */
+/** One of the purposes of a visit. Those on offer are in the dictionaries that `goalDictionaryOf` names. */
 export interface Goal {
   goal: string
   /** 1: reached. */
@@ -144,6 +144,7 @@ export interface VisitIntention {
   /** "YYYY-MM" */
   predictBuyTime: string
   intentionTruckRef: PlannedTruck[]
+  /** 1: there are competitors. */
   competitivenessFlag: Code
   visitCompetitiveness: { brand: string; policy: string }[]
   /** 0: closed. */
@@ -211,15 +212,19 @@ export const mayBuy = 2
 
 /** What the representative tells about a visit. */
 export interface VisitReport {
+  /** 1: the visitor drives himself. */
   selfDrive: Code
   intervieweeId: Id
   intervieweeName: string
   intervieweePhone: string
+  /** What the visit is for, where it has no goals. */
   planResult: string
   goalList: Goal[]
+  /** What was done, where the visit `hasActivities`. */
   visitContents: { items: ChosenItem[]; startTime: string; endTime: string }
   /** The talk, or the customer's voice in his own words. */
   visitContent: string
+  /** 1: the customer's voice is recorded, with the next fields. */
   customerSound: Flag
   soundType: Code
   productType: Code | null
@@ -245,6 +250,7 @@ export interface VisitReport {
   nextStepsContent: string
   /** Only version 1 asks for it. */
   nextStepsTime: string
+  /** The customer needs heavy trucks, or light ones. */
   isWeight: Flag
   isLight: Flag
   buyWill: Answer | typeof mayBuy
@@ -281,7 +287,7 @@ export interface VisitedCustomer {
   levelName?: string
 }
 
-/** Who has called back. */
+/** Who has called back: the visitor, or the hotline order's second salesman. */
 export const respondents = { visitor: 1, second: 2 } as const
 
 export interface VisitRecord
@@ -304,10 +310,11 @@ export interface VisitRecord
   responseTime?: string
   responsedPosition?: CodeOf<typeof respondents>
   interviewerName?: string
+  /** The second salesman. */
   assistInterviewerName?: string
   /** @extra What the hotline has noted. */
   assistantSummary?: string
-  /** The summary of his second. */
+  /** The second salesman's summary. */
   assistVisitedRemark?: string
 }
 
@@ -385,6 +392,7 @@ export interface VisitListSummary {
 export interface VisitQuery extends Paging {
   /** "YYYY-MM-DD" */
   date?: string
+  /** "1": only visits from the hotline. */
   is400?: string
   customerSound?: string | null
   status?: Code
@@ -418,7 +426,7 @@ const contactsAt = (path: string) => ({
 export type ContactOperations = ReturnType<typeof contactsAt>
 
 /** What the user is to a customer. */
-export const customerRoles = { stranger: 0, owner: 1, assistant: 2 }
+export const customerRoles = { stranger: 0, owner: 1, assistant: 2 } as const
 
 export const visitsAt = (path: string, bare: Declaration = {}) => ({
   /** `message` is a `VisitListSummary` as JSON. */
@@ -428,7 +436,7 @@ export const visitsAt = (path: string, bare: Declaration = {}) => ({
     { targetTime: string; customerId: Id; visitType: Code },
     { customerFlag: boolean; msg?: string; visitId?: number; version?: number }
   >(`${path}/checkCustomer`, ok200),
-  /** Sections that begin with "summary", "factor" or "suggestion" and the market's colon. */
+  /** A briefing on the customer. Each section begins with "summary", "factor" or "suggestion" and the market's colon. */
   getRefinementText: post<{ customerId: Id }, { visitDetailsTag: boolean; content?: string } | undefined>(
     `${path}/getRefinementText`,
     { ...bare, neverAsks: true },
@@ -444,6 +452,7 @@ export const visitsAt = (path: string, bare: Declaration = {}) => ({
   newVisitFinish: post<{ id: Id }>(`${path}/newVisitFinish`, ok200),
   newVisitcancel: post<{ id: Id }>(`${path}/newVisitcancel`, ok200),
   checkVisitNotice: post<{ visitId: Id }, VisitNotice>(`${path}/checkVisitNotice`, ok200),
+  /** Whether a trip home is recorded today, and whether no other visit follows. */
   checkReturnTrip: post<void, { hasRecordReturn: boolean; isLastVisit: boolean }>(
     `${path}/checkReturnTrip`,
     ok200,
@@ -464,7 +473,7 @@ export const visitsAt = (path: string, bare: Declaration = {}) => ({
     { customerId: Id; visitId: Id },
     VisitedCustomer &
       Pick<VisitReport, 'customerDemandZsyDTO'> & {
-        type: number
+        type: CodeOf<typeof customerRoles>
         contactInfoRespList?: ContactInfo[]
         intention?: VisitIntention
       }
@@ -477,6 +486,7 @@ export type VisitOperations = ReturnType<typeof visitsAt>
 
 // To-dos
 
+/** The values of `subType`. */
 export const todoTypes = {
   longUnvisited: 101,
   firstVisit: 102,
@@ -536,7 +546,7 @@ export const visitTodosAt = (path: string, bare: Declaration = {}) => ({
 
 export type VisitTodoOperations = ReturnType<typeof visitTodosAt>
 
-// Replacement cards
+// Replacement cards ("buka"), by which a visit that has timed out still counts
 
 /** The end that a timed-out visit should have had. Its coordinates are in GCJ-02. */
 export interface BukaApplication extends Pick<
@@ -546,6 +556,7 @@ export interface BukaApplication extends Pick<
   visitId: Id
   customerId: Id
   customerName: string
+  /** Always "1". */
   bukaType: string
   /** Its `remark` is the reason. */
   endAddress: VisitAddress

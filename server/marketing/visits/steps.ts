@@ -7,7 +7,7 @@ import {
   noticeTypes,
   respondents,
   stepPoints,
-  stopChecks,
+  midPointChecks,
   visitStatuses,
   visitTypes,
   type VisitAddress,
@@ -230,7 +230,7 @@ export function serveSteps(market: VisitMarket) {
     const visit = visitUnderWay(id, member)
     const address = { ...sent, actTime: withoutOffset(sent.actTime) }
     refuseUnlessPlaced(address)
-    refuseWrong(stopChecks(address.remark, attachments))
+    refuseWrong(midPointChecks(address.remark, attachments))
     const point = { ...address, id: newId(), datum: rules.datumOf(visit) }
     visits.update(visit.id, { midPoints: [...(visit.midPoints ?? []), { address: point, attachments }] })
     return point.id

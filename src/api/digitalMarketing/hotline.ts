@@ -2,6 +2,7 @@ import { get, ok200, post, type Page, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 import type { PendingClueItem } from './pending'
 
+/** The values of `crm400Status`. */
 export const hotlineStatuses = { fresh: 0, closed: 1, overdue: 2, called: 3 }
 
 /** A lead of the hotline, as a work order. */

@@ -5,6 +5,7 @@ type Search = { customerData?: string } & Paging
 
 /** What the lists of a store's leads have in common. */
 export interface ClueSummary {
+  /** The row's. The lead's is `clueId`. */
   id: string
   clueId: string
   name: string
@@ -111,4 +112,5 @@ export interface Referral {
 export const referralStatus = { inApproval: '99', all: '1000' }
 const referralsAt = (path: string) => get<{ status: string } & Search, Page<Referral>>(path, ok200)
 export const myRetransferList = referralsAt('api/dmcrm/app/v1/sale-consultant/my-transfer-list')
+/** Of the whole store. */
 export const retransferList = referralsAt('api/dmcrm/app/v1/store-manager/my-transfer-list')

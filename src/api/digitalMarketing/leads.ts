@@ -92,7 +92,7 @@ export interface Registration {
   registrationCityName?: string
 }
 
-/** Somebody who may buy a truck. A store holds the lead, and one of its people works it. */
+/** A lead, or "clue": somebody who may buy a truck. A store holds it, and one of its people works it. */
 export interface ClueRecord extends Intention, StepFields, Registration {
   id: string
   name: string
@@ -226,6 +226,7 @@ export interface Assignment {
   salesmanId: number
   ids: string[]
 }
+/** A consultant hands over leads that he is working. */
 export const postAssignClue = post<Assignment, { message: string }>('api/dmcrm/app/v1/my/batch/assign/clue')
 
 export interface TransferRequest {
@@ -240,6 +241,7 @@ export interface TransferRequest {
 export const transferClue = post<OfLead & TransferRequest>('api/dmcrm/app/v1/transfer/clue')
 export const getClueTransferCount = get<OfLead, number>('api/dmcrm/app/v1/transfer/count', ok200)
 
+/** A manager hands out leads that nobody is working. */
 export const batchAllocation = post<Assignment, { code: number }>('api/dmcrm/app/v1/batch/assign/clue')
 export const transferDecisions = { agree: 1, reject: 2 } as const
 export type TransferDecision = CodeOf<typeof transferDecisions>

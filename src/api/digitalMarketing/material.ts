@@ -1,9 +1,10 @@
 import { ok200, post, type Page, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 export const materialKinds = { pictures: 0, video: 1, richText: 2, link: 3, file: 4 } as const
 
-/** The picture store's reduced picture. */
-export const reduced = (address?: string) => address && `${address}!30.PNG`
+/** The address under which the picture store has a smaller copy. */
+export const reducedPicture = (address?: string) => address && `${address}!30.PNG`
 
 /** A piece of sales content. */
 export interface MaterialRecord {
@@ -13,7 +14,7 @@ export interface MaterialRecord {
   description?: string
   menuName: string
   subName: string
-  materialType: number
+  materialType: CodeOf<typeof materialKinds>
   /** The address of the cover picture. */
   thumbnail: string
   /** Of a picture set: its addresses as JSON. Of a rich text: one address. */

@@ -36,9 +36,10 @@ export interface FollowUpCommissionItem extends PendingClueItem {
   followUpTime: string
 }
 
+/** A "commission" is a to-do. */
 export type PendingQuery = { nameOrPhone?: string; commissionType: number } & Paging
 
-/** Whom nobody has called on his day by then, his store hands out anew. */
+/** When a day's open calls become overdue. Their leads go back to the store, which hands them out anew. */
 export const callsEnd = '23:30'
 
 /** Leads that wait for their first call or a further one, and overdue ones. Each is a `commissionType`. */

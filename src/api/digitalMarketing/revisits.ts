@@ -8,7 +8,7 @@ import { longestNote } from './leads'
 export const revisitTypes = { first: 1, second: 2 } as const
 export type VisitType = CodeOf<typeof revisitTypes>
 
-export const revisitStatuses = { untried: 0, missed: 1, done: 2 }
+export const revisitStatuses = { untried: 0, missed: 1, done: 2 } as const
 
 export interface RevisitRow {
   /** The lead's. */
@@ -20,7 +20,7 @@ export interface RevisitRow {
   remark?: string
   nextVisitTime?: string
   visitType: VisitType
-  visitStatus: number
+  visitStatus: CodeOf<typeof revisitStatuses>
   overdue: number
 }
 
@@ -47,7 +47,7 @@ export interface RevisitCall {
 }
 
 /** Whoever is satisfied with his truck is asked at last whom he would recommend it to. */
-export const recommends = ({ visitType, evaluation }: Partial<RevisitCall>) =>
+export const isAskedToRecommend = ({ visitType, evaluation }: Partial<RevisitCall>) =>
   visitType === revisitTypes.second && evaluation === 1
 export const isMalformed = (phone?: string) => Boolean(phone) && !isBareMobile(phone)
 
@@ -60,7 +60,7 @@ export const revisitChecks = (call: Partial<RevisitCall>): Check[] => [
   [call.evaluation === 0 && !isNote(call.feedback), '请输入客户问题'],
   [call.evaluation === 0 && !call.problemType, '请选择问题类型'],
   [call.evaluation !== undefined && !isNote(call.remark), '请输入本次回访备注'],
-  [recommends(call) && isMalformed(call.recommendPhone), '手机号格式不正确'],
+  [isAskedToRecommend(call) && isMalformed(call.recommendPhone), '手机号格式不正确'],
 ]
 
 export const saveRevisit = post<{ clueId: string } & RevisitCall>('api/dmcrm/app/v1/save-revisit')

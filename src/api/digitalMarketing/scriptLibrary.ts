@@ -24,6 +24,7 @@ export const scriptQueryPage = get<
   { keyWord?: string; status: 1; id?: number | '' } & Paging,
   Page<LibraryScript>
 >('api/dmcrm/mgmt/v1/speech/template/queryPage', { paging: ['page', 'size'] })
+/** The categories of scripts. */
 export const getStatus = get<void, { id: number; categoryName: string }[]>(
   'api/dmcrm/mgmt/v1/speech/category/load',
 )

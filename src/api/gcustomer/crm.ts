@@ -38,6 +38,7 @@ export interface MasterCustomer {
   /** The sales organisation that serves it. */
   mcs_regioncode?: string
   mcs_regionname?: string
+  /** Its area: the code and the name. */
   mcs_areaNameNameNamecode?: string
   mcs_areaNameNameName?: string
   mcs_accountstage?: string

@@ -7,7 +7,7 @@ const root = 'api/gcustomer/app/v1'
 
 export const internationalVisitApi = visitsAt(root)
 
-/** Of a visit that names none. */
+/** The time zone of a visit that names none. */
 export const homeZone = 'UTC+8'
 
 /** So long after its end, a visit can be corrected. */

@@ -72,7 +72,7 @@ export const receptions = {
   /** It must show that somebody was there: by an address, and by a photo unless it is cancelled. */
   needsProof: false,
   /** Also a cancelled one can become a customer. */
-  outlivesCancel: false,
+  convertsWhenCancelled: false,
 } as const
 
 export const coldVisits = {
@@ -90,7 +90,7 @@ export const coldVisits = {
   add: saveOf('addColdVisit'),
   edit: saveOf('editColdVisit'),
   needsProof: true,
-  outlivesCancel: true,
+  convertsWhenCancelled: true,
 } as const
 
 export type EncounterKind = typeof receptions | typeof coldVisits
@@ -115,5 +115,5 @@ export function encounterChecks(kind: EncounterKind, one: Encounter): Check[] {
   ]
 }
 
-export const canBecomeCustomer = ({ fields, outlivesCancel }: EncounterKind, encounter: Encounter) =>
-  encounter.flag !== 1 && (outlivesCancel || encounter[fields.status] !== encounterStatuses.cancelled)
+export const canBecomeCustomer = ({ fields, convertsWhenCancelled }: EncounterKind, encounter: Encounter) =>
+  encounter.flag !== 1 && (convertsWhenCancelled || encounter[fields.status] !== encounterStatuses.cancelled)

@@ -1,4 +1,4 @@
-import { weaker } from '@/api/customerBook'
+import { isWeaker } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import {
   sourceKinds,
@@ -206,7 +206,7 @@ export const competitorFields: Field<CompetitorAnalysis>[] = [
       label: `竞争力${how}原因`,
       kind: 'long',
       placeholder: `请输入相比Korvel产品,其他${subject}竞争力${how}原因`,
-      when: row => String(row[`${side}Competitiveness`]) === weaker,
+      when: row => isWeaker(row[`${side}Competitiveness`]),
     },
   ]),
   {

@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import { weaker, type Competitor, type DemandRecord } from '@/api/customerBook'
+import { isWeaker, type Competitor, type DemandRecord } from '@/api/customerBook'
 import IconSettings from '~icons/lucide/badge-check'
 import IconBanknote from '~icons/lucide/banknote'
 import IconCalendar from '~icons/lucide/calendar'
@@ -91,7 +91,7 @@ export const competitorRows = (competitor: Competitor, textOf: Translate): Histo
         value: textOf('product_competitiveness', strength),
         fallback: `暂无${name}竞争力(相比Korvel产品)`,
       },
-      ...(String(strength) === weaker
+      ...(isWeaker(strength)
         ? [
             {
               icon: IconReason,

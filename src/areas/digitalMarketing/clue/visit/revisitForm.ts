@@ -1,6 +1,11 @@
 import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
-import { recommends, revisitTypes, type RevisitCall, type VisitType } from '@/api/digitalMarketing/revisits'
+import {
+  isAskedToRecommend,
+  revisitTypes,
+  type RevisitCall,
+  type VisitType,
+} from '@/api/digitalMarketing/revisits'
 
 export const visitTitles = { [revisitTypes.first]: '首次回访', [revisitTypes.second]: '二次回访' }
 export const visitTypeOf = (text?: string): VisitType =>
@@ -32,7 +37,7 @@ export function callOf(form: RevisitForm): RevisitCall {
     phoneConnected: phoneConnected ? 1 : 0,
     nextVisitTime: isLast ? null : `${nextVisitOf(form)} 23:59:59`,
     ...(phoneConnected === 1 && { evaluation: evaluation ? 1 : 0, remark }),
-    ...(recommends(form) && pick(form, ['recommendName', 'recommendPhone'])),
+    ...(isAskedToRecommend(form) && pick(form, ['recommendName', 'recommendPhone'])),
     ...(evaluation === 0 && pick(form, ['problemType', 'problemTypeName', 'feedback'])),
   }
 }
