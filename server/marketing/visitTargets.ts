@@ -3,7 +3,7 @@ import { salesForce } from '@/api/audience'
 import { customerCates, type Id } from '@/api/customerBook'
 import {
   mostTargets,
-  onlyAdds,
+  noChangesLeft,
   targetChecks,
   visitTargetAdd,
   visitTargetDel,
@@ -91,7 +91,7 @@ const checkMonth = (month: string) => refuseUnless(month >= thisMonth(), '不能
 /** Notes a change of a month's targets, unless the month is over or has had all its changes. */
 function countChange({ memberId, month }: Target) {
   checkMonth(month)
-  refuseUnless(changes.all(isOf(memberId, month)).length < maxChangeNum, onlyAdds)
+  refuseUnless(changes.all(isOf(memberId, month)).length < maxChangeNum, noChangesLeft)
   changes.insert({ memberId, month })
 }
 

@@ -10,7 +10,7 @@ import {
   getParameter,
   limitChecks,
   planInputNames,
-  planInputs,
+  planLabels,
   setParameter,
   trailerCalculate,
   truckCalculate,
@@ -139,7 +139,7 @@ serve(costCalcSave, salesForce, ({ id, ...inputs }, call) => {
   refuseUnless(inputs.projectTitle.trim(), '请输入方案名称')
   refuseUnless(Number.isInteger(inputs.truckQuantity) && inputs.truckQuantity > 0, '请输入车辆数量')
   refuseUnless(model, '请选择意向车型')
-  for (const name of planInputNames) refuseUnless(inputs[name] >= 0, `${planInputs[name]}不能小于0`)
+  for (const name of planInputNames) refuseUnless(inputs[name] >= 0, `${planLabels[name]}不能小于0`)
   refuseWrong(limitChecks(inputs))
 
   const plan = {

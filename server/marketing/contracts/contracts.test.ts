@@ -150,9 +150,9 @@ it('lets the stations know a truck by the plate that was registered for it', asy
         bdsAttachments: picture,
       },
     ])
-  await refused(registerBoth('浙A,22222D,浙A33333D'), '保单1未填写车牌号')
+  await refused(registerBoth('浙A22222D, '), '保单1未填写车牌号')
   await refused(registerBoth('浙A22222D,浙a22222d'), '车牌号浙A22222D重复，请修改后再提交')
-  await registerBoth('浙a 22222D, ,浙A33333D') // as somebody types it
+  await registerBoth('浙a 22222D,浙A33333D') // as somebody types it
   decideApproval('北斗数据登记')
   expect([vin, other].map(one => truckWithVin(one)!.plate)).toEqual(['浙A22222D', '浙A33333D'])
 })

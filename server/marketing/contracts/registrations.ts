@@ -75,7 +75,7 @@ export function platesIn({ groups = [], trucks: single = [] }: Pick<Registration
   const plates = [
     ...single.map(one => ({ vin: one.vin, plate: asCode(one.carNumber) })),
     ...groups.flatMap(({ vins, carNumber }) => {
-      const joined = carNumber.split(',').map(asCode).filter(Boolean)
+      const joined = carNumber.split(',').map(asCode)
       return vins.map(({ truckVin: vin }, nth) => ({ vin, plate: joined[nth] }))
     }),
   ]

@@ -61,7 +61,7 @@ serve(api.confirmSign, api.deliveryStaff, ({ id, truckVin, signTime, attachments
   const delivery = deliveryOf(asCode(truckVin))
   refuseUnless(delivery, '该车辆尚未发车，不能签收')
   refuseUnless(!id || id === delivery.id, '车架号与该签收记录不符')
-  const mayConfirm = isIn(withCode(api.confirmsSigns), call)
+  const mayConfirm = isIn(withCode(api.confirmSignCode), call)
   refuseUnless(
     mayConfirm || delivery.sign.status !== api.signStatuses.confirmed,
     '该车辆已确认签收，您不能修改',

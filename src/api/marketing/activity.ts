@@ -35,6 +35,7 @@ export interface ActivityRecord {
   id?: number
   name: string
   orgName?: string
+  /** The company that it is held for. */
   activityCustomerId: Code
   type: Code
   startTime: string
@@ -47,7 +48,7 @@ export interface ActivityRecord {
   peopleNum?: Code
   description?: string
   attachments: VisitPhoto[]
-  /** 1 or 0, as a number or a text. */
+  /** Whether a visit follows: 1 or 0, as a number or a text. */
   nextVisit: Code
   planVisitTime?: string
   visitType?: Code
@@ -56,7 +57,7 @@ export interface ActivityRecord {
   activityResults: ActivityResult[]
 }
 
-// What the forms and the server refuse alike. Only a new activity must count its trucks in whole numbers.
+// What the form and the server refuse alike, tab by tab
 
 export const factChecks = (activity: ActivityRecord): Check[] => [
   [isEmpty(activity.name), '活动名称不能为空'],
@@ -70,6 +71,7 @@ export const factChecks = (activity: ActivityRecord): Check[] => [
   [!(dayjs(activity.endTime).diff(activity.startTime) >= 0), '活动结束时间不能早于开始时间', '结束时间'],
 ]
 
+/** Of the customers who were met. Only a new activity must count the trucks in whole numbers. */
 export const rowChecks = ({ id, activityResults }: ActivityRecord) =>
   activityResults.flatMap(({ customerId, predictBuyCarId, buyNum }, index) =>
     checksOfCard(`客户信息${index + 1}`, [

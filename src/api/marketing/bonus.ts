@@ -1,8 +1,9 @@
 import { post, type Page, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 const root = 'api/customer/app/v1'
 
-/** The six amounts with their captions. A list's `type` is the place of one, from 1. */
+/** What contracts earn their seller, with the captions. The `type` of `queryAwardList` is the place of one, from 1. */
 export const awardAmounts = [
   ['prePolicyAmount', '预计可提奖'],
   ['cashPrizeAmount', '已兑现'],
@@ -19,9 +20,11 @@ export interface AwardContract extends AwardAmounts {
   id: number
   contractNo?: string
   buyer?: string
+  /** The seller who gets the bonus. */
   awardName?: string
   deliverNum?: number
   orderNum?: number
+  /** "是" or "否": whether it is cancelled. */
   haveCancel?: string
 }
 
@@ -39,7 +42,10 @@ export interface AwardOverview extends AwardAmounts {
   contractList?: Paging & Page<AwardContract>
 }
 
-/** What a deduction consists of, with the captions. An expense type is the place of one, from 1. */
+/**
+ * What a deduction from the cost pool consists of, with the captions. The `type` of `queryFeeDetailTotal` is the place of
+ * one, from 1.
+ */
 export const expenses = [
   ['businessAmount', '业务招待'],
   ['goodsAmount', 'MRO商品采购'],
@@ -50,13 +56,14 @@ export const expenses = [
 ] as const
 export const expenseFields = expenses.map(([field]) => field)
 
-/** The expense type of what isn't one. */
+/** The `type` of `queryFeeDetailTotal` that finds the adjustments of the pool. */
 export const adjustments = 7
 
-export const movementTypes = { deduction: 1, adjustment: 2 }
+export const movementTypes = { deduction: 1, adjustment: 2 } as const
 
+/** A movement of the cost pool. */
 export interface FeePoolRecord extends Partial<Record<(typeof expenseFields)[number], number>> {
-  type: number
+  type: CodeOf<typeof movementTypes>
   subtractMonth?: string
   changeName?: string
   adjustMonth?: string
@@ -84,7 +91,6 @@ export const queryAwardDetail = post<
   { id: number | string },
   { data?: AwardContract & { signDate?: string; orderList?: AwardOrder[] } }
 >(`${root}/queryAwardDetail`)
-/** `type` is an expense type. */
 export const queryFeeDetailTotal = post<Paging & { type?: number }, FeePoolSummary>(
   `${root}/queryFeeDetailTotal`,
 )

@@ -40,6 +40,7 @@ export interface FunnelRecord extends Metrics<FunnelMetric> {
   progress: number | undefined
 }
 
+/** Times are in hours. `earlyLateCount` counts the days on which somebody went out early and came home late, and so on. */
 interface RankedSalesman {
   rank: number
   companyName?: string
@@ -112,6 +113,7 @@ export interface Department {
 }
 
 export type Rows<Row> = { list?: Row[]; total?: number }
+/** A branch or one of its regions. Without either, all that the user may see. */
 type Units = { companyId?: number | ''; deptId?: number | '' }
 export type BriefingQuery = Units & { queryDate: string }
 type SalesmanRows = Rows<BriefingSalesmanRow>
@@ -127,13 +129,20 @@ export const queryOrderAndDeliver = post<
   Record<`${'day' | 'month' | 'year'}${'Order' | 'Deliver'}Num`, number>
 >(`${root}/queryOrderAndDeliver`)
 
+// The salespeople to praise and to blame: those of the day, then those of the month so far
 export const redList = post<BriefingQuery & Paging, SalesmanRows>(`${root}/redList`)
 export const blackList = post<BriefingQuery & Paging, SalesmanRows>(`${root}/blackList`)
 export const totalRedList = post<BriefingQuery & Paging, SalesmanRows>(`${root}/totalRedList`)
 export const totalBlackList = post<BriefingQuery & Paging, SalesmanRows>(`${root}/totalBlackList`)
 export const simpleReport = post<
   BriefingQuery & Paging,
-  { isWorkDay: string; week: string; detailList?: SalesmanRows }
+  {
+    /** "工作日" or "休息日". */
+    isWorkDay: string
+    /** "星期一" */
+    week: string
+    detailList?: SalesmanRows
+  }
 >(`${root}/simpleReport`)
 
 /** By what people are ranked. */
@@ -150,7 +159,8 @@ export const attendanceRank = post<
 >(`${root}/attendanceRank`)
 
 /** The `reqType` of a trend: which trucks it counts. */
-export const trends = { signed: 1, delivered: 2 }
-export const queryTrendChart = post<Units & { dateStr: string; reqType: number }, MonthTrend>(
+export const trends = { signed: 1, delivered: 2 } as const
+export type Trend = CodeOf<typeof trends>
+export const queryTrendChart = post<Units & { dateStr: string; reqType: Trend }, MonthTrend>(
   `${root}/queryTrendChart`,
 )

@@ -1,5 +1,9 @@
 import { post } from '@/api/operation'
 
+/**
+ * The lists that the terms of a sale are chosen from. Two are named after the amount that depends on the choice: the least
+ * commission, and the deduction for the lead.
+ */
 export const listLabels = {
   saleType: '销售模式',
   productType: '产品大类',
@@ -24,6 +28,7 @@ export type RewardConfig = Partial<Record<RewardList, RewardConfigItem[]>>
 /** The product categories with inputs of their own. */
 export const products = { newTruck: '1', rental: '5' }
 
+/** The terms of a sale, with the ids of the chosen items. */
 export interface Deal extends Partial<Record<RewardList, number | string>> {
   rent?: string
   netPrice?: string
@@ -34,8 +39,11 @@ export interface Deal extends Partial<Record<RewardList, number | string>> {
   vCustomer: string
 }
 
+/** What the seller gets. Each `small…` is 1 where the price is too low for that: then he should ask `suggestPrice`. */
 export interface Reward {
+  /** Before the deductions. */
   feePolicyAmount?: number
+  /** After them. */
   policyAmount?: number
   smallMinimumCommission?: number
   smallMinimumCommission2?: number

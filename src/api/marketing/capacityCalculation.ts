@@ -1,8 +1,10 @@
 import { post, type Page, type Paging } from '@/api/operation'
 import { checksOfCard, type Check } from '@/utils/checks'
 
-/** The figures that a plan is made from, each with what the user is asked for. Prices of vehicles are in 万元. */
-export const planInputs = {
+// A plan is a contract to transport something along one route, with new trucks, trailers and charging piles.
+
+/** The labels of the figures that a plan is calculated from. Prices of vehicles are in 万元. */
+export const planLabels = {
   truckQuantity: '车辆数量',
   truckUnitPrice: '车辆单价',
   downRatio: '购车首付比例',
@@ -30,8 +32,8 @@ export const planInputs = {
   riskPreparation: '风险拨备',
   otherCost: '其他费用',
 }
-export type PlanInput = keyof typeof planInputs
-export const planInputNames = Object.keys(planInputs) as PlanInput[]
+export type PlanInput = keyof typeof planLabels
+export const planInputNames = Object.keys(planLabels) as PlanInput[]
 
 export interface PlanInputs extends Record<PlanInput, number> {
   projectTitle: string
@@ -41,7 +43,7 @@ export interface PlanInputs extends Record<PlanInput, number> {
 
 export function limitChecks(inputs: Record<PlanInput, number | string>): Check[] {
   const within = (most: number, unit: string, ...names: PlanInput[]) =>
-    names.map((name): Check => [Number(inputs[name]) > most, `${planInputs[name]}不能超过${most}${unit}`])
+    names.map((name): Check => [Number(inputs[name]) > most, `${planLabels[name]}不能超过${most}${unit}`])
   return [
     ...checksOfCard('车辆信息', within(100, '%', 'downRatio', 'annualRate')),
     ...checksOfCard('挂车信息', within(100, '%', 'trailerDownRatio', 'trailerAnnualRate')),
@@ -49,7 +51,7 @@ export function limitChecks(inputs: Record<PlanInput, number | string>): Check[]
   ]
 }
 
-/** Of one vehicle. */
+/** The loan for one vehicle. `…MonthSupply` is its monthly payment. */
 export type LoanFigures<Vehicle extends 'truck' | 'trailer' = 'truck' | 'trailer'> = Record<
   `${Vehicle}${'Down' | 'Loan' | 'MonthSupply' | 'LoanInterest'}`,
   number
@@ -89,6 +91,7 @@ export interface CostCalcRecord extends PlanInputs, LoanFigures, Record<PlanAmou
   modifyTime: string
 }
 
+/** A setting for all calculations, such as the tax rate. */
 export interface CostCalcParameter {
   keyUni: string
   value: number

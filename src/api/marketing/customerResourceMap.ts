@@ -1,7 +1,8 @@
 import type { SalesRegion } from '@/api/marketing/salesOrganisation'
 import { ok200, post, type Page, type Paging } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
-/** What the map's search asks for. */
+/** What the map's search asks for. Flags are 1 or 0, as everywhere on the map. */
 export interface CustomerSearch {
   customerName?: string
   franchiseeName?: string
@@ -14,6 +15,7 @@ export interface CustomerSearch {
   benchmarkFlag?: number
 }
 export type MapQuery = SalesRegion & CustomerSearch
+/** With the user's position, by which the nearest is found. */
 type Near = MapQuery & { userLatitude: number; userLongitude: number }
 type ById = { id: number | string }
 type Counts<Name extends string> = Record<Name, number>
@@ -39,14 +41,14 @@ export interface MapWarehouse {
   address: string
 }
 
-export const salesLevels = { companyHead: 1, branchHead: 2, regionHead: 3, salesman: 4 }
+export const salesLevels = { companyHead: 1, branchHead: 2, regionHead: 3, salesman: 4 } as const
 
 export interface MapSalesman extends Placed {
   accountId: number
   companyName: string
   deptName: string
   phone: string
-  level: number
+  level: CodeOf<typeof salesLevels>
 }
 export interface MapCustomer extends Placed {
   benchmarkFlag: number
@@ -58,10 +60,11 @@ export interface MapCustomer extends Placed {
   address: string
 }
 
-export const partnerTypes = { finance: 1, insurance: 2, trailers: 3 }
+export const partnerTypes = { finance: 1, insurance: 2, trailers: 3 } as const
+export type PartnerType = CodeOf<typeof partnerTypes>
 
 export interface MapPartner {
-  type: number
+  type: PartnerType
   name: string
   specialist: string
   customerType?: string
@@ -77,11 +80,11 @@ export interface MapPartner {
   stuffFileUrl?: string
 }
 
-export const chargingTypes = { charging: 1, swapping: 2 }
+export const chargingTypes = { charging: 1, swapping: 2 } as const
 
 export interface ChargingSite {
   name: string
-  type: number
+  type: CodeOf<typeof chargingTypes>
   chargePileCount: number
   chargePilePower?: number
   toPublic?: number
@@ -116,8 +119,10 @@ export const customerResourceMapIndex = post<
 /** GeoJSON, maybe as text. */
 export const getBoundaries = post<{ code: string }, Boundary | string>(`${root}/getBoundaries`)
 
-export const siteTypes = { partsCentre: 1, station: 2 }
-export const getFranchiseeList = post<MapQuery, (Placed & { type: number })[]>(`${root}/getFranchiseeList`)
+export const siteTypes = { partsCentre: 1, station: 2 } as const
+export const getFranchiseeList = post<MapQuery, (Placed & { type: CodeOf<typeof siteTypes> })[]>(
+  `${root}/getFranchiseeList`,
+)
 export const getServiceEngineerList = post<
   MapQuery,
   { userId: number; userName: string; lng: number; lat: number }[]
@@ -125,6 +130,7 @@ export const getServiceEngineerList = post<
 export const getMapCustomerList = post<MapQuery & Paging, Page<MapCustomer>>(`${root}/getMapCustomerList`)
 export const getSalesmanList = post<MapQuery & Paging, Page<MapSalesman>>(`${root}/getSalesmanList`)
 export const salesmanDetail = post<ById, MapSalesman>(`${root}/salesmanDetail`)
+/** A service engineer. */
 export const serverPerson = post<
   ById,
   Record<'companyName' | 'cityName' | 'provinceName' | 'name' | 'phone' | 'positionDesc', string>
@@ -179,7 +185,7 @@ export const financeInsuranceSummary = post<
   MapQuery,
   Counts<'financeCount' | 'insuranceCount' | 'trailerFactoryCount'>
 >(`${root}/financeInsuranceSummary`)
-export const financeInsuranceList = post<MapQuery & Paging & { reqType: number }, Page<MapPartner>>(
+export const financeInsuranceList = post<MapQuery & Paging & { reqType: PartnerType }, Page<MapPartner>>(
   `${root}/financeInsuranceList`,
 )
 

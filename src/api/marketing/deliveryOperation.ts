@@ -7,8 +7,8 @@ import type { CodeOf } from '@/utils/codes'
 /** They let trucks out of the plant and follow them to the buyer. */
 export const deliveryStaff = withRole('delivery')
 export const signConfirmers = withRole('signConfirmer')
-/** Menus are searched for it as a text: no other code may contain it. */
-export const confirmsSigns = 'sale:shop-app:signList-index'
+/** Whoever holds it confirms signatures. Menus are searched for it as a text: no other code may contain it. */
+export const confirmSignCode = 'sale:shop-app:signList-index'
 
 const base = 'api/dms/app/v1/truck-leave'
 
@@ -43,6 +43,7 @@ export const confirmSign = post<TruckSignRecord>(`${base}/confirm/sign`)
 
 // Checking trucks against their certificates
 
+/** An inspector's check of one truck. */
 export interface CertCheckRecord {
   vin: string
   manufactureDate?: string
@@ -52,7 +53,6 @@ export interface CertCheckRecord {
   checkData: { checkItem: string; value: string; status?: '0' | '1' }[]
 }
 
-/** What an inspector has to mark. Page and back-end ask alike. */
 export const certChecks = ({ checkData, status }: CertCheckRecord): Check[] => [
   ...checkData.map((item): Check => [!item.status, `${item.checkItem}未点检`]),
   [!status, '请选择是否通过点检'],
@@ -87,6 +87,7 @@ export interface LeaveDetail {
   orderNo: string
   customerName: string
   phone: string
+  /** Who fetches the truck. */
   personName: string
   personPhone: string
   personIdCard: string
@@ -103,15 +104,18 @@ export const queryLeaveFactory = post<Paging & { hasLeft: boolean; keyword?: str
   `${base}/query-leave-factory`,
 )
 export const queryDetail = get<{ vin: string }, { data?: Partial<LeaveDetail> }>(`${base}/query-detail/{vin}`)
+/** Of the sheets that a buyer signs for a truck and its papers. */
 export const mostSheets = 20
-/** `receiptPhotoUrl` is one file's key. */
+/** Stores the signed sheets of some trucks. `receiptPhotoUrl` is one file's key. */
 export const batchAaddReleaseFile = post<{
   dataList: ReleaseRow[]
   fileList: { url?: string; receiptPhotoUrl: string; fileName?: string }[]
 }>(`${base}/batch-add-release-file`)
+/** Stores why a truck isn't sent yet. */
 export const noNeedlRelease = post<{ vin: string; notDeliverTruckReasonValue: string; remark: string }>(
   'api/dms/app/v1/deliver-plan/save-not-deliver-reason',
 )
+/** The signed sheets of a delivery. */
 export const getPicture = get<{ busiId: string; busiType: string }, { downUrl: string }[]>(
   'api/dms/app/v1/common/busi-ext-attach/{busiId}/{busiType}',
 )

@@ -99,11 +99,13 @@ const business = `${root}/fleet-business`
 export const getAreaData = get<void, SalesArea[]>(`${root}/sales4s-area/read-market-area-simple`)
 
 export const getDailyOperation = get<FleetDay, AreaFigures>(`${business}/fleet-business-daily-report`)
+// The areas, ranked by one figure each
 export const getDailyOperate = get<FleetDay, AreaRankingRow[]>(`${business}/area-bussiness-fleet`)
 export const getDailyRate = get<FleetDay, AreaRankingRow[]>(`${business}/daily-attendance-rate`)
 export const getDailyMileage = get<FleetDay, AreaRankingRow[]>(`${business}/avg-mileage`)
 export const getDailyOffline = get<FleetDay, AreaRankingRow[]>(`${business}/offlint-vehicle`)
 export const getDailyConsume = get<FleetDay, AreaRankingRow[]>(`${business}/avg-power-consumption`)
+
 export const getDailyHighFleetList = get<FleetDay, NotableFleet[]>(`${business}/high-light-fleet-daily`)
 export const getDailyLowFleetList = get<FleetDay, NotableFleet[]>(`${business}/abnormal-fleet-daily`)
 /** A rank is 1 for rising, -1 for falling, or empty. */
@@ -134,6 +136,7 @@ export const getOfflineList = get<FleetWeek, OfflineFleetRow[] | undefined>(
 // Overloads
 
 type Period = { startDay: string; endDay: string }
+/** Overloaded trucks: all, and those of the standard, the composite and the strong version. */
 export interface OverloadCounts {
   totalNum: number
   standardNum: number
@@ -145,8 +148,10 @@ export interface OverloadedTrip {
   truckModelName: string
   tripStartTime: string
   tripEndTime: string
+  /** Estimated, in tonnes, as the overload. */
   preLoad: number
   preOverload: number
+  /** How often the truck was overloaded this month. */
   overloadNum: number
 }
 
@@ -175,6 +180,7 @@ export interface FleetServiceApply {
   fleetName: string
   type: string
   createTime: string
+  /** "UNAUDITED" until it is decided. */
   status: string
   auditAdvice?: string
 }
@@ -183,6 +189,7 @@ export interface MaintainRecord {
   plate: string
   vin: string
   fleetName: string
+  /** 1: the first maintenance. Any other is a periodic one. */
   maintainProject: number
   maintainTime: string
   totalMileage: number
@@ -221,6 +228,7 @@ export const auditFleetMaintainApply = get<{ id: string; auditor: string; status
 
 // Battery faults
 
+/** A fault that somebody has to look into, and what he found. */
 export interface PreOrder {
   orderDetail: {
     fault_type: string
@@ -236,17 +244,18 @@ export interface PreOrder {
   handleDetail?: { handleResult: string; remark: string; handleUserName: string }
 }
 
-export const needsServiceOrder = '故障属实，去生成服务工单'
-const socTypes = ['故障属实，已通知车队', '故障不属实']
-const tempTypes = [needsServiceOrder, '故障属实，持续观察', '故障不属实']
-const socFaults = ['SOC估算误差大', 'SOC过低']
+const chargeFaults = ['SOC估算误差大', 'SOC过低']
+const chargeResults = ['故障属实，已通知车队', '故障不属实']
 const cellFaults = ['电芯高温预警', '电芯压差异常预警', '单体一致性差', '电芯离群报警']
+export const needsServiceOrder = '故障属实，去生成服务工单'
+const cellResults = [needsServiceOrder, '故障属实，持续观察', '故障不属实']
 
+/** The results that handling a fault can have, and the hours that it may take. */
 export function handlingOf(fault: string) {
-  const results = cellFaults.includes(fault) ? tempTypes : socTypes
+  const results = cellFaults.includes(fault) ? cellResults : chargeResults
   return {
     results,
-    preselected: [...socFaults, ...cellFaults].includes(fault) ? results[0] : '',
+    preselected: [...chargeFaults, ...cellFaults].includes(fault) ? results[0] : '',
     hours: fault === '电芯高温预警' ? 24 : 72,
   }
 }

@@ -3,7 +3,7 @@ import { del, get, ok200, post, put, type Declaration } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 
-/** The calculation language. The document's is the app's, and the back-end loads this module without either. */
+/** The language of the answers: that of the page. The back-end has none, and loads this module too. */
 export function getLanguage() {
   const language = globalThis.document?.documentElement.lang || 'zh-Hans'
   return { en: 'en-CN', 'zh-Hans': 'zh-CN' }[language] ?? language
@@ -19,6 +19,9 @@ export const portal: Declaration = { ...ok200, always }
 type Figure = number | null
 
 // Route conditions
+
+/** The `PavementCondition` of a trip whose segments have their own. */
+export const mixedRoad = 0
 
 /** The last of a trip may have no start: its end is then the distance that the others leave over. */
 export interface MixedRoadSegment {
@@ -36,8 +39,9 @@ type TripFigure =
   | 'WindSpeed'
   /** 1 with the wind, -1 against it, 0 not considered. */
   | 'WindDirection'
-  /** 1 to 6, or 0: as the segments say. */
+  /** 1 to 6, or `mixedRoad`. */
   | 'PavementCondition'
+  /** How much the track's altitudes are smoothed, from 0 to 10. */
   | 'GpxSmoothfactor'
   /** In km. */
   | 'Mileage'
@@ -55,6 +59,7 @@ export interface ConditionName {
   description: string
 }
 
+/** The route of a transport, there and back, and what it is driven with. `…GpxSlopeLimit` is in percent: "-20~20". */
 export interface ConditionRecord
   extends
     ConditionName,
@@ -68,11 +73,15 @@ export interface ConditionRecord
   flag: string | null
   currenciesName: string
   symbol: string
+  /** How many trailers there are: 1 or 2. */
   trailerType: number
+  /** 1: the way back is the same, 0: another. */
   rtSameRoad: number
   startAltitude: Figure
   destAltitude: Figure
+  /** Always 0. */
   isPredict: number
+  /** The server's own, sent back as it came, like the next. The segments are in `outMixedDetails`. */
   outMixedDetail?: string | null
   backMixedDetail?: string | null
   routePic: string | null
@@ -127,6 +136,7 @@ export const uploadGpxFileBase64 = post<{ data: string; name: string }, string |
   'api/driving/v1/portal/gpx/dataFileUpload',
   { ...portal, timeOut: 600_000, megabytes: 68 },
 )
+/** An answer may be JSON text. */
 export const getGpxInfo = get<{ gpxFilePath: string }, GpxRouteInfo | string>(
   'api/driving/v1/portal/gpx/parseByPython',
   { always },
@@ -160,6 +170,7 @@ export interface TruckTypeRecord {
   body?: string
 }
 
+/** Whether there are results for energy consumption, charging stops, total costs and payback. */
 export type Calculation = 'isEcp' | 'isErpp' | 'isTco' | 'isBcc'
 export interface HistoryTruckEntry extends Record<Calculation, boolean> {
   modelId: string
@@ -192,11 +203,11 @@ export interface Pair {
   vehicleModel: string
 }
 
-export const taskResults = { running: 0, done: 1 }
+export const taskResults = { running: 0, done: 1 } as const
 
 /** While it runs, it has a `taskId`. */
 export interface Task {
-  result: number
+  result: CodeOf<typeof taskResults>
   taskId?: string
 }
 
@@ -220,15 +231,14 @@ export const predictionQuery = get<Pair, EnergyPredictionRecord[] | undefined>(
   portal,
 )
 
-/** The `PavementCondition` of a trip whose segments have their own. */
-export const mixedRoad = 0
-
 export const pointTypes = { onTheWay: 0, start: 1, end: 2 }
 
+/** Where a truck may stop to charge. */
 export interface RefuelPoint {
   name: string
   /** Km from the start. */
   distance?: Figure
+  /** Of `pointTypes`. */
   type?: number
   /** 1: designated by the user. */
   isPreset?: number
@@ -236,12 +246,15 @@ export interface RefuelPoint {
   latitude?: number
 }
 
+/** A point of the finished plan. `canRefuel` and `isShow` are 1 or 0. */
 export interface RefuelPointData {
+  /** The names of the points at both ends of the leg: "A-B". */
   areaSegment?: string
   type: number
   pileNo?: number
   canRefuel: number
   isShow: number
+  /** Of the battery in percent, on arrival and on departure. */
   soc?: number
   endSoc?: number
   /** Of the leg that ends here, in kWh and metres. */

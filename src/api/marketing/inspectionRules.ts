@@ -13,38 +13,36 @@ import {
 
 export const receptionLevels = ['V特', 'V1', 'V2', '普通级']
 export const government = '政府单位'
+/** Whether the visiting companies are typed, not chosen from the user's customers. */
 export const hasTypedCompanies = (info: BasicInfo) =>
   Number(info.visitType) === visitReasons.inspection && info.receptionFeeLevelName === government
 
-export const basicChecks = (info: BasicInfo, type = Number(info.visitType)): Check[] => [
-  [type !== visitReasons.order && type !== visitReasons.inspection, '请选择来访类型'],
-  [type === visitReasons.order && !(Number(info.intentionCarNum) >= 1), '请输入意向购车台数'],
-  [
-    type === visitReasons.inspection && isEmpty(info.receptionFeeLevel),
-    '请选择接待费顶级类型',
-    '接待费定级类型',
-  ],
-  [
-    type === visitReasons.inspection && isEmpty(info.receptionFeeLevelDetail),
-    `请选择${info.receptionFeeLevelName}`,
-  ],
-  [!info.customerList.length, '请添加来访公司', ''],
-  ...info.customerList.flatMap((company, index): Check[] => [
-    // A name may be left from when it could be typed.
-    [
-      isEmpty(hasTypedCompanies(info) ? company.customerName : company.customerId),
-      `请选择来访公司${index + 1}`,
-    ],
-    [isEmpty(company.customerType1), `请选择来访公司${index + 1}的接待级别`, '接待级别'],
-  ]),
-  [isEmpty(info.visitBackground), '请填写来访背景/考察目的'],
-  [isEmpty(info.companyInfoSupplement), '请填写来访公司信息补充'],
-  [isEmpty(info.arriveTime), '请选择拜访时间', '抵达时间'],
-  [isEmpty(info.returnTime), '请选择返程时间'],
-  [info.returnTime! < info.arriveTime!, '返程时间不能早于抵达时间', '返程时间'],
-  [isEmpty(info.needAssignReception), '请选择是否需要接送车'],
-  [isEmpty(info.accompanyLeader), '请输入申请陪同领导'],
-]
+export function basicChecks(info: BasicInfo): Check[] {
+  const isOrder = Number(info.visitType) === visitReasons.order
+  const isInspection = Number(info.visitType) === visitReasons.inspection
+  return [
+    [!isOrder && !isInspection, '请选择来访类型'],
+    [isOrder && !(Number(info.intentionCarNum) >= 1), '请输入意向购车台数'],
+    [isInspection && isEmpty(info.receptionFeeLevel), '请选择接待费顶级类型', '接待费定级类型'],
+    [isInspection && isEmpty(info.receptionFeeLevelDetail), `请选择${info.receptionFeeLevelName}`],
+    [!info.customerList.length, '请添加来访公司', ''],
+    ...info.customerList.flatMap((company, index): Check[] => [
+      // A name may be left from when it could be typed.
+      [
+        isEmpty(hasTypedCompanies(info) ? company.customerName : company.customerId),
+        `请选择来访公司${index + 1}`,
+      ],
+      [isEmpty(company.customerType1), `请选择来访公司${index + 1}的接待级别`, '接待级别'],
+    ]),
+    [isEmpty(info.visitBackground), '请填写来访背景/考察目的'],
+    [isEmpty(info.companyInfoSupplement), '请填写来访公司信息补充'],
+    [isEmpty(info.arriveTime), '请选择拜访时间', '抵达时间'],
+    [isEmpty(info.returnTime), '请选择返程时间'],
+    [info.returnTime! < info.arriveTime!, '返程时间不能早于抵达时间', '返程时间'],
+    [isEmpty(info.needAssignReception), '请选择是否需要接送车'],
+    [isEmpty(info.accompanyLeader), '请输入申请陪同领导'],
+  ]
+}
 
 export const visitorsChecks = (visitors: Visitor[]): Check[] => [
   ...visitors.flatMap((one, index) => {
@@ -64,7 +62,7 @@ export const visitorsChecks = (visitors: Visitor[]): Check[] => [
   [visitors.filter(one => one.isMainGuest === 1).length !== 1, '请设置一位主宾', '是否主宾'],
 ]
 
-/** A row has its number only beside others. */
+/** "午宴2", or "午宴" where it is the only row. */
 export const numbered = (name: string, index: number, rows: unknown[]) =>
   rows.length > 1 ? `${name}${index + 1}` : name
 
@@ -74,6 +72,7 @@ export const numbered = (name: string, index: number, rows: unknown[]) =>
 export const escortCount = ({ accompanyLeader = '' }: BasicInfo) =>
   accompanyLeader.match(/[^、,，\s]+/g)?.length ?? 0
 
+/** The applicant has added the item, which isn't in the dictionary. */
 export const isAdded = ({ budgetItem }: BudgetEntry) => String(budgetItem) === '0'
 export const appliedSum = (entries: BudgetEntry[]) => sumOf(entries, one => one.applyAmount)
 

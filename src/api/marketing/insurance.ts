@@ -21,8 +21,10 @@ export interface InsuranceTask {
   documentNumber: string
   /** `newTask`, or left over. */
   type: number
+  /** How many trucks need an insurance, and how many have one. */
   insuranceNumber: number
   purchasedNumber: number
+  /** How many trucks have to join the Beidou network, and how many have. */
   bdsNetworkNumber: number
   bdsConnectedNumber: number
   responsiblePerson: string
@@ -30,14 +32,12 @@ export interface InsuranceTask {
   insuranceAuditStatusName?: string
   bdsAuditStatusName?: string
 }
-export const lacksInsurance = (task: InsuranceTask) => task.purchasedNumber < task.insuranceNumber
-export const lacksBeidou = (task: InsuranceTask) => task.bdsConnectedNumber < task.bdsNetworkNumber
 
 export interface TaskVin {
   truckVin: string
 }
 
-/** Of one kind, for several trucks. */
+/** Pictures of one kind of paper, for a group of trucks. */
 export const mostPapers = 10
 
 /** `url` is an address, or the file's key. */
@@ -48,7 +48,9 @@ export interface AttachmentRecord {
 }
 
 interface Booking {
+  /** The task's. */
   insuranceId: number | string
+  /** "submit" */
   registerStatus: string
 }
 
@@ -71,19 +73,19 @@ interface BeidouProof extends Booking {
   bdsAttachments: AttachmentRecord[]
 }
 
-/** Several trucks: their plates are joined by commas, and the date is a month. */
+/** Several trucks: `carNumber` has their plates in the same order, joined by commas, and the date is a month. */
 export interface BeidouBooking extends BeidouProof {
   vins: TaskVin[]
 }
 
-/** The forms of both kinds call a group of trucks the same. */
+/** Each message begins with its group: "保单2未上传附件". */
 const checksOfGroups = <Group extends { vins: TaskVin[] }>(
   groups: Group[],
-  gapsIn: (group: Group) => Check[],
+  checksOf: (group: Group) => Check[],
 ) =>
   groups.flatMap((group, index) => {
-    const checks: Check[] = [[!group.vins.length, '未请选择车架号'], ...gapsIn(group)]
-    return checks.map(([isWrong, gap, about]): Check => [isWrong, `保单${index + 1}${gap}`, about])
+    const checks: Check[] = [[!group.vins.length, '未请选择车架号'], ...checksOf(group)]
+    return checks.map(([isWrong, message, about]): Check => [isWrong, `保单${index + 1}${message}`, about])
   })
 
 export const policyChecks = (policies: InsuranceBooking[]) =>
@@ -94,27 +96,19 @@ export const policyChecks = (policies: InsuranceBooking[]) =>
     [!policy.attachments.length, '未上传附件', '交强险保单图片'],
   ])
 
-export function beidouChecks(groups: BeidouBooking[]) {
-  return checksOfGroups(groups, ({ vins, carNumber, bdsStartDate, driverAttachments, bdsAttachments }) => {
-    const plates = carNumber.split(',').map(plate => plate.trim())
-    const missing = vins.length - plates.filter(Boolean).length
-    return [
-      ...vins.map(({ truckVin }, nth): Check => [
-        missing < 0 || (missing > 0 && !plates[nth]),
-        '未填写车牌号',
-        truckVin,
-      ]),
-      [!driverAttachments.length, '未上传行驶证图片'],
-      [!bdsStartDate, '未选择入网时间', '北斗入网时间'],
-      [!bdsAttachments.length, '未上传入网图片', '北斗入网图片'],
-    ]
-  })
-}
+export const beidouChecks = (groups: BeidouBooking[]) =>
+  checksOfGroups(groups, ({ vins, carNumber, bdsStartDate, driverAttachments, bdsAttachments }) => [
+    ...vins.map(({ truckVin }, nth): Check => [!carNumber.split(',')[nth]?.trim(), '未填写车牌号', truckVin]),
+    [!driverAttachments.length, '未上传行驶证图片'],
+    [!bdsStartDate, '未选择入网时间', '北斗入网时间'],
+    [!bdsAttachments.length, '未上传入网图片', '北斗入网图片'],
+  ])
 
 /** Whether the truck gets an operating licence. */
 export const operateLicenses = { yes: 1, no: 2 } as const
 export type OperateLicense = CodeOf<typeof operateLicenses>
 
+/** One truck. */
 export interface BeidouVinBooking extends BeidouProof {
   vin: string
   operateLicense?: OperateLicense
@@ -123,6 +117,7 @@ export interface BeidouVinBooking extends BeidouProof {
   notHandleReason?: string
 }
 
+/** What was sent in at once, and how its approval went. */
 export interface RegistrationSubmission<Content> {
   commitTime: string
   auditStatus: number
@@ -135,6 +130,7 @@ export interface RegistrationSubmission<Content> {
   bookings: Content[]
 }
 
+/** How many of the trucks get an operating licence. */
 export const registrationTypeMap = { all: 1, part: 2, none: 3 } as const
 
 export const isValidBdsDate = (text: string) =>
@@ -142,8 +138,9 @@ export const isValidBdsDate = (text: string) =>
 
 type OfTask = { id: number | string }
 
-/** What tasks are filtered by: whether they are finished for Beidou. */
+/** The `completed` of `queryInsuranceList`. */
 export const beidouProgress = { unfinished: '2', finished: '3' }
+/** `contractNumber` is any keyword. */
 export const queryInsuranceList = get<
   { contractNumber?: string; completed?: string } & Paging,
   { data: Page<InsuranceTask> }
@@ -182,6 +179,7 @@ export const saveOrSubmitBeiDouDataApproval = post<{
   bookingNewDTOList: BeidouVinBooking[]
 }>(`${mgt}/add-bds-booking-new`, ok200)
 
+/** What was read in a picture. */
 export interface TransportReading {
   vin?: string
   carNumber?: string

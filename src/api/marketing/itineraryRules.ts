@@ -4,6 +4,7 @@ import { isEmpty } from '@/utils/form'
 import { numbered } from './inspectionRules'
 import type { Itinerary, ItineraryAnswer, ItineraryText, Meal, MealRow } from './returnToCompanyInspection'
 
+/** The kinds of entries, by the names of their types. */
 const kinds = {
   arrival: /^到达澄湾$/,
   hotel: /酒店/,
@@ -18,13 +19,14 @@ export const nameOf = (entry: Itinerary) => entry.itineraryTypeName || entry.typ
 const kindOf = (entry: Itinerary) =>
   (Object.keys(kinds) as Kind[]).find(kind => kinds[kind].test(nameOf(entry)))
 
-export type Asked =
+/** The fields that an entry can ask for. */
+export type AskedField =
   | ItineraryAnswer
   | Exclude<ItineraryText, 'id' | 'hotel' | 'visitItems' | 'carModel' | 'activityType'>
   | 'mealType'
 
 /** A field, what is said while it is empty, and the further questions after each of its answers. */
-type Question = [field: Asked, missing: string, further?: Record<number, Question[]>]
+type Question = [field: AskedField, missing: string, further?: Record<number, Question[]>]
 
 const questions: Record<Kind, Question[]> = {
   arrival: [
@@ -94,7 +96,7 @@ const questions: Record<Kind, Question[]> = {
 
 /** What an entry asks, by its kind and its answers so far. */
 export function questionsOf(entry: Itinerary) {
-  const unfold = ([field, missing, further]: Question): { field: Asked; missing: string }[] => [
+  const unfold = ([field, missing, further]: Question): { field: AskedField; missing: string }[] => [
     { field, missing },
     ...(isEmpty(entry[field]) ? [] : (further?.[Number(entry[field])] ?? [])).flatMap(unfold),
   ]
@@ -114,16 +116,6 @@ export const mealsOf = ({ mealType }: Itinerary) =>
       ? mealType.includes(code)
       : !isEmpty(mealType) && [0, code].includes(Number(mealType)),
   )
-
-/** The rows of a meal, also of an entry that holds its only one itself. */
-export function rowsOf(entry: Itinerary, meal: Meal) {
-  if (entry[`${meal}List`]?.length) return entry[`${meal}List`]!
-  const fields = (['MealTime', 'RestaurantName', 'RestaurantNameDesc'] as const).map(
-    field => `${meal}${field}` as const,
-  )
-  const row: Itinerary = Object.fromEntries(fields.map(field => [field, entry[field] ?? '']))
-  return row[fields[0]] || row[fields[1]] ? [row] : []
-}
 
 export const hasOtherActivity = (entry: Itinerary) =>
   Boolean(entry.activityTypeName?.split(',').includes('其他'))
@@ -159,6 +151,3 @@ export const itineraryChecks = (entries: Itinerary[]): Check[] => [
   [!entries.length, '请至少添加一个行程安排'],
   ...entries.flatMap(entryChecks),
 ]
-
-export const exceedsStandard = (hotelName = '', level = '') =>
-  ['枫屿会馆', '澄湾国际酒店'].includes(hotelName) && !['V1', 'V特'].includes(level)

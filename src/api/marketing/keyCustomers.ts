@@ -22,14 +22,17 @@ export interface KeyCustomerRow extends Omit<PlanCustomer, 'id'> {
   companyId: number
 }
 
+/** A count or sum: of all customers, and of those with the best grade of their kind (A, V or P). */
 export type GradeSum = Partial<Record<'totalCount' | 'alevelCount' | 'vlevelCount' | 'plevelCount', number>>
 
+/** Those who can be chosen. */
 export const getRecommendCustomerList = post<Paging & OfKind & OfMonth, Page<KeyCustomerRow>>(
   `${root}/getRecommendCustomerList`,
 )
 export const getProvinceList = post<Paging & { parentId: number }, Page<{ name: string; deptId: number }>>(
   `${root}/getProvinceList`,
 )
+/** Chooses customers: important ones by `visitPlanCustomerIdList`, key ones by `recommendImportCustomerIds`. */
 export const postRecommendCustomer = post<
   OfKind & { month: string; recommendImportCustomerIds?: number[]; visitPlanCustomerIdList?: number[] }
 >(`${root}/postRecommendCustomer`, ok200)

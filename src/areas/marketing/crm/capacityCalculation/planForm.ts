@@ -1,7 +1,7 @@
 import {
   limitChecks,
   planInputNames,
-  planInputs,
+  planLabels,
   type CostCalcRecord,
   type PlanInput,
   type PlanInputs,
@@ -65,7 +65,7 @@ export const lacks = (field: PlanInput, form: PlanForm) => form[field] === '' &&
 export function checksOf(form: PlanForm): Check[] {
   const [quantity, ...others] = planInputNames.map((field): Check => [
     lacks(field, form),
-    `请输入${planInputs[field]}`,
+    `请输入${planLabels[field]}`,
   ])
   return [
     [isEmpty(form.projectTitle), '请输入方案名称'],

@@ -1,4 +1,4 @@
-import { planInputs, type CostCalcRecord, type PlanInput } from '@/api/marketing/capacityCalculation'
+import { planLabels, type CostCalcRecord, type PlanInput } from '@/api/marketing/capacityCalculation'
 
 export type Field = keyof CostCalcRecord
 export interface Row {
@@ -14,7 +14,7 @@ export interface Section {
 }
 
 const row = (code: Field, name: string, unit = ''): Row => ({ code, name, unit })
-const input = (code: PlanInput, unit: string) => row(code, planInputs[code], unit)
+const input = (code: PlanInput, unit: string) => row(code, planLabels[code], unit)
 const loan = (vehicle: 'truck' | 'trailer') => [
   row(`${vehicle}Down`, '单车首付', '万元'),
   row(`${vehicle}Loan`, '单车贷款', '万元'),

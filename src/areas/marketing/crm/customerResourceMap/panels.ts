@@ -22,6 +22,7 @@ import {
   type MapSalesman,
   type MapStation,
   type MapWarehouse,
+  type PartnerType,
 } from '@/api/marketing/customerResourceMap'
 import { queryEngineerList } from '@/api/marketing/salesOrganisation'
 import type { Page, Paging } from '@/api/operation'
@@ -252,7 +253,7 @@ export function panelsOf(query: () => MapQuery, show: (panel: Panel) => void) {
           one => customer(one, () => show(company(one.id))),
         ),
       ),
-    partners: (reqType: number) =>
+    partners: (reqType: PartnerType) =>
       show(
         list(partnerTitles.text(reqType), page => financeInsuranceList({ ...paged(page), reqType }), partner),
       ),

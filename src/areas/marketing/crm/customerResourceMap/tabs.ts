@@ -8,6 +8,7 @@ import {
   salesSummary,
   type CustomerSearch,
   type MapQuery,
+  type PartnerType,
 } from '@/api/marketing/customerResourceMap'
 import type { Point } from '@/device/location'
 import { linesOf, phonePiece, type Entry } from './entries'
@@ -144,7 +145,7 @@ async function parts(context: TabContext): Promise<Block[]> {
 
 async function finance({ query, panels }: TabContext): Promise<Block[]> {
   const info = await financeInsuranceSummary(query)
-  const count = (label: string, value: number, type: number) => ({
+  const count = (label: string, value: number, type: PartnerType) => ({
     label,
     value,
     link: '查看详情',

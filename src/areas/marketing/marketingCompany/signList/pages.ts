@@ -1,4 +1,4 @@
-import { confirmsSigns, deliveryStaff, signConfirmers } from '@/api/marketing/deliveryOperation'
+import { confirmSignCode, deliveryStaff, signConfirmers } from '@/api/marketing/deliveryOperation'
 import { definePages, query } from '@/runtime/pages'
 
 const pages = definePages('/marketing/marketingCompany/signList', {
@@ -10,7 +10,7 @@ const pages = definePages('/marketing/marketingCompany/signList', {
       audience: deliveryStaff,
       icon: 'clipboard-check',
       tone: 'green',
-      children: { [confirmsSigns]: signConfirmers },
+      children: { [confirmSignCode]: signConfirmers },
     },
   },
   indexOther: {

@@ -1,6 +1,6 @@
 import { cloneDeep, omit } from 'es-toolkit'
 import type { DictItem, Dictionaries } from '@/api/dictionary'
-import { meals, mealsOf, rowsOf } from '@/api/marketing/itineraryRules'
+import { meals, mealsOf } from '@/api/marketing/itineraryRules'
 import {
   itineraryAnswers,
   itineraryTexts,
@@ -148,11 +148,21 @@ export function toWire(form: BackCompanyInspection) {
   return { ...sent, ...sent.basicInfo }
 }
 
+/** The rows of a meal, also of an entry that holds its only one itself. */
+export function mealRowsOf(entry: Itinerary, meal: Meal) {
+  if (entry[`${meal}List`]?.length) return entry[`${meal}List`]!
+  const fields = (['MealTime', 'RestaurantName', 'RestaurantNameDesc'] as const).map(
+    field => `${meal}${field}` as const,
+  )
+  const row: Itinerary = Object.fromEntries(fields.map(field => [field, entry[field] ?? '']))
+  return row[fields[0]] || row[fields[1]] ? [row] : []
+}
+
 function readMeals(entry: Itinerary) {
   const chosen = mealsOf(entry)
   const read = { ...entry, mealType: chosen.map(one => one.code) }
   for (const one of meals) {
-    const rows = rowsOf(entry, one.meal)
+    const rows = mealRowsOf(entry, one.meal)
     read[`${one.meal}List`] = !rows.length && chosen.includes(one) ? [newMealRow(one.meal)] : rows
   }
   return read

@@ -1,4 +1,10 @@
-import { hasOtherActivity, meals, mealsOf, questionsOf, type Asked } from '@/api/marketing/itineraryRules'
+import {
+  hasOtherActivity,
+  meals,
+  mealsOf,
+  questionsOf,
+  type AskedField,
+} from '@/api/marketing/itineraryRules'
 import type { BasicInfo, Itinerary } from '@/api/marketing/returnToCompanyInspection'
 import { emptyUnless } from '@/utils/emptyUnless'
 import { isSame } from '@/utils/form'
@@ -25,7 +31,7 @@ const yesOrNo = (label: string) => ({
 })
 const transport = ['火车', '高铁', '飞机', '自驾']
 
-export const controls: Record<Asked, Control> = {
+export const controls: Record<AskedField, Control> = {
   arrivalDate: { label: '到达时间' },
   arrivalTimePeriod: coded('时间段', '上午', '下午'),
   arrivalType: coded('到达站点', ...transport),
@@ -61,10 +67,14 @@ export const controls: Record<Asked, Control> = {
   },
 }
 
+/** Whether a hotel is too dear for visitors of this reception level. */
+export const exceedsStandard = (hotelName = '', level = '') =>
+  ['枫屿会馆', '澄湾国际酒店'].includes(hotelName) && !['V1', 'V特'].includes(level)
+
 /** Chosen texts as they show. They are stored with commas between them. */
 export const listed = (texts: unknown) => String(texts ?? '').replaceAll(',', '、')
 
-export function answerText(entry: Itinerary, field: Asked) {
+export function answerText(entry: Itinerary, field: AskedField) {
   if (field === 'mealType')
     return mealsOf(entry)
       .map(one => one.name)
@@ -90,7 +100,7 @@ export function chooseMeals(entry: Itinerary, chosen: number[]) {
 }
 
 /** Enters an answer, with what follows from it. */
-export function answer(entry: Itinerary, field: Asked, value: unknown) {
+export function answer(entry: Itinerary, field: AskedField, value: unknown) {
   Object.assign(entry, { [field]: value })
   if (field === 'isArrangeMeal') {
     emptyUnless(value === 1, entry, { mealType: [], lunchList: [], dinnerList: [] })
