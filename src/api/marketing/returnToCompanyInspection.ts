@@ -213,6 +213,7 @@ export const listBackCompanyInspection = get<
 >(`${base}/list`)
 /** Takes the application's number for its id, too. */
 export const detailBackCompanyInspection = get<ById, InspectionDetail>(`${base}/detail`)
+/** Customers, with the contacts who can visit. */
 export const visitorList = get<Paging & { name: string }, Page<VisitorCompany>>(`${base}/visitorList`)
 export const saveBackCompanyInspection = post<BackCompanyInspection, ById>(`${base}/save`, ok1)
 export const submitBackCompanyInspection = post<BackCompanyInspection, ById>(`${base}/submit`, ok1)

@@ -122,7 +122,9 @@ export const queryReceiptList = post<
 >(`${base}/queryReceiptList`)
 
 type OfReceipt = { id: number | string }
+/** Of a receipt that is sealed or being sealed. */
 export const queryReceiptDetail = post<OfReceipt, { data?: SignOffReceipt }>(`${base}/queryReceiptDetail`)
+/** Of one that goes through an approval. */
 export const queryAuditReceiptDetail = post<OfReceipt, { data?: SignOffReceipt }>(
   `${base}/queryAuditReceiptDetail`,
 )
