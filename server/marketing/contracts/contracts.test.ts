@@ -11,6 +11,7 @@ import {
 } from '@/api/marketing/salesContract'
 import {
   createReceipt,
+  deliveTypes,
   getReceiptSignerParty,
   getWithdrawNew,
   revokeReceipt,
@@ -208,7 +209,7 @@ async function newReceipt() {
   const { data: parties } = await chen(getReceiptSignerParty, { contractId: onTheRoad })
   return {
     contractId: onTheRoad,
-    deliveType: 2,
+    deliveType: deliveTypes.fetched,
     sealType: 1,
     receiptVinDTOS: [{ truckVin: firstVin() }],
     actualReceiptDate: '2026-03-02 00:00:00',

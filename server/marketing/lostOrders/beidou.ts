@@ -34,7 +34,8 @@ import { demoBeidouRecord, yearOfBeidouRecords } from './demoBeidou'
 import type { BeidouRecord } from './kinds'
 import { isInPeriod, lostOrderRecordOf, lostOrders, ownLostOrders, linkedTrucks } from './lostOrders'
 
-const { open, relating, related, transferring, explaining, explained } = beidouStatuses
+export const recordStatuses = { ...beidouStatuses, relating: 1, transferring: 3, explaining: 4, explained: 5 }
+const { open, relating, related, transferring, explaining, explained } = recordStatuses
 const statusNames = {
   [open]: '未关联',
   [relating]: '关联审批中',

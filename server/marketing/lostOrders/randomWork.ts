@@ -9,7 +9,7 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { sellers } from '@server/marketing/testing'
 import { idIn, requestIn, ways, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
-import { beidouRecords } from './beidou'
+import { beidouRecords, recordStatuses } from './beidou'
 import { demoLostOrders } from './demo'
 import type { LostOrder } from './kinds'
 import { lostOrders } from './lostOrders'
@@ -23,7 +23,7 @@ function someReport({ oneOf }: Dice, ...states: number[]) {
   return { report, who: people.find(({ member }) => member.id === report.creatorId)! }
 }
 const { waiting, rejected, withdrawn, passed } = lost.lostOrderStatuses
-const { open, relating, related, transferring, explaining, explained } = lost.beidouStatuses
+const { open, relating, related, transferring, explaining, explained } = recordStatuses
 
 export const randomWork: RandomWork = {
   steps: {

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { groupBy, sumBy, uniqBy } from 'es-toolkit'
 import { salesAdministrators } from '@/api/audience'
 import {
-  customerTypes,
+  customerClasses,
   progressNames,
   queryCustomerProductList,
   queryCustomerSaleList,
@@ -50,7 +50,7 @@ export const matchesQuery = (query: ListQuery) => (fact: Fact) => {
   const types = query.customerType?.split(',').filter(Number) ?? []
   return (
     finds(query.keyword, customer.name, seller.name) &&
-    (!types.length || types.some(code => customerTypes[Number(code) - 1] === typeOf(fact))) &&
+    (!types.length || types.some(code => customerClasses[Number(code) - 1] === typeOf(fact))) &&
     (!Number(query.isBig) || isBig(customer)) &&
     (['customerCate', 'province', 'city'] as const).every(
       field => !query[field] || query[field] === String(customer[field]),

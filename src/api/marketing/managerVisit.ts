@@ -1,3 +1,4 @@
+import type { Code } from '@/api/customerBook'
 import { ok200, post } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 
@@ -5,7 +6,7 @@ const base = 'api/customer/app/v1'
 
 // What the head of a branch notes of his own days. The visits of his people are in the national reports.
 
-export const dayStatuses = { empty: 0, filled: 1, locked: 2 }
+export const dayStatuses = { empty: 0, filled: 1, locked: 2 } as const
 
 export interface ManagerVisitDay {
   id: number
@@ -16,16 +17,13 @@ export interface ManagerVisitDay {
   customerVisitCount: number
   internalAffairCount: number
   waitFillCount: number
-  /** 0: empty, 1: filled in, 2: filled in and locked. */
-  status: number
+  status: CodeOf<typeof dayStatuses>
   statusName: string
   /** 0 on a working day. */
   weekend: number
   isLeave: number
   canEditCustomerVisit: boolean
 }
-
-type Code = number | string
 
 export const entryTypes = { customer: 1, internal: 2 } as const
 /** The `contentType` that is classified further. */
@@ -39,12 +37,14 @@ export interface EntryContent {
   customerId?: Code
   customerName?: string
   customerType?: Code
+  /** Which kind of target the customer is in that month, by `goalLabel`. */
   goalCustomer?: Code
   /** Of two digits, and the city's of four. */
   codeProv?: string
   nameProv?: string
   codeCity?: string
   nameCity?: string
+  /** The customer's demand for new-energy trucks, and for trucks at all. */
   energyVehicleCirculate?: Code
   purchaseRequire?: Code
   customerNature?: Code

@@ -5,13 +5,11 @@ const root = 'api/customer/app/v1/craw'
 
 export const ownBrand = 'Korvel'
 
-type Part = number | string
-
-/** What is empty doesn't narrow it. The fuel type "新能源" stands for all that aren't burnt alone. */
+/** What is empty doesn't narrow it. The fuel type "新能源" stands for electric, hydrogen and hybrid trucks. */
 export interface MarketQuery extends Pick<SalesRegion, 'companyId' | 'deptId' | 'cityCode'> {
   year: number
-  month?: Part
-  day?: Part
+  month?: number | string
+  day?: number | string
   vehicleType?: string
   fuelType?: string
 }
@@ -54,6 +52,7 @@ export interface MarketRow {
 export interface MarketStatistics {
   /** The three strongest rivals. */
   summary?: { other3: MakerStanding[] }
+  /** The shares of the places in the table, and of the makers in it. */
   tableSummary?: { topRate: number; topEnterpriseRate: number }
   /** The first is the total. */
   tableDataList: MarketRow[]

@@ -1,6 +1,8 @@
 import dayjs, { type ConfigType } from 'dayjs'
 import { get, post } from '@/api/operation'
 
+// The videos that representatives publish. A credential is a screenshot that shows how often one was played.
+
 const base = 'api/customer/app/v1/media-publishing'
 
 export const platforms = ['抖音', '快手', '微信视频号']
@@ -17,6 +19,7 @@ export interface PublishingRecord {
   playTotalCount: number
 }
 
+/** The user's account at a video platform. */
 export interface MediaConfig {
   platform?: string
   mediaName?: string
@@ -41,15 +44,16 @@ export const getDetail = get<{ id: number | string }, { imageUrl: string[]; deta
 
 /** `uploadUrlFlag` is "0" while the settings are incomplete. */
 export const getFlag = get<void, MediaConfig & { uploadUrlFlag: string }>(`${base}/personal-config-flag`)
-/** Its month has no leading zero. */
+/** `yearMonth` has no leading zero: "2026-3". */
 export const configSave = post<MediaConfig & { yearMonth: string }>(`${base}/personal-config`)
 
+/** Reads the videos that screenshots show. */
 export const getRecognition = post<
   { uploadUrl: string[]; uploadTime: string },
   { name: string; publishTime: string; playCount: number }[]
 >(`${base}/ai-recognition`, { neverAsks: true })
 
-/** With an `id` it replaces that record. */
+/** Stores a month's credentials. With an `id` they replace that record. */
 export const getCredential = post<{
   yearMonth: string
   certificateListInfo: CredentialItem[]

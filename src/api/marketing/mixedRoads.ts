@@ -1,6 +1,9 @@
 import { round, sumBy } from 'es-toolkit'
 import type { MixedRoadSegment } from './energyCalculation'
 
+// The road types of a trip's segments. The trip's `length` is in km, and null until it is known. Each `check…` is true
+// where all is well.
+
 /** A trip's segments as they are edited, and the road type of what they leave over. */
 export interface MixedRoad {
   segments: MixedRoadSegment[]
@@ -19,7 +22,7 @@ const overlap = (a: MixedRoadSegment, b: MixedRoadSegment) =>
 const isFilled = ({ startMileage, endMileage }: MixedRoadSegment) =>
   startMileage != null && endMileage != null
 
-/** For the field that was just left. The road type is chosen after both, so it may still be missing. */
+/** Checks the start or the end of a segment as its field is left. The road type may still be missing then. */
 export function checkInputValue(
   segment: MixedRoadSegment,
   list: MixedRoadSegment[],

@@ -50,6 +50,7 @@ export interface DispatchCustomerSummary {
 
 type Summaries = DispatchCustomerSummary[]
 
+/** The list is the answer itself, or one of its fields. */
 export const getCustomerSummary = post<
   { demandMonth: string },
   Summaries | { res?: Summaries; data?: Summaries; list?: Summaries }
@@ -74,7 +75,7 @@ export interface ReviewListEntry {
 export const demandChanges = { closed: '1', rolled: '2', none: '3' }
 export const closeReasons = { givenUp: '1', noFunds: '2', lostOrder: '3' }
 
-/** What the representative says about a customer. Months are "YYYY-MM". */
+/** What the representative says about a customer. `…Str` is the text of a code, and months are "YYYY-MM". */
 export interface ReviewAnswers {
   noOrderCode?: Code
   needChangeCode?: Code
@@ -100,17 +101,19 @@ export interface ReviewCustomerRow extends ReviewAnswers {
   needCount?: number
   orderCount?: number
   visitCount?: number
+  /** In which month the demand is due, in words. The page fills this in. */
   currentMonthDemand?: string
   isSelfCustomer?: Flag
   /** Filled in, and filed when the review is saved. */
   lostOrderReq?: LostOrderReport | null
+  /** The `noOrderCode` or `needChangeCode` with which the review was opened. The page fills this in. */
   recordHistoryNeedChange?: Code
 }
 
-export interface ReviewSections<Row = ReviewCustomerRow> {
-  targetNoOrderCustomerList: Row[]
-  haveOrderCustomerList: Row[]
-  nonTargetVisitCustomerList: Row[]
+export interface ReviewSections {
+  targetNoOrderCustomerList: ReviewCustomerRow[]
+  haveOrderCustomerList: ReviewCustomerRow[]
+  nonTargetVisitCustomerList: ReviewCustomerRow[]
   nonTargetVisitReason: string
 }
 
@@ -139,8 +142,7 @@ export interface PlanReview extends ReviewSections {
 
 export const visitPlanReplayList = post<{ year: number }, ReviewListEntry[]>(`${root}/visitPlanReplayList`)
 export const visitPlanReplayDetail = post<{ visitPlanId: Id }, PlanReview>(`${root}/visitPlanReplayDetail`)
-type SentRow = Omit<ReviewAnswers, 'lostOrderId'> & Pick<ReviewCustomerRow, 'customerId' | 'lostOrderReq'>
-export const visitPlanReplaySave = post<ReviewSections<SentRow> & { visitPlanId: Id; addToNextMonth: Flag }>(
+export const visitPlanReplaySave = post<ReviewSections & { visitPlanId: Id; addToNextMonth: Flag }>(
   `${root}/visitPlanReplaySave`,
   ok200,
 )

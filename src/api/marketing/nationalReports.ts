@@ -1,14 +1,14 @@
+import type { Id } from '@/api/customerBook'
 import { ok200, post, type Page, type Paging } from '@/api/operation'
 import type { SalesBranch } from './salesOrganisation'
 
 const root = 'api/customer/app/v1/report'
 
-type Id = number | string
-
+/** A has had trucks delivered, V has bought elsewhere, P neither. */
 export const customerKinds = ['A', 'V', 'P'] as const
 export const customerGrades = ['钻', '金', '银', '普', '个人'] as const
-/** Kind and grade together. A type's code is its position, counted from 1. */
-export const customerTypes = customerGrades.flatMap(grade => customerKinds.map(kind => kind + grade))
+/** Kind and grade together: "A钻". The code is the position, counted from 1. */
+export const customerClasses = customerGrades.flatMap(grade => customerKinds.map(kind => kind + grade))
 
 export const workLabels = ['标准', '早出早归', '早出晚归', '晚出早归', '晚出晚归'] as const
 /** Stands for all labels. */
@@ -87,6 +87,7 @@ export interface Headcount {
   deptName: string
   totalManagerNum: number
   workManagerNum: number
+  /** On leave, and absent without leave. */
   offNum: number
   skipNum: number
   sonList?: Headcount[]
@@ -114,6 +115,7 @@ export const querySkipOffList = post<OfDay & { deptId?: Id }, Absentee[]>(
 
 export type VisitRatio =
   | 'attendanceSuccessRatio'
+  /** Of the days that don't qualify. */
   | 'attendanceFileRatio'
   | 'todayVisitTargetCustomerRatio'
   | 'todayVisitOtherCustomerRatio'
@@ -129,13 +131,14 @@ export interface VisitReport extends Record<VisitRatio, number>, ScoreLists {
 
 export const queryVisitDetail = post<OfDay, VisitReport>(`${root}/query-visit-detail`, ok200)
 
+/** The yes-or-no columns of the tables, 1 or 0. Each table can be filtered by its own. */
 export const tableFlags = ['attendanceFlag', 'targetCustomerFlag', 'goalFlag', 'harvestFlag'] as const
 export type TableFlag = (typeof tableFlags)[number]
 
 export interface TableQuery extends OfDay, Partial<Paging>, Partial<Record<TableFlag, string>> {
   name?: string
   label?: string
-  /** The branch, under either name. */
+  /** The branch. The table of work labels takes `companyId`, the others `companyDeptId`. */
   companyDeptId?: Id
   companyId?: Id
 }
@@ -162,7 +165,7 @@ export const queryWorkLabelTable = table('query-visit-label-detail')
 export interface ListQuery extends OfDay, Partial<Paging> {
   /** A customer's name, or the name of who is responsible. */
   keyword?: string
-  /** Codes of `customerTypes`, joined by ",". */
+  /** Codes of `customerClasses`, joined by ",". */
   customerType?: string
   customerCate?: string
   companyId?: Id
@@ -180,7 +183,7 @@ export interface ListQuery extends OfDay, Partial<Paging> {
 export interface CustomerCard extends OfSeller {
   customerName: string
   customerCate: string
-  /** One of `customerTypes`. */
+  /** One of `customerClasses`. */
   customerLevel: string
   isBig?: number
   address?: string
@@ -263,7 +266,7 @@ export interface PaymentRow {
 }
 
 export const queryReturnPaymentTotal = post<OfDay, PaymentTotals>(`${root}/query-return-payment-total`, ok200)
-/** Payments that were collected this month, those due in it, and overdue ones. */
+/** A list's `type`: payments that were collected this month, those due in it, or overdue ones. */
 export const paymentLists = { collected: 1, due: 2, overdue: 3 }
 export const queryReturnPaymentDetail = post<
   OfDay & Partial<Paging> & { buyer?: string; type?: number },

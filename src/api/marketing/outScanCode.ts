@@ -13,6 +13,7 @@ export interface TruckDispatchRecord {
 export interface TruckDispatchInfo {
   vin: string
   hasDispatch?: boolean
+  /** A code of the dictionary `truck_dispatch_type`. */
   truckDispatchType?: number
   truckDispatchTypeDesc?: string
   customerName?: string
@@ -51,4 +52,5 @@ export const confirmCarShipOut = post<{
 export const getCarShioHistoryList = get<Paging & { vin: string }, { list: HistoryRow[] }>(
   `${base}/records/page`,
 )
+/** Reports a problem at the gate. `type` is the truck's dispatch type. */
 export const reportDispatchException = post<{ type: number; imgList: string[] }>(`${base}/exception`, ok200)

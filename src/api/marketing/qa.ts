@@ -1,6 +1,7 @@
 import { post, type Page, type Paging } from '@/api/operation'
 
 export interface QuestionType {
+  /** Empty for all types, an entry that the page adds. */
   id: number | ''
   name: string
 }
@@ -18,6 +19,7 @@ export interface QuestionRecord {
 export const queryQuestionTypeList = post<void, { data?: QuestionType[] }>(
   'api/customer/app/v1/queryQuestionTypeList',
 )
+/** `useFlag` 1: only questions that are in use. */
 export const queryQuestionList = post<
   { keyword?: string; typeId?: number; useFlag: 1 } & Paging,
   Page<QuestionRecord>

@@ -25,6 +25,7 @@ export const clueCountKeys = {
 /** Its customer goes with it to a new owner. */
 export const hasCustomer = (status: number) =>
   status === clueStatuses.converted || status === clueStatuses.dealt
+
 const mostAssigned = 500
 export const batchChecks = ({ length }: unknown[]): Check[] => [
   [!length, '请选择需要分配的线索'],
@@ -35,12 +36,15 @@ export interface RegionalLead {
   clueNum: string
   clueName: string
   cluePhone: string
+  /** The lead's region. */
   cluePhoneHome: string
+  /** Days since the last visit. */
   overdueDay: number
   clueResponsibleName: string
   clueCompany: string
   clueStatus: number
   clueStatusName: string
+  /** Trucks that were bought. */
   haveOrderNum?: number
   clueCreateTime: string
 }
@@ -89,10 +93,13 @@ export const myClueList = post<Paging, Page<RegionalLead>>(`${root}/myClueList`)
 /** Those that the user can visit. */
 export const clueNewAllClue = post<LeadSearch & Paging, Page<RegionalLead>>(`${root}/clueNewAllClue`)
 export const clueNewDetail = post<{ clueId: string }, RegionalLeadDetail>(`${root}/clueNewDetail`, ok200)
+export const knownPhone = '当前手机号已生成线索，请勿重复提交'
 export const checkClueByPhone = post<{ phone: string }, { clueExists: boolean }>(
   `${root}/checkClueByPhone`,
   ok200,
 )
+/** The channel of leads that a representative enters for another region. */
+export const flowChannelName = '异地流转线索'
 export const manualImport = post<
   {
     name: string
@@ -113,6 +120,7 @@ export interface CloseReason {
   children?: { code: number; name: string }[]
 }
 export const closeReasonOptions = post<void, CloseReason[]>(`${root}/closeReasonOptions`, ok200)
+export const contactFirst = '请先通过【呼叫】联系客户或完成了线索拜访以后才可关闭线索'
 export const closingChecks = (reason: unknown, remark?: string): Check[] => [
   [!reason, '请选择关闭原因'],
   [!remark, '请输入具体原因'],
@@ -146,7 +154,3 @@ export const clueTransferCandidates = post<
   { clueId: string; nameOrPhone?: string },
   { id: number; name: string; domainAccount: string }[]
 >(`${root}/clueTransferCandidates`)
-
-export const knownPhone = '当前手机号已生成线索，请勿重复提交'
-export const contactFirst = '请先通过【呼叫】联系客户或完成了线索拜访以后才可关闭线索'
-export const flowChannelName = '异地流转线索'

@@ -1,6 +1,8 @@
 import { asDictItem, queryDictList, type DictionarySource } from '@/api/dictionary'
 import { get, post, type Page, type Paging } from '@/api/operation'
 
+// Customers visit the factory. A representative applies for it, and reports afterwards.
+
 /** A code, or 1 for yes and 0 for no. Empty until it is answered. */
 export type Answer = number | ''
 
@@ -80,6 +82,7 @@ export interface Visitor {
   isMainGuestName?: string
 }
 
+/** The fields of an itinerary entry that hold codes, also those named `…Remark`. */
 export const itineraryAnswers = [
   'arrivalTimePeriod',
   'arrivalType',
@@ -97,13 +100,16 @@ export const itineraryAnswers = [
   'isSigningCeremony',
   'communicationRemark',
   'subsequentTripType',
+  /** How the guests travel on. */
   'arrivalType1',
 ] as const
+/** Those that hold texts. */
 export const itineraryTexts = [
   'id',
   'arrivalDate',
   'hotel',
   'hotelName',
+  /** For the meal in the park. The other one is for the talks. */
   'invitedLeader1',
   'visitItems',
   'visitItemsName',
@@ -163,6 +169,7 @@ export const inspectionStatuses = {
 
 export interface BackCompanyInspection extends InspectionLists {
   id?: string
+  /** "1": an application. The app has no other kind. */
   type?: string
   status?: string
   createTime?: string
@@ -198,30 +205,31 @@ export interface InspectionFeedback {
 
 const base = 'api/dms/app/v1/back-company-inspection'
 const ok1 = { okCode: 1, flat: true } as const
-type Id = { id: string }
+type ById = { id: string }
 
 export const listBackCompanyInspection = get<
   Paging & { inspectionNo: string; type: number },
   Page<InspectionDetail>
 >(`${base}/list`)
 /** Takes the application's number for its id, too. */
-export const detailBackCompanyInspection = get<Id, InspectionDetail>(`${base}/detail`)
+export const detailBackCompanyInspection = get<ById, InspectionDetail>(`${base}/detail`)
+/** Customers, with the contacts who can visit. */
 export const visitorList = get<Paging & { name: string }, Page<VisitorCompany>>(`${base}/visitorList`)
-export const saveBackCompanyInspection = post<BackCompanyInspection, Id>(`${base}/save`, ok1)
-export const submitBackCompanyInspection = post<BackCompanyInspection, Id>(`${base}/submit`, ok1)
-export const cancelBackCompanyInspection = post<Id, boolean>(`${base}/cancel?id={id}`)
+export const saveBackCompanyInspection = post<BackCompanyInspection, ById>(`${base}/save`, ok1)
+export const submitBackCompanyInspection = post<BackCompanyInspection, ById>(`${base}/submit`, ok1)
+export const cancelBackCompanyInspection = post<ById, boolean>(`${base}/cancel?id={id}`)
 /** Answers with the new application's id. */
-export const copyBackCompanyInspection = post<Id, string>(`${base}/copy?id={id}`)
-export const deleteBackCompanyInspection = post<Id, boolean>(`${base}/delete?id={id}`)
+export const copyBackCompanyInspection = post<ById, string>(`${base}/copy?id={id}`)
+export const deleteBackCompanyInspection = post<ById, boolean>(`${base}/delete?id={id}`)
 /** Grades the companies that have no reception level. */
 export const calculateReceptionCategory = post<BackCompanyInspection, { customerType1: string }[]>(
   `${base}/calculate-reception-category`,
 )
 export const getInspectionFeedback = get<
-  Id,
+  ById,
   { application: InspectionDetail; feedback?: InspectionFeedback }
 >(`${base}/feedback`)
-export const saveInspectionFeedback = post<Id & InspectionFeedback>(`${base}/feedback`)
+export const saveInspectionFeedback = post<ById & InspectionFeedback>(`${base}/feedback`)
 
 export const inspectionDictionaries: DictionarySource = async types => {
   const found = await queryDictList({ dictCodeList: types.join() })

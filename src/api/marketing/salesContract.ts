@@ -109,6 +109,7 @@ export interface StockProposal {
 export const getSaleOrdersByOrderNos = post<{ contractNumber: string; orderNos: string }, StockProposal>(
   `${base}/getSaleOrdersByOrderNos`,
 )
+/** Puts orders into a stock plan. */
 export const marketingAdd = post<{
   contractNumber: string
   saleOrderNos: string[]

@@ -28,7 +28,7 @@ export interface BranchAuthority {
   }[]
 }
 
-/** A piece of the country, as filters choose it. What is empty doesn't narrow it. */
+/** A branch, its region, a province and a city, as filters choose them. What is empty doesn't narrow the search. */
 export interface SalesRegion {
   companyId?: number | string
   deptId?: number | string

@@ -20,6 +20,7 @@ export interface OilOrderDetail {
   normDesc: string
 }
 
+/** What the code of an oil order says. One operation takes numbers, the other texts. */
 type OilOrderKey<Value> = { id: Value; userId: Value; userToken: Value }
 
 const orders = 'api/dms/app/v1/busi-order'
@@ -69,7 +70,9 @@ export interface KeyPartRecord extends PartCodes {
 /** Empty for a truck that the board service doesn't know. */
 export type KnownParts = Omit<PartCodes, 'tboxId'> & {
   vinCode?: string
+  /** Of the `ProductSpec`. */
   modeId?: number
+  /** The `tboxId`. */
   tboxCode?: string | null
 }
 

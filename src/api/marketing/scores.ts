@@ -2,6 +2,9 @@ import { post } from '@/api/operation'
 
 const root = 'api/customer/app/v1'
 
+// A representative's scores on a day: his profile, and his portrait, which adds up other items. Counts that end with a
+// number are of one class each, which the profile's page names: days with four hours of visits, with three, and so on.
+
 type Numbers<Field extends string> = Partial<Record<Field, number>>
 
 /** Each goes to 100. */
@@ -9,6 +12,7 @@ export type ProfileItem =
   | 'deliverCountScore'
   | 'planAccuracyScore'
   | 'processAccuracyScore'
+  /** These two belong to the results, the target scores to the plan. */
   | 'marketPositionScore1'
   | 'marketShareScore1'
   | 'volumeTargetScore'

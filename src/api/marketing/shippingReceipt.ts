@@ -23,6 +23,7 @@ export const contractRoles = { buyer: 1, seller: 2 }
 export const signerCategories = { company: 1, person: 2 }
 export const authenticationStatuses = { missing: 1, certified: 2 }
 
+/** So many characters of a VIN or contract number a look-up needs. */
 export const shortestLookUp = 7
 
 interface Truck {
@@ -58,7 +59,7 @@ export interface ServiceEngineer {
 
 export interface NewReceipt {
   contractId: number
-  deliveType: number
+  deliveType: DeliveType
   receiptVinDTOS: Truck[]
   actualReceiptDate: string
   sealType: number
@@ -121,7 +122,9 @@ export const queryReceiptList = post<
 >(`${base}/queryReceiptList`)
 
 type OfReceipt = { id: number | string }
+/** Of a receipt that is sealed or being sealed. */
 export const queryReceiptDetail = post<OfReceipt, { data?: SignOffReceipt }>(`${base}/queryReceiptDetail`)
+/** Of one that goes through an approval. */
 export const queryAuditReceiptDetail = post<OfReceipt, { data?: SignOffReceipt }>(
   `${base}/queryAuditReceiptDetail`,
 )
@@ -140,13 +143,13 @@ export const createReceipt = post<NewReceipt>(`${base}/createReceipt`)
 
 export const remindReceipt = post<number[]>(`${base}/remindReceipt`)
 export const revokeReceipt = post<number[]>(`${base}/revokeReceipt`)
+/** Withdraws a receipt from its approval. */
 export const getWithdrawNew = post<{ auditId: number }>(`${base}/getWithdrawNew`)
 /** `downUrl` is the address in Base64. */
 export const previewReceipt = post<OfReceipt, { data: { downUrl: string } }>(`${base}/previewReceipt`, {
   neverAsks: true,
 })
 
-/** Positions are in GCJ-02. */
 export const deliveryStatuses = { onTheRoad: 2, arrived: 3 }
 
 export interface ShippedTruck {
@@ -163,6 +166,7 @@ export interface ShippedTruck {
   signTime?: string
   lastLocation?: string
   lastLocationTime?: string
+  /** In GCJ-02, as is the track. */
   lastLatitude?: number
   lastLongitude?: number
   deliveryDuration: string

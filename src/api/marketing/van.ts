@@ -4,6 +4,8 @@ import { dealers } from '@/api/marketing/scanVerification'
 import { get, post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 
+// Dealers apply for trucks whose bodies another company builds. The factory checks the application, then the photos.
+
 /** An application's `flowOneStatus`: what it waits for. */
 export const bodyStatuses = {
   /** Rejected: the dealer applies again. */
@@ -50,6 +52,7 @@ export type Verdicts = Partial<Record<`${TruckPhoto}Status`, number>>
 export interface QualityApply extends Partial<Record<PhotoField, string>>, Verdicts {
   id?: number
   flowOneStatus?: number
+  /** The approvals of the application, and of its photos. */
   flowOneId?: number
   flowTwoId?: number
   orgName?: string

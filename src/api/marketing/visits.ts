@@ -17,16 +17,18 @@ export const salesReplacementApi = replacementCardsAt(root)
 // The customer's voice
 
 export interface VoiceVerdict {
+  /** False: the text has to be corrected. */
   flag: boolean
   voiceTypeDesc?: string
   message?: string
 }
 
+/** Whether the text says what it has to. */
 export const checkSound = post<{ visitContent: string }, VoiceVerdict | undefined>(
   `${root}/checkSound`,
   ok200,
 )
-/** Takes some seconds. */
+/** Whether it says so well. Takes some seconds. */
 export const checkSoundQuality = post<
   { visitContent: string; planAddress?: Partial<VisitAddress> },
   VoiceVerdict | undefined

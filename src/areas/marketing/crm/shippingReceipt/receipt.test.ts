@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { receiptChecks, type SignerParty } from '@/api/marketing/shippingReceipt'
+import { deliveTypes, receiptChecks, type SignerParty } from '@/api/marketing/shippingReceipt'
 import { firstWrong } from '@/utils/checks'
 
 const party = (changes: Partial<SignerParty>): SignerParty => ({
@@ -26,7 +26,7 @@ test.each<[string, SignerParty[] | undefined, string | undefined]>([
 ])('checks an electronic receipt with %s', (_, contractSignatureRecordDTOList, complaint) => {
   const receipt = {
     contractId: 1,
-    deliveType: 2,
+    deliveType: deliveTypes.fetched,
     sealType: 1,
     receiptVinDTOS: [{ truckVin: 'A' }],
     actualReceiptDate: '2026-03-02',

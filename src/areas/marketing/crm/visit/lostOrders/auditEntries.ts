@@ -1,4 +1,4 @@
-import type { AuditFlow } from '@/api/marketing/lostOrders'
+import type { LostOrderApproval } from '@/api/marketing/lostOrders'
 import { auditResults, endNode, type AuditResult, type FlowLog } from '@/api/workflow/auditFlow'
 import type { auditMarks } from '@/kit/display/timelineMarks'
 
@@ -29,7 +29,7 @@ const bySort = <Entry extends { sort: number }>(entries: Entry[]) =>
 
 /** The steps of an approval: those that are decided, and those that are still to come. */
 function stepsOf(
-  { nodes, logs, currentNodeIdStr }: NonNullable<AuditFlow['auditDetailDto']>,
+  { nodes, logs, currentNodeIdStr }: NonNullable<LostOrderApproval['auditDetailDto']>,
   isBeidou: boolean,
 ): Step[] {
   const sorted = bySort(logs)
@@ -53,7 +53,7 @@ function stepsOf(
 }
 
 /** The timelines of some approvals, the latest first. */
-export function auditSections(flows: AuditFlow[], isBeidou: boolean) {
+export function auditSections(flows: LostOrderApproval[], isBeidou: boolean) {
   const shown = flows.toReversed().filter(one => one.auditDetailDto)
   const initiator = bySort(shown.at(-1)?.auditDetailDto!.nodes ?? [])[0]?.creatorName
 

@@ -1,5 +1,5 @@
 import { range } from 'es-toolkit'
-import { customerTypes } from '@/api/marketing/nationalReports'
+import { customerClasses } from '@/api/marketing/nationalReports'
 
 export type FilterKind =
   | 'region'
@@ -19,11 +19,11 @@ export type Filter = Partial<
   >
 > & { buyMonth?: number | string }
 
-export const typeOptions = ['全部', ...customerTypes].map((name, code) => ({ name, code: String(code) }))
+export const typeOptions = ['全部', ...customerClasses].map((name, code) => ({ name, code: String(code) }))
 
 /** The first of the chosen types, and how many more there are. */
 export function typesText(codes = '') {
-  const [first, ...more] = codes.split(',').flatMap(code => customerTypes[Number(code) - 1] ?? [])
+  const [first, ...more] = codes.split(',').flatMap(code => customerClasses[Number(code) - 1] ?? [])
   return more.length ? `${first}+${more.length}` : (first ?? '全部')
 }
 

@@ -14,12 +14,12 @@ import { planOf } from '@server/marketing/monthPlans/plans'
 import { reviews, salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { isCompleted } from '@server/marketing/visits/visits'
-import { loseAnswer, signInAs } from '@server/testing'
+import { intercept, loseAnswer, signInAs } from '@server/testing'
 import Edit from './edit.vue'
 import { followChoice } from './review'
 import ReviewForm from './ReviewForm.vue'
 
-test('a review that is open asks about a customer whose visit has been completed since', async () => {
+test('an open review asks about a customer whose visit has been completed since, and sends his whole row', async () => {
   const { id: memberId } = await signInAs(cast.salesperson)
   const [{ planId }] = reviews.all()
   const { month, rows } = salesPlans.plans.get(planId)!
@@ -44,8 +44,12 @@ test('a review that is open asks about a customer whose visit has been completed
   const again = await mountPage(Edit, { visitPlanId: String(planId), visitMonth: month })
   const texts = () => again.findAll('textarea').map(one => one.element.value)
   await expect.poll(() => texts()).toContain('顺路拜访')
+  let sent = ''
+  intercept((url, { body }) => void (url.includes(visitPlanReplaySave.path) && (sent = String(body))))
   await again.tap('保存')
   await sees('保存成功')
+  const row = { name: customer.name, visitCount: 1, visitReason: '顺路拜访' }
+  expect(JSON.parse(sent).nonTargetVisitCustomerList).toContainEqual(expect.objectContaining(row))
 })
 
 test('what a review has rolled into the next plan and reported as lost is stored once when its answer got lost', async () => {

@@ -51,14 +51,6 @@ export function withAnswers(answered: PlanReview, now: PlanReview): PlanReview {
   return { ...now, ...rows, nonTargetVisitReason }
 }
 
-/** The user's answers, which are the part of a review that is sent. */
-export const answersIn = ({ nonTargetVisitReason, ...review }: PlanReview) => ({
-  ...mapValues(answerFields, (fields, section) =>
-    review[section].map(row => pick(row, ['customerId', 'lostOrderReq', ...fields])),
-  ),
-  nonTargetVisitReason,
-})
-
 /** Empties the fields that the chosen reason or change of demand doesn't need. */
 export function followChoice(row: ReviewCustomerRow, code: Code) {
   const isClosed = String(code) === demandChanges.closed
