@@ -134,6 +134,7 @@ export interface Attachment {
 export interface ReturnOrder extends OrderHead {
   returnNo: string
   borrowId: number
+  /** One of `returnTypes`. */
   type: number
   /** Of the sale or the repair that it comes from. */
   bizNo?: string

@@ -110,7 +110,7 @@ export interface CheckTask {
   customerName?: string
   vehicleModel: string
   createTime: string
-  /** The model's code. */
+  /** The truck's material code. */
   hostCode: string
   accountManager?: string
   accountManagerTel?: string
