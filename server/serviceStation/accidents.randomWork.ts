@@ -53,7 +53,9 @@ export const randomWork: RandomWork = {
       const check = ways(
         accidents,
         'processStatus',
-        Object.fromEntries(range(stages.first, stages.completed, 10).map(stage => [stage, [stage + 10]])),
+        Object.fromEntries(
+          range(stages.informationGathering, stages.completed, 10).map(stage => [stage, [stage + 10]]),
+        ),
       )()
       return () => {
         check()

@@ -22,7 +22,7 @@ import { shopOrders } from './partStation'
 import { demoStations } from './serviceOrder/cast'
 import { validSales } from './terminalSales/sales'
 
-const { first, repair, delivery, completed } = api.stages
+const { informationGathering, repair, delivery, completed } = api.stages
 const { textOf } = stationDictionaries
 const stageName = (stage: number) => textOf('FAULT_CAR_PROCESS_STATUS', stage)!
 
@@ -198,7 +198,7 @@ serve(api.addAccidentCar, homeStations, (form, { org, member }) => {
     vin: truck.vin,
     orgId: org.id,
     linkBusiNo: orderNumber('SG'),
-    processStatus: first,
+    processStatus: informationGathering,
     progressList: [{ finishTime: form.faultTime }],
     busiAttachDTOList: [],
     linked: { [bought]: [], [sold]: [] },

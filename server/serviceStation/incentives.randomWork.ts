@@ -1,4 +1,4 @@
-import { encourageOrderList, evaluateModify, inspire } from '@/api/serviceStation/incentive'
+import { encourageOrderList, evaluateModify, incentiveStatuses } from '@/api/serviceStation/incentive'
 import type { RandomWork } from '@server/randomWork'
 import { managers } from './testing'
 
@@ -8,7 +8,7 @@ export const randomWork: RandomWork = {
   steps: {
     async 'say whether an incentive has arrived'(dice) {
       const who = dice.oneOf(managers)
-      const inspireStatus = dice.oneOf([inspire.received, inspire.notReceived])
+      const inspireStatus = dice.oneOf([incentiveStatuses.received, incentiveStatuses.notReceived])
       const { list } = await who(encourageOrderList, { workOrderNo: '', inspireStatus: '', ...firstPage })
       return who(evaluateModify, { ...dice.oneOf(list), inspireStatus })
     },
@@ -16,9 +16,9 @@ export const randomWork: RandomWork = {
 
   todos: {
     async 评价激励({ bizNo: workOrderNo }, who) {
-      const paid = { workOrderNo, inspireStatus: inspire.paid, ...firstPage }
+      const paid = { workOrderNo, inspireStatus: incentiveStatuses.paid, ...firstPage }
       const { list } = await who(encourageOrderList, paid)
-      return who(evaluateModify, { ...list[0], inspireStatus: inspire.received })
+      return who(evaluateModify, { ...list[0], inspireStatus: incentiveStatuses.received })
     },
   },
 }

@@ -1,6 +1,11 @@
 import dayjs from 'dayjs'
 import { homeStations, stationManagers } from '@/api/audience'
-import { encourageOrderList, evaluateModify, inspire, type Incentive } from '@/api/serviceStation/incentive'
+import {
+  encourageOrderList,
+  evaluateModify,
+  incentiveStatuses,
+  type Incentive,
+} from '@/api/serviceStation/incentive'
 import { nowText, timeText } from '@server/core/clock'
 import { collection } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -12,7 +17,7 @@ import { isIn, serve } from '@server/core/serve'
 import { todosAbout } from '@server/office/todos'
 import { serviceOrders } from './serviceOrder'
 
-const { paid, received, notReceived } = inspire
+const { paid, received, notReceived } = incentiveStatuses
 stationDictionaries.add({
   inspire_status: { [paid]: '待确认', [received]: '已收款', [notReceived]: '未收款' },
 })

@@ -13,7 +13,7 @@ import { bindOrderByVin, couponOrderStatus, unbindOrderByVin } from '@/api/servi
 import { invoiceFlags } from '@/api/serviceStation/customer'
 import { getServiceInvoiceDetail } from '@/api/serviceStation/invoice'
 import { busiTypes, getPaymentList } from '@/api/serviceStation/payment'
-import { encourageOrderList, evaluateModify, inspire } from '@/api/serviceStation/incentive'
+import { encourageOrderList, evaluateModify, incentiveStatuses } from '@/api/serviceStation/incentive'
 import * as apply from '@/api/serviceStation/serviceApply'
 import { getWorkOrderShop } from '@/api/serviceStation/serviceProfile'
 import { at, cast, orgs } from '@server/core/cast'
@@ -234,12 +234,12 @@ test("whoever works at two stations sees each one's orders in his portrait there
 
 test('whether an incentive has arrived says whoever it was paid to, or who runs the station', async () => {
   const manager = person(cast.stationManager)
-  const query = { workOrderNo: '', inspireStatus: inspire.paid, pageNum: 1, pageSize: 100 }
+  const query = { workOrderNo: '', inspireStatus: incentiveStatuses.paid, pageNum: 1, pageSize: 100 }
   const [own, all] = await Promise.all(
     [engineer, manager].map(async who => (await who(encourageOrderList, query)).list),
   )
   expect([...new Set(own.map(one => one.workerName))]).toEqual([cast.engineer.name])
-  const received = (id: number) => ({ id, workOrderId: 0, inspireStatus: inspire.received })
+  const received = (id: number) => ({ id, workOrderId: 0, inspireStatus: incentiveStatuses.received })
   const { id } = all.find(one => one.workerName !== cast.engineer.name)!
   await refused(engineer(evaluateModify, received(id)), '评价激励不存在')
   await manager(evaluateModify, received(id))

@@ -10,6 +10,7 @@ import { decideApproval, person, refused, todosOf } from '@server/testing'
 import { materials } from '../catalogue'
 import { availableIn, centralStoreId } from '../stock'
 import { demoBorrowId } from './cast'
+import { loanDays } from './kinds'
 import { settleBorrowed, undoFitting } from './settling'
 
 const [lin, colleague, stranger, factory] = [
@@ -149,7 +150,7 @@ test('overdue follows the clock, and any of the three keywords may match', async
   expect(await overdue()).toBe(4)
   setClock(
     dayjs(now())
-      .add(api.loanDays - 2, 'day')
+      .add(loanDays - 2, 'day')
       .valueOf(),
   )
   expect(await overdue()).toBe(17)

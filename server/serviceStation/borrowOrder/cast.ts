@@ -1,5 +1,5 @@
-import { loanDays } from '@/api/serviceStation/borrowOrder'
 import { at, cast, orgs } from '@server/core/cast'
+import { loanDays } from './kinds'
 
 // Seeds, tests and stories name demo orders by this table, so it loads nothing of the back-end.
 

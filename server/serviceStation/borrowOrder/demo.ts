@@ -1,4 +1,4 @@
-import { orderStatus, returnTypes } from '@/api/serviceStation/borrowOrder'
+import { orderStatus, returnTypes, type OrderStatus } from '@/api/serviceStation/borrowOrder'
 import { timeAgo } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { demoPhoto } from '@server/core/files'
@@ -42,7 +42,14 @@ export const demoBorrowOrders = () =>
     }),
   )
 
-const returns: [DemoBorrowing, type: number, status: number, days: number, materialId: number, number][] = [
+const returns: [
+  DemoBorrowing,
+  type: number,
+  status: OrderStatus,
+  days: number,
+  materialId: number,
+  number,
+][] = [
   ['settled', returnTypes.givenBack, settled, 45, 9, 2],
   ['overdue', returnTypes.lost, settled, 20, 4, 1],
   ['lent', returnTypes.givenBack, settled, 2, 3, 2],

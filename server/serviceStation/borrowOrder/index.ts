@@ -4,11 +4,11 @@ import {
   DICT_TYPE,
   editableStatuses,
   holdingStatuses,
-  loanDays,
   orderStatus,
   returnTypeNames,
   returnTypes,
   type Figure,
+  type OrderStatus,
 } from '@/api/serviceStation/borrowOrder'
 import { approvalKind, backdate, seedsWithRequests } from '@server/core/approvals'
 import { inDays, now, nowText } from '@server/core/clock'
@@ -21,7 +21,7 @@ import { reviewerId } from '@server/stations/headquarters'
 import { toYuan } from '../cents'
 import { availableIn, heldBy, moveStock, refuseShortage } from '../stock'
 import { demoBorrowOrders, demoReturnOrders } from './demo'
-import type { Order, BorrowLine, BorrowOrder, ReturnOrder } from './kinds'
+import { loanDays, type Order, type BorrowLine, type BorrowOrder, type ReturnOrder } from './kinds'
 
 const { draft, inApproval, rejected, withdrawn, discarded, lent, settled } = orderStatus
 
@@ -52,7 +52,7 @@ stationDictionaries.add({
 function factoryApproval(
   name: string,
   page: string,
-  orders: () => { update(id: number, changes: { status: number }): unknown },
+  orders: () => { update(id: number, changes: { status: OrderStatus }): unknown },
   passed: (id: number) => void,
 ) {
   const kind = approvalKind<{ id: number }>(`${name}审批`, ({ data }, outcome) => {

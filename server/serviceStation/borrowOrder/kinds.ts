@@ -1,11 +1,14 @@
-import type { Attachment, Destination } from '@/api/serviceStation/borrowOrder'
+import type { Attachment, Destination, OrderStatus } from '@/api/serviceStation/borrowOrder'
+
+/** Borrowed parts are due back so many days after their delivery. */
+export const loanDays = 30
 
 /** The common fields of borrow orders and return orders. */
 export interface Order {
   orderNo: string
   orgId: number
   memberId: number
-  status: number
+  status: OrderStatus
   remark: string
   createTime: string
   submitTime?: string

@@ -3,6 +3,8 @@ import type { CustomInfo } from './customer'
 import type { PayWay } from './payment'
 import type { CodeOf } from '@/utils/codes'
 
+// "Active orders" sell maintenance coupons. Each coupon is bound to a truck, whose service orders then use it.
+
 /** Whether a coupon belongs to a truck. */
 export const couponStatus = { unbound: 1, bound: 2 } as const
 
@@ -31,6 +33,7 @@ export interface CouponPart {
   quantity: number
 }
 
+/** Texts a code to the customer who is to use a coupon. */
 export const activeOrderSendMsg = post<{ phone: string; msgType: 'COUPON_NEW' }>('api/4s/v1/base/send-msg')
 export const getVinCouponByVin = get<{ vin: string; workOrderId: number }, VinCouponPackage[]>(
   'api/4s/v1/app/shop/workOrder-coupon/vin-coupon',

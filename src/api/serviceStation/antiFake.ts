@@ -18,7 +18,7 @@ export interface WorkOrderRow {
   submitTime: string
 }
 
-/** The names and numbers of those in which parts are scanned. */
+/** The order statuses in which parts are scanned: their names and numbers. */
 export const scannedStatuses: Record<string, number> = Object.fromEntries(
   workedStatuses.map(status => orderStatuses[status]),
 )

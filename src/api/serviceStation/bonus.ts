@@ -9,7 +9,7 @@ export const bonusStatusNames = codes([
   [bonusStatuses.toConfirm, '待确认'],
 ])
 
-/** In yuan. */
+/** In yuan. `…CustomerBack` is what the customers have paid of the `…Sale`. */
 export interface BonusStatistics {
   waitConfirmAmount?: number
   nextMonthBonus?: number
@@ -28,6 +28,7 @@ export interface BonusRecord {
   busiTypeName: string
   orderAmount: number
   bonusAmount: number
+  /** When the bonus is paid out. */
   payMonth?: string
   customerPayMonth?: string
 }
@@ -37,6 +38,7 @@ export const getPartBonusStatistics = post<
   { commitMonthStart: string; commitMonthEnd: string },
   BonusStatistics | undefined
 >('api/4s/app/v1/getPartBonusStatistics')
+/** `dsQueryType` is a status of the bonuses. */
 export const getPartBonusList = post<{ dsQueryType?: number | '' } & Paging, Page<BonusRecord>>(
   'api/4s/app/v1/getPartBonusList',
 )

@@ -14,6 +14,7 @@ import {
 /** On the phone, an item also knows how many of its photos are still on their way. */
 export type Finding = IssueRecord & { uploading?: { issuePhotos?: number; dealPhotos?: number } }
 
+/** Whether the repair takes a service order. All such repairs of one check have to be of one kind. */
 const needsOrder = ({ qualified, isHandle }: IssueRecord) =>
   qualified === 0 && (isHandle === repair.byStation || isHandle === repair.byOwnOrder)
 const hasRepairType = ({ isHandle }: IssueRecord) =>

@@ -11,16 +11,17 @@ export type WarrantyType = 'IN_WARRANTY' | 'OUT_WARRANTY'
 export const nobodysFault = '不定责'
 /** Sources of parts that are no stores. Both are saved as an empty id, and told apart by their type. */
 export const pseudoSources = { BUYING: -1, TERMINAL_SELL: -2 }
+/** The `materialSourceType` of parts that the user has borrowed. */
 export const borrowedSource = 'PERSONAL_BORROW_SERVICE'
 
 export const feeTypes = { labour: 1, outing: 2, towing: 3, supplies: 4, partsHandling: 5, subsidy: 6 }
 
-/** The factory's own settlement. */
-const isSettled = (type: number) => type === feeTypes.partsHandling || type === feeTypes.subsidy
-export const canEditFee = (type: number) => !isSettled(type)
+/** Whether only the factory sets this fee. */
+const isSetByFactory = (type: number) => type === feeTypes.partsHandling || type === feeTypes.subsidy
+export const canEditFee = (type: number) => !isSetByFactory(type)
 /** Labour and outing fees stay on an order. */
 export const canDeleteFee = (type: number) =>
-  !isSettled(type) && type !== feeTypes.labour && type !== feeTypes.outing
+  !isSetByFactory(type) && type !== feeTypes.labour && type !== feeTypes.outing
 
 /** Whether a fee's `applyAmount` is what is conceded to the customer. */
 export const isConcession = (
@@ -105,7 +106,7 @@ export interface CostItem extends Line {
 }
 
 export interface CostOrder {
-  /** These come with the payment order, whose id this is. From then on no line changes. */
+  /** The payment order's id. Until there is one, lines can change, and the next three fields are missing. */
   id?: number
   status?: PaymentStatus
   payWay?: PayWay
@@ -162,6 +163,7 @@ export interface PartBody extends Outsourcing {
   borrowIds: number[]
   productCode: string
   sn: string
+  /** Set if the truck got this part already this week: how often, and the row of `getSevenDayRepairs` as JSON text. */
   sevenDayUserNum?: number
   sevenDayUserInfo?: string
 }
@@ -194,11 +196,13 @@ const v1 = 'api/4s/app/v1'
 
 /** By the id of the service order. */
 export const getCostOrderDetail = post<ById, CostOrder>(`${v1}/getCostOrderDetail`)
+/** Whether the user's is a direct-service station. */
 export const getIsDirectType = post<void, boolean>(`${v1}/getIsDirectType`)
 export const costComfirmReceipt = post<OfOrder & { crmNo: string; payWay: PayWay; orgType: CustomerKind }>(
   `${v1}/costComfirmReceipt`,
 )
 
+/** Where a part can be taken from. */
 export const getAllHouse = post<
   OfOrder & { materialId: number; crmNo?: string; maintenanceItemId?: number },
   PartSource[]

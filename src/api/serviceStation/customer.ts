@@ -15,7 +15,7 @@ export interface CustomInfo {
   businessLicenseNo: string
 }
 
-/** What tells one from another in a form, each where those before it are empty. */
+/** The first of these fields that is filled tells the customer of a form from others. */
 export const customerKeys = ['businessLicenseNo', 'personName', 'orgType'] satisfies (keyof CustomInfo)[]
 
 /** The same, as the server keeps them. */

@@ -20,8 +20,8 @@ const ics = 'api/4s/app/shop/ics'
 // The day
 
 /**
- * When a time of the clock was on such a day: until 04:59:59 in the night after it. What was planned to start in the
- * small hours has its own in the night before.
+ * Adds the date to a clock-in's time. A day lasts until 5 in the morning, so "02:00:00" on the 3rd is on the 4th. `start` is
+ * the day, or the planned start of a matter. If that itself lies before 5, the date is always the same.
  */
 export function momentOf(start: string, time: string) {
   const [day, from = '05:00'] = start.split(' ')
@@ -45,6 +45,7 @@ export interface SummaryAnswer {
 }
 
 export interface CalendarDayRecord {
+  /** The `calendarId` and the `busiId` of what belongs to this day. */
   id?: number
   scSignUpResponseList: ScSignUpResponse[]
   workSummaryItemList: SummaryAnswer[]
@@ -224,7 +225,7 @@ export const pauseOrRestartWorkMatter = post<{
   id: Id
   status: typeof matterStatus.underWay | typeof matterStatus.stopped
 }>(`${matters}/pause-or-restart/{id}/{status}`)
-/** `param` is a search text; for work orders, their types. */
+/** What a matter of this type can name in `extCode1`. `param` is a search text; for work orders, their types. */
 export const getOrderList = get<{ type: string; param?: string }, WorkMatterRefRow[]>(
   `${matters}/work-matters-ref-data`,
 )
@@ -278,6 +279,7 @@ export const addVisitPlan = post<StaffVisitPlanForm>(`${matters}/add-visit-plan`
 interface Voice {
   soundType: Id
   productType: Id
+  /** 1: the customer asks for help. */
   needHelp: number
   visitContent: string
   soundAttachmentUrls: string[]

@@ -1,6 +1,7 @@
 import { post, type Page, type Paging } from '@/api/operation'
 
-export const inspire = { paid: 0, received: 1, notReceived: 2 }
+/** Whether the engineer has got the money, which he confirms himself. */
+export const incentiveStatuses = { paid: 0, received: 1, notReceived: 2 }
 
 /** What an engineer is paid for a service order that the customer has evaluated. */
 export interface Incentive {

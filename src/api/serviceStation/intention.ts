@@ -84,6 +84,7 @@ export interface IntentionPart {
 export interface IntentionForm {
   userName: string
   userPhone: string
+  /** Of the phone number, such as "86". */
   nationCode: string
   /** 1, 0, or in the form -1 while nothing is chosen. */
   selfPickupFlag: number
@@ -94,6 +95,7 @@ export interface IntentionForm {
   carTeamName?: string
   carInfoList: { vin: string; carNo: string }[]
   materialList: IntentionPart[]
+  /** The form's own buttons, "CANCEL" and "COMMIT". */
   buttonList?: string[]
 }
 
@@ -112,6 +114,7 @@ export interface IntentionOrder extends Omit<IntentionForm, 'receiverAddress' | 
   orderNo: string
   status: IntentionStatus
   statusName: string
+  /** How the order came about. */
   startTypeName: string
   creatorName: string
   referrerName?: string

@@ -75,6 +75,7 @@ export const invoiceStatusNames = codes([
   [invoiceStatuses.issued, '已开票', 'green'],
 ])
 
+/** Whether the order was part of a batch of invoices that has failed. */
 export const canReissue = ({ batchStatus }: { batchStatus?: number }) => batchStatus === 0
 
 interface Issued extends InvoiceContact {
@@ -139,6 +140,7 @@ export const getServiceInvoiceDetail = post<
   { id: number },
   InvoiceForm & { invoiceHistoryInfo?: InvoiceContact }
 >(`${v1}/getServiceInvoiceDetail`)
+/** Comes before the invoice of an order that was paid outside the app. */
 export const putOffLineVoice = post<{ id: number }>(`${v1}/putOffLineVoice`)
 export const getInvoiceServiceDetail = post<{ linkBusiId: number; busiType?: BusiType }, ServiceInvoice>(
   `${v1}/getInvoiceServiceDetail`,

@@ -1,4 +1,4 @@
-import { post } from '@/api/operation'
+import { post, type Paging } from '@/api/operation'
 
 /** The `colorType` of a part that comes in colours. */
 export const inColours = 3
@@ -27,17 +27,13 @@ export interface Material {
 /** Some lists answer page by page, some with everything at once. */
 export type MaterialPage = Material[] | { list?: Material[]; total?: number }
 
-export interface MaterialSearch {
+export interface MaterialSearch extends Paging {
   searchKey: string
-  pageNum: number
-  pageSize: number
 }
 
-export interface MaterialQuery {
+export interface MaterialQuery extends Paging {
   materialName: string
   materialNo: string
-  pageNum: number
-  pageSize: number
   toSapStoreNo?: string | number
   storeNewHouseId?: string | number
   borrowOrderIds?: (string | number)[]

@@ -26,7 +26,10 @@ export interface OfferedStation {
   stationType: string
 }
 
-/** Those with an `orderType` are service orders. The `value` of any other is a category of check tasks. */
+/**
+ * What waits for its station, by the `typeCode` that is its `value`. Those with an `orderType` are service orders. The others
+ * are check tasks of the category `value`.
+ */
 export const confirmationKinds: { name: string; value: number; orderType?: OrderType }[] = [
   { name: '技改', value: 3, orderType: 'TECHNOLOGY_UPGRADE' },
   { name: '巡检单', value: 5, orderType: 'PATROL_INSPECTION' },

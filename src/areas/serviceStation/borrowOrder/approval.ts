@@ -36,7 +36,7 @@ export const textsOf = (verb: string, dots = '...') => ({
 /** An order that names no borrower passes for the user's: the server refuses others. */
 export const isOwn = ({ borrowerWorkNo }: { borrowerWorkNo?: string }) =>
   !isFactoryUser() && (!borrowerWorkNo || borrowerWorkNo === useUserStore().employeeInfo?.workNo)
-export const isEditable = (order: { borrowerWorkNo?: string; status: number }) =>
+export const isEditable = (order: { borrowerWorkNo?: string; status: api.OrderStatus }) =>
   isOwn(order) && api.editableStatuses.includes(order.status)
 
 /** Returns the function that asks the user, and then sends an act on an order. */

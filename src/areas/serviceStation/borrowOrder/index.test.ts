@@ -3,7 +3,6 @@ import { expect, test, vi } from 'vitest'
 import {
   borrowOrderDetail,
   holdingStatuses,
-  loanDays,
   myBorrowList,
   orderStatus,
   returnOrderList,
@@ -13,6 +12,7 @@ import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { now, setClock } from '@server/core/clock'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
+import { loanDays } from '@server/serviceStation/borrowOrder/kinds'
 import { signInAs } from '@server/testing'
 import index from './index.vue'
 import BorrowedItems from './materialBorrowItems.vue'
