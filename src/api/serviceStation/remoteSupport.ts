@@ -6,10 +6,12 @@ import { isEmpty } from '@/utils/form'
 /** Every collaboration names this division, and experts are searched within it. */
 export const division = { name: '重卡事业部', number: '0100728429' }
 
-const table = (letter: string, labels: string[]) =>
+/** Codes that count up from 1 behind a letter: A1, A2. */
+const numbered = (letter: string, labels: string[]) =>
   labels.map((label, index) => ({ label, value: `${letter}${index + 1}` }))
 
-export const inspect = table('A', [
+/** What an expert can be called for: inspections, or support with a part of the truck. */
+export const inspect = numbered('A', [
   '保险定损',
   '办事处6S检查',
   '大修厂6S检查',
@@ -19,7 +21,7 @@ export const inspect = table('A', [
   '供应商检查',
   '其他',
 ])
-export const suppest = table('B', [
+export const suppest = numbered('B', [
   '发动机',
   '电气',
   '液压',
@@ -74,7 +76,7 @@ export interface ExpertQuery extends Paging {
   fault: string
   keywords: string
   models: string
-  onlineStatus: number | ''
+  onlineStatus: CodeOf<typeof onlineStatuses> | ''
 }
 
 /** What a call is about. */

@@ -74,7 +74,7 @@ export const REPAIR_STATUS = {
   HAVE_ARRIVE: 2,
   START_REPAIR: 3,
   FINISH_REPAIR: 4,
-}
+} as const
 
 /** One job of a service station for one truck. */
 export interface ServiceOrder {
@@ -85,7 +85,7 @@ export interface ServiceOrder {
   powerExchangeFlag?: boolean
   copyType?: OrderType
   status: OrderStatus
-  repairStatusCode?: number
+  repairStatusCode?: CodeOf<typeof REPAIR_STATUS>
   franchiseeName: string
   contactMan: string
   contactPhone: string

@@ -137,7 +137,7 @@ export interface StationVisitPlan extends PlanDraft {
 export type PlanAction = 'EDIT' | 'WITHDRAW' | 'CREATE_TASK'
 export type PlanRow = StationVisitPlan & { buttonList: { handleKey: PlanAction; name: string }[] }
 
-export const queryVisitPlanList = post<{ status?: number } & Paging, Page<PlanRow>>(
+export const queryVisitPlanList = post<{ status?: CodeOf<typeof planStatus> } & Paging, Page<PlanRow>>(
   `${root}/queryVisitPlanList`,
 )
 export const queryVisitPlanDetail = post<{ id: Id }, StationVisitPlan>(`${root}/queryVisitPlanDetail`)

@@ -50,7 +50,7 @@ export type Attachments = { imageUrlList: string[] }
 
 export interface IssueReply {
   id: number
-  replyType: number
+  replyType: CodeOf<typeof replyTypes>
   replyTime: string
   /** A `userId`. */
   replierId?: number
@@ -64,7 +64,7 @@ export interface IssueReply {
 export interface IssueRow {
   id: number
   code: string
-  status: number
+  status: CodeOf<typeof issueStates>
   content: string
   commitTime: string
   createTime: string
@@ -72,10 +72,10 @@ export interface IssueRow {
   responseStatus: number
 }
 
-export const transmitters = { serviceSystem: 0, colleague: 1 }
+export const transmitters = { serviceSystem: 0, colleague: 1 } as const
 
 export interface IssueRecord extends IssueRow {
-  terminalId: number
+  terminalId: CodeOf<typeof terminals>
   parentIssueTypeName?: string
   issueTypeName?: string
   attachment: Pictures
@@ -91,8 +91,8 @@ export interface IssueRecord extends IssueRow {
   responseTime?: string
   /** @extra Who is to take it over, and why, above the order. */
   transfer?: { receiverName: string; remark: string }
-  /** A transfer waits for the user. Who has handed it over: one of `transmitters`. */
-  transmitStatus?: number
+  /** Who has handed the order over to the user, while he has yet to accept it. */
+  transmitStatus?: CodeOf<typeof transmitters>
   /** 1: closed with the customer's agreement. */
   unanimousStatus?: number
   callRecords: { callerName: string; callTime: string; recordUrl: string }[]
