@@ -86,6 +86,7 @@ export interface SaleTerms {
   invoiceFlag: CodeOf<typeof invoiceFlags>
   toStorehouseId?: number | ''
   toSapStoreName?: string
+  /** The parts come from what the seller has borrowed, not from a store. */
   personalBorrowFlag: boolean
   borrowIds: number[]
   accidentCarVin: string
@@ -149,11 +150,14 @@ export interface TerminalSalesOrder extends SaleTerms {
   invoiceHistoryInfo?: InvoiceContact
   invoiceStatus: InvoiceStatus
   invoiceCode?: string
+  /** 0: the invoice that was made with others has failed. By the `batchRecordId` it can be tried again. */
   batchStatus?: number
   batchRecordId?: number
+  /** The order that this sale belongs to, if there is one. */
   linkBusiId?: number
   linkBusiNo?: string
   busiReturnId?: number
+  /** The organisation that sells. */
   supplierId: number
   creatorName: string
   createTime: string
@@ -198,6 +202,7 @@ export const terminalSellParts = post<Whole, { list: TerminalSalesItem[] }>(`${v
 /** Answers with the order's id. An approval that it needs begins here, but not with a draft. */
 export const saveTerminalOrder = post<SaleRequest, number>(`${v1}/saveTerminalOrder`)
 export const saveTerminalOrderDraft = post<SaleRequest, number>(`${v1}/saveTerminalOrderDraft`)
+/** Checks whom the invoice names, before the sale goes to payment. */
 export const saveTerminalOrderSure = post<CustomInfo, { data: boolean; message?: string }>(
   `${v1}/saveTerminalOrderSure`,
 )
@@ -209,6 +214,7 @@ export const withdrawTerminalOrderApproval = post<OfOrder>(`${v1}/withdrawTermin
 export const terminalOrderSign = post<OfOrder & { signImages: string[] }>(`${v1}/terminalOrderSign`, ok200)
 
 export const gotoPay = post<OfOrder & { payWay?: PayWay }, { data: ScanPayForm }>(`${v1}/gotoPay`)
+/** The customer will pay by bank transfer. */
 export const gotoPublicAccount = post<OfOrder>(`${v1}/gotoPublicAccount`)
 /** Its `paymentOrderId` is the id of the sale. */
 export const terminalSellAddPaymentVoucher = post<PaymentVoucherForm, number>(

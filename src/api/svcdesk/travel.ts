@@ -3,7 +3,9 @@ import type { CodeOf } from '@/utils/codes'
 
 export const gateCode = 'svcdesk:travel:check'
 
+/** Of a booking: to be paid, to be used, used, cancelled, returned, void. */
 export const TickStatus = { DPay: 10, DUse: 20, Used: 30, Cancel: 40, TP: 50, WXD: 60 } as const
+/** Of one visitor: to be admitted, admitted, cancelled, returned, expired. */
 export const VisitorStatus = { DUse: 10, Used: 20, Cancel: 30, TP: 40, GQ: 50 } as const
 export const ticketTypes = { adult: 10, parentChild: 20, child: 30 } as const
 
