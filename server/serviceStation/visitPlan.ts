@@ -126,7 +126,7 @@ function rowOf(plan: Stored<Plan>, call: Call): api.PlanRow {
   }
 }
 
-const refuseMore = ({ length }: unknown[], { limit, refusal }: typeof api.most.visits) =>
+const refuseMore = ({ length }: unknown[], { limit, refusal }: typeof api.planLimits.visits) =>
   refuseUnless(length <= limit, refusal)
 
 /** Refuses a wrong visit. One that was planned before stays, also if nobody looks after its customer any more. */
@@ -138,12 +138,12 @@ function refuseWrongVisit(visit: api.StationVisitItem, month: string, { org }: C
     `${visit.visitTeamName ?? '该车队'}不在本站的客户中`,
   )
   refuseUnless(visit.planDate!.startsWith(month), '拜访日期不在计划月份内')
-  refuseMore(visit.visitorAccountList, api.most.visitors)
+  refuseMore(visit.visitorAccountList, api.planLimits.visitors)
   refuseUnless(
     visit.visitorAccountList.every(one => isMobileNumber(one.accountPhone)),
     '请输入正确的手机号格式！',
   )
-  refuseMore(visit.assistAccountList, api.most.helpers)
+  refuseMore(visit.assistAccountList, api.planLimits.helpers)
 }
 
 serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
@@ -160,7 +160,7 @@ serve(api.saveVisitPlan, homeStations, ({ id, planDate, planDetailList }, call) 
   const month = before?.planDate ?? planDate
   if (!before || !canChange(before)) refuseUnlessOpen(month)
   refuseUnless(planDetailList.length, '至少要一条客户拜访！')
-  refuseMore(planDetailList, api.most.visits)
+  refuseMore(planDetailList, api.planLimits.visits)
   for (const visit of planDetailList) refuseWrongVisit(visit, month, call, before)
   const content = { planDetailList, memberId: call.member.id }
   if (before) return { id: step.save(before, content).id }

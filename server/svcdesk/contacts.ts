@@ -68,7 +68,7 @@ export const returnVisits = collection<Contact>('returnVisits', () =>
         state,
         ...((state === called || state === done) && { called: at }),
         ...(state === done && {
-          commentFlag: api.comments.satisfied,
+          commentFlag: api.commentFlags.satisfied,
           commentContent: index % 2 ? '车辆运行正常，客户认可能耗表现' : '',
         }),
       }
@@ -95,7 +95,7 @@ export const serviceRecords = collection<Contact>('exclusiveServices', () =>
         at,
         ...(index < 3
           ? { state: waiting }
-          : { state: done, called: at + hour, commentFlag: api.comments.satisfied }),
+          : { state: done, called: at + hour, commentFlag: api.commentFlags.satisfied }),
       }
     }),
   ),

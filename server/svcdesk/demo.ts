@@ -121,7 +121,7 @@ export const demoWorkOrders = () =>
     return order
   })
 
-const feedback: [content: string, issueTypeId: number, status: number, solution?: string][] = [
+const feedback: [content: string, issueTypeId: number, status: WorkOrder['status'], solution?: string][] = [
   ['工作台的待办数量和列表对不上', 12, issueStates.open],
   ['希望可以按车队查看拜访记录', 21, solved, '客户详情的"拜访记录"现已支持按车队查看，请更新后试用。'],
   ['上传照片后页面没有反应', 13, closed, '已优化弱网下的上传，失败的照片可以点击重试。'],

@@ -5,6 +5,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { newestFirst, recordOf, rowOf } from './views'
+import type { Reply } from './kinds'
 import { addReply, departmentAnswer, asksDepartmentOf, workOrders } from './workOrders'
 
 const askedOrders = visible(workOrders, '工单', asksDepartmentOf)
@@ -22,7 +23,7 @@ serve(api.feedbackList, centreStaff, ({ feedbackStatus, ...page }, call) =>
 serve(api.feedbackDetails, centreStaff, ({ id }, call) => recordOf(askedOrders(call).need(id), call))
 
 const replyHandler =
-  (replyType: number) => (message: Parameters<typeof api.addAppealDetails>[0], call: Call) => {
+  (replyType: Reply['replyType']) => (message: Parameters<typeof api.addAppealDetails>[0], call: Call) => {
     const order = askedOrders(call).need(message.issueId)
     refuseUnless(message.content.trim() || message.attachments.imageUrlList.length, '请输入反馈内容')
     addReply(order, replyType, message, call, { isInternal: true })

@@ -1,6 +1,6 @@
 import type { DerivedOrder } from '@/api/svcdesk/exclusive'
 import type { Evaluation } from '@/api/svcdesk/feedback'
-import { issueStates, terminals, type appealStates } from '@/api/svcdesk/workOrders'
+import { issueStates, terminals, type appealStates, type replyTypes } from '@/api/svcdesk/workOrders'
 import type { CodeOf } from '@/utils/codes'
 import { now } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -10,7 +10,7 @@ import type { Member } from '@server/core/people'
 // In these records, times are in milliseconds, people are members' ids, and pictures are files' addresses.
 
 export interface Reply {
-  replyType: number
+  replyType: CodeOf<typeof replyTypes>
   memberId: number
   at: number
   content: string
@@ -30,8 +30,8 @@ export interface Delay {
 /** A problem from the hotline, from a talk of the exclusive service, or from a user of the app. */
 export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizType'> {
   code: string
-  terminalId: number
-  status: number
+  terminalId: CodeOf<typeof terminals>
+  status: CodeOf<typeof issueStates>
   content: string
   issueTypeId: number
   images: string[]
@@ -60,7 +60,7 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   labelIds: number[]
   delays: Delay[]
   /** The status to which it returns if a delay isn't granted. */
-  statusBeforeDelay?: number
+  statusBeforeDelay?: CodeOf<typeof issueStates>
   /** A transfer to another handler. One by the service system has no sender. */
   transfer?: { receiverId: number; senderId?: number; remark: string; at: number; byServiceSystem?: true }
   /** The last refusal of a transfer. */

@@ -197,7 +197,7 @@ export const randomWork: RandomWork = {
         isBack,
         state: isBack ? dice.oneOf([contactStates.called, contactStates.done] as const) : '',
         serviceProblem: '空调不制冷',
-        commentFlag: exclusive.comments.satisfied,
+        commentFlag: exclusive.commentFlags.satisfied,
         commentContent: '',
         ...(dice.isLucky()
           ? {

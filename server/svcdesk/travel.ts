@@ -52,7 +52,7 @@ export const bookings = collection<Booking>('travelBookings', () =>
   }),
 )
 
-const visitorStates: Record<number, number> = {
+const visitorStates: Record<number, api.TravelVisitor['status']> = {
   [TickStatus.Used]: VisitorStatus.Used,
   [TickStatus.TP]: VisitorStatus.TP,
 }

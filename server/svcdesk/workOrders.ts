@@ -164,7 +164,7 @@ export const tellReporter = ({ id, content, reporterId }: Stored<WorkOrder>) =>
 /** Adds a reply to an order, and returns the reply's id. */
 export function addReply(
   { id }: Stored<WorkOrder>,
-  replyType: number,
+  replyType: Reply['replyType'],
   { content, attachments = { imageUrlList: [] } }: { content: string; attachments?: Attachments },
   { member }: Pick<Call, 'member'>,
   more?: Pick<Reply, 'isInternal' | 'issuedNo'>,

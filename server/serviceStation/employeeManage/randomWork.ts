@@ -50,7 +50,7 @@ async function planVisits(dice: Dice) {
     id: plan?.id,
     status: plan?.status ?? visits.planStatus.new,
     planDate: month,
-    planDetailList: [visit, ...(plan?.planDetailList ?? [])].slice(0, visits.most.visits.limit),
+    planDetailList: [visit, ...(plan?.planDetailList ?? [])].slice(0, visits.planLimits.visits.limit),
   })
 }
 

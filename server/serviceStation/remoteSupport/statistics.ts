@@ -16,11 +16,11 @@ function pointsOf(timeType: number, call: Call, assistMode = 0) {
     one => Boolean(one.call) && (!assistMode || one.assistMode === assistMode),
   )
   const on = (matches: (day: Dayjs) => boolean) => calls.filter(one => matches(dayjs(one.openTime)))
-  if (timeType === api.period.month)
+  if (timeType === api.periods.month)
     return range(Math.max(5, weekInMonth(today.endOf('month')) + 1)).map(week =>
       on(day => day.isSame(today, 'month') && weekInMonth(day) === week),
     )
-  return range(timeType === api.period.week ? -6 : 0, 1).map(days =>
+  return range(timeType === api.periods.week ? -6 : 0, 1).map(days =>
     on(day => day.isSame(today.add(days, 'day'), 'day')),
   )
 }

@@ -41,7 +41,12 @@ demoTrucks('in service', () =>
 const onOneTruck: DemoJob[] = ['repairWaits', 'upgrade', 'inspection', 'toEvaluate']
 
 function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
-  const [type, status, techDesc, progress]: readonly [OrderType, OrderStatus, string, number?] = demoJobs[job]
+  const [type, status, techDesc, progress]: readonly [
+    OrderType,
+    OrderStatus,
+    string,
+    Order['repairStatusCode']?,
+  ] = demoJobs[job]
   const index = jobs.indexOf(job)
   const number =
     demoStations.indexOf(orgId) * 20 + (onOneTruck.includes(job) ? jobs.indexOf(onOneTruck[0]) : index)

@@ -1,16 +1,17 @@
 import { intentionStatuses } from '@/api/serviceStation/intention'
 import { payWays, type PayWay } from '@/api/serviceStation/payment'
 import { audit, saleStatus } from '@/api/serviceStation/terminalSales'
+import type { CodeOf } from '@/utils/codes'
 import type { DemoCustomer } from '../customers'
 import { demoStations } from '../serviceOrder/cast'
 
 // Seeds, tests and stories name demo sales by this table, so it loads nothing of the back-end.
 
 export interface DemoSale {
-  status: number
+  status: CodeOf<typeof saleStatus>
   customer: DemoCustomer
   payWay?: PayWay
-  auditStatus?: number
+  auditStatus?: CodeOf<typeof audit>
   discount?: number
 }
 

@@ -16,10 +16,9 @@ import { demoStations } from '../serviceOrder/cast'
 import { materials } from '../catalogue'
 import { soldQuantityOf, validSales } from './sales'
 
-interface Contract {
+interface Contract extends Pick<api.SaleTerms, 'requirementType'> {
   orgId: number
   contractNo: string
-  requirementType: number
   crmNo: string
   discountRate: number
   payDate: string
@@ -27,7 +26,12 @@ interface Contract {
   items: { materialId: number; quantity: number; cents: number }[]
 }
 
-const examples: [type: number, DemoCustomer, rate: number, quantities: Record<number, number>][] = [
+const examples: [
+  type: Contract['requirementType'],
+  DemoCustomer,
+  rate: number,
+  quantities: Record<number, number>,
+][] = [
   [api.requirement.contract, 'regular', 90, { 1: 3, 3: 10, 7: 6 }],
   [api.requirement.contract, 'fleet', 85, {}],
   [api.requirement.accident, 'fleet', 92, { 8: 2, 5: 2, 3: 4 }],

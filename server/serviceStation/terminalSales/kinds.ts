@@ -1,4 +1,4 @@
-import type { SaleTerms } from '@/api/serviceStation/terminalSales'
+import type { SaleTerms, TerminalSalesOrder } from '@/api/serviceStation/terminalSales'
 import type { Customer } from '../customers'
 
 export interface SaleLine {
@@ -13,12 +13,10 @@ export interface SaleLine {
   shares?: { borrowId: number; quantity: number }[]
 }
 
-export interface Sale {
+export interface Sale extends Pick<TerminalSalesOrder, 'status' | 'auditStatus'> {
   orgId: number
   memberId: number
   orderNo: string
-  status: number
-  auditStatus?: number
   auditId?: number
   createTime: string
   customer: Customer

@@ -40,6 +40,7 @@ export interface TradeRecord {
   auditId?: number
 }
 
+/** What shows that a transfer was made for certain payment orders. */
 export interface Proof {
   statementCode: string
   voucherFileUrl: string
@@ -63,6 +64,7 @@ const truckPay = 'api/4s/v1/app/shop/truck-pay'
 export const saveReceiptVoucher = post<Proof & { paymentOrderId: number; withdrawalAmount?: number }>(
   `${truckPay}/submit-voucher`,
 )
+/** Only checks. Each order is then settled by a `saveReceiptVoucher` of its own. */
 export const batchTradeValid = post<Proof & { paymentOrderIdList: number[] }>(
   `${truckPay}/offline-batch-trade-valid`,
 )
@@ -90,7 +92,7 @@ export const uploadVoucher = post<
   { fileUrl?: string; tansInfo?: PaymentRecord; errorMsg?: string; message?: string }
 >(`${truckPay}/upload`)
 
-/** On the public file host. */
+// In the `hostedFolder` of the public file host: blank letters for a payer who isn't the customer, and a sample receipt
 export const fileTemplateList = ['公司替公司打款说明函模板', '个人替公司打款说明函模板']
 export const sampleReceipt = '银行转账电子回单.jpeg'
 export const hostedFolder = '国内服务'

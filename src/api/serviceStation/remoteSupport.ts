@@ -6,10 +6,12 @@ import { isEmpty } from '@/utils/form'
 /** Every collaboration names this division, and experts are searched within it. */
 export const division = { name: '重卡事业部', number: '0100728429' }
 
-const table = (letter: string, labels: string[]) =>
+/** Codes that count up from 1 behind a letter: A1, A2. */
+const numbered = (letter: string, labels: string[]) =>
   labels.map((label, index) => ({ label, value: `${letter}${index + 1}` }))
 
-export const inspect = table('A', [
+/** What an expert can be called for: inspections, or support with a part of the truck. */
+export const inspect = numbered('A', [
   '保险定损',
   '办事处6S检查',
   '大修厂6S检查',
@@ -19,7 +21,7 @@ export const inspect = table('A', [
   '供应商检查',
   '其他',
 ])
-export const suppest = table('B', [
+export const suppest = numbered('B', [
   '发动机',
   '电气',
   '液压',
@@ -74,7 +76,7 @@ export interface ExpertQuery extends Paging {
   fault: string
   keywords: string
   models: string
-  onlineStatus: number | ''
+  onlineStatus: CodeOf<typeof onlineStatuses> | ''
 }
 
 /** What a call is about. */
@@ -92,7 +94,9 @@ export const criteriaChecks = ({ assistType, assistSecondType, fault }: CallCrit
   [isEmpty(fault), '请填写故障现象'],
 ]
 
+/** What a call to an expert begins with. */
 export interface CollaborationOrder extends CallCriteria {
+  /** 1: the user has chosen the expert. */
   assistMode: number
   /** The expert's. */
   userId: number
@@ -101,14 +105,19 @@ export interface CollaborationOrder extends CallCriteria {
   serviceOrderNumber: string
 }
 
+/** An expert's help with a service order. */
 export interface Collaboration {
   id: number
+  /** The number that people read. */
   zzrtsId: string
+  /** The service order's number. */
   srvordId: string
   zzrtsRexperts: string
+  /** These three are its `CallCriteria`. */
   zzrtsSuptype: string
   zzrtsSuptypeS: string
   zzrtsFaultphe: string
+  /** How many calls it took. */
   zzrtsCount?: number
   /** In seconds. */
   zzrtsTimeSum: number
@@ -120,25 +129,31 @@ export interface Collaboration {
   deviceCode?: string
 }
 
+/** One call of a collaboration. */
 export interface CallRecord {
+  /** The `assistRecordNumber`. */
   zzrtsRid: string
   /** "A": the user called. */
   zzrtsRcalltype2: string
   zzrtsRcalltime?: string
+  /** Its `assistMode`. */
   zzrtsRcalltype: number
   /** In seconds. */
   zzrtsRtalktime?: number
   zzrtsRexperts: string
+  /** The expert's user id and phone number. */
   zzrtsRexpertsus: number
   zzrtsRexpertsM?: string
   zzrtsRanswtime?: string
   zzrtsRfinitime?: string
+  /** What the expert has found: whether the maker pays, his opinion, the kind of fault, and what to replace it with. */
   zzrtsRifclaim?: boolean
   zzrtsRexpeopin?: string
   zzrtsRfaulttype?: string
   zzrtsRrepltype?: string
 }
 
+/** What the phone tells of a call that has ended. */
 export interface CallReport {
   assistRecordNumber: string
   answerTime?: string
@@ -148,6 +163,7 @@ export interface CallReport {
   continuedDuration?: number
   psConferenceId: string
 }
+/** The expert has helped, and can be rated. */
 export const isCompleted = ({ callState }: { callState?: number | string }) => Number(callState) === 1
 
 export interface ExpertRating {
@@ -173,6 +189,7 @@ export const createCollaboration = post<
   CollaborationOrder,
   { serviceOrderNumber: string; assistNumber: string; assistRecordNumber: string }
 >(`${v1}/createCollaboration`, ok1)
+/** Reports that the expert is in a call now. */
 export const modifyBusyStatus = post<{
   assistRecordNumber: string
   serviceOrderNumber: string
@@ -190,7 +207,8 @@ export const collaborateDtail = post<
   { assistOrderDto: Collaboration; assistRecordDtoList: CallRecord[] }
 >(`${v1}/collaborateDtail`)
 
-export const period = { today: 1, week: 2, month: 3 }
+/** The values of a `timeType`. */
+export const periods = { today: 1, week: 2, month: 3 }
 type OfPeriod = { timeType: number; userId?: number }
 /** Holds only the period that was asked for. */
 export type ByPeriod<Point> = Record<string, Point[]>

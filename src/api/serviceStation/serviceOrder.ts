@@ -43,7 +43,7 @@ export const orderTypes = {
 } as const
 export type OrderType = keyof typeof orderTypes
 
-/** The same. */
+/** Names and numbers, as for the types. */
 export const orderStatuses = {
   NO_CONFIRM: ['待确认', 0],
   NO_DISPATCHED: ['待派工', 1],
@@ -74,7 +74,7 @@ export const REPAIR_STATUS = {
   HAVE_ARRIVE: 2,
   START_REPAIR: 3,
   FINISH_REPAIR: 4,
-}
+} as const
 
 /** One job of a service station for one truck. */
 export interface ServiceOrder {
@@ -85,7 +85,7 @@ export interface ServiceOrder {
   powerExchangeFlag?: boolean
   copyType?: OrderType
   status: OrderStatus
-  repairStatusCode?: number
+  repairStatusCode?: CodeOf<typeof REPAIR_STATUS>
   franchiseeName: string
   contactMan: string
   contactPhone: string
@@ -103,11 +103,12 @@ export interface ServiceOrder {
   /** Both hold user ids. */
   leaderId?: number
   workerIdList: number[]
-  /** Of a second pickup. */
+  /** Of a "second pickup": the crew has left the truck to fetch a part, and is back. */
   takeTimeStart?: string
   takeTimeEnd?: string
-  /** The user can ask for it now. */
+  /** The user can ask now to end the order unfinished. */
   canAbnormalFinish: boolean
+  /** There are costs for the customer to pay. */
   paymentIsShow: boolean
   paymentStatus?: PaymentStatus
   paymentOrderId?: number
@@ -162,7 +163,6 @@ export const photoCheck = (kind: Pick<DictItem, 'dicValue' | 'remark'>, photos: 
   isWrite(kind) && !photos.length,
   `${kind.dicValue}不能为空`,
 ]
-export const isVideoKind = (code: string) => code.includes('videos') || code === 'breakdownVideos'
 
 /** The files of one kind. */
 export interface BusiAttach {
@@ -368,7 +368,7 @@ export const startRepair = post<Arrival>(`${v1}/startRepair`)
 export const getImgDataDoc = post<{ dicCode: string; dicType: string; organizationId?: number }, DictItem[]>(
   `${v1}/getImgDataDoc`,
 )
-/** Saves the draft; with an empty list it only reads it. A photo may be there while the completion is being sent. */
+/** Saves the draft; with an empty list it only reads it. The app does both by itself. */
 export const cachePhotosInfo = post<ById & { urlImg: PhotoDraft[] }, { urlImg: PhotoDraft[] }>(
   `${v1}/cachePhotosInfo`,
   { neverAsks: true },

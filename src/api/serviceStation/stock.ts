@@ -2,6 +2,7 @@ import { post, type Page, type Paging } from '@/api/operation'
 
 /** One part in one store of the network. */
 export interface PartStockRecord {
+  /** Tells the rows apart. */
   linkBusiNo: string
   materialId?: number
   materialNo: string
@@ -37,7 +38,10 @@ export interface StockQuery extends StockSort, Paging {
   matchTruckModelCode?: number | ''
 }
 
-/** Servers of different ages name these differently. */
+/**
+ * One job with a part. Servers of different ages name these differently: what is done, its hours, whether it leaves an old
+ * part, and whether the new one is charged.
+ */
 export interface MaintenanceItem {
   maintenanceOperationName?: string
   operationName?: string

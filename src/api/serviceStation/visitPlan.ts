@@ -38,10 +38,9 @@ export interface MyCustomerRecord extends Omit<FleetPolicy, 'fleetName'> {
   rightsLevel: string
 }
 
-export const getMyCustomerList = post<
-  { typeCode: number; orderNo?: string } & Paging,
-  Page<MyCustomerRecord>
->(`${root}/getMyCustomerList`)
+export const getMyCustomerList = post<{ typeCode: 3; orderNo?: string } & Paging, Page<MyCustomerRecord>>(
+  `${root}/getMyCustomerList`,
+)
 export const getMyCustomerDetail = post<{ id: Id }, MyCustomerRecord>(`${root}/getMyCustomerDetail`)
 export const deleteMyCustomer = post<{ id: Id }>(`${root}/deleteMyCustomer`)
 export const addMyCustomer = post<{ rigthsCustomerId: number; strategyId: number }>(`${root}/addMyCustomer`)
@@ -91,7 +90,7 @@ export interface StationVisitItem extends Partial<VisitAddress> {
   buttonList?: string[]
 }
 
-export const most = {
+export const planLimits = {
   visits: { limit: 3, refusal: '最多只能添加三条客户拜访' },
   visitors: { limit: 3, refusal: '最多只能添加三位拜访人员' },
   helpers: { limit: 2, refusal: '最多只能添加两位协助人员' },
@@ -137,7 +136,7 @@ export interface StationVisitPlan extends PlanDraft {
 export type PlanAction = 'EDIT' | 'WITHDRAW' | 'CREATE_TASK'
 export type PlanRow = StationVisitPlan & { buttonList: { handleKey: PlanAction; name: string }[] }
 
-export const queryVisitPlanList = post<{ status?: number } & Paging, Page<PlanRow>>(
+export const queryVisitPlanList = post<{ status?: CodeOf<typeof planStatus> } & Paging, Page<PlanRow>>(
   `${root}/queryVisitPlanList`,
 )
 export const queryVisitPlanDetail = post<{ id: Id }, StationVisitPlan>(`${root}/queryVisitPlanDetail`)

@@ -5,6 +5,7 @@ import type { CodeOf } from '@/utils/codes'
 
 export const absenceStates = { ahead: 0, running: 1, ended: 2 } as const
 
+/** A colleague does the user's work while he is absent. */
 export interface Authorization {
   id: number
   authorizeAccountName: string

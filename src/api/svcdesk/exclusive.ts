@@ -15,8 +15,8 @@ export interface CaredTruck {
   deliverDate?: string
 }
 
-/** How a customer was served, by the `commentFlag`. */
-export const comments = { satisfied: 1, dissatisfied: 2 } as const
+/** How the customer was served. */
+export const commentFlags = { satisfied: 1, dissatisfied: 2 } as const
 
 export const overTimeFlags = { inTime: '0', soonOverdue: '1', overdue: '2' } as const
 
@@ -36,7 +36,7 @@ export interface Contact {
   actualVisitTime?: string
   /** @extra The colleague who has called in the manager's place. */
   callerName?: string
-  commentFlag?: CodeOf<typeof comments>
+  commentFlag?: CodeOf<typeof commentFlags>
   commentContent?: string
   /** The work orders that were derived from it. */
   issueList: {
@@ -101,7 +101,7 @@ export interface ContactResult {
   id: number
   /** True: a return visit; false: a service record. */
   isBack: boolean
-  commentFlag: CodeOf<typeof comments>
+  commentFlag: CodeOf<typeof commentFlags>
   commentContent: string
   serviceProblem: string
   /** Empty for a service record. */

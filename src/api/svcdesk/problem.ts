@@ -14,6 +14,7 @@ export interface ProblemOrderRow {
   buyerName: string
   bizTypeName?: string
   bizNo: string
+  /** What the code means depends on the `bizTypeName`. */
   bizStatus?: number
   remark?: string
   startTime: string

@@ -1,10 +1,13 @@
 import { get, post } from '@/api/operation'
+import type { CodeOf } from '@/utils/codes'
 
 export const gateCode = 'svcdesk:travel:check'
 
+/** Of a booking: to be paid, to be used, used, cancelled, returned, void. */
 export const TickStatus = { DPay: 10, DUse: 20, Used: 30, Cancel: 40, TP: 50, WXD: 60 } as const
+/** Of one visitor: to be admitted, admitted, cancelled, returned, expired. */
 export const VisitorStatus = { DUse: 10, Used: 20, Cancel: 30, TP: 40, GQ: 50 } as const
-export const ticketTypes = { adult: 10, parentChild: 20, child: 30 }
+export const ticketTypes = { adult: 10, parentChild: 20, child: 30 } as const
 
 export interface VisitDaySummary {
   visitTime: string
@@ -28,14 +31,14 @@ export interface TravelVisitor {
   id: number
   name: string
   card: string
-  status: number
+  status: CodeOf<typeof VisitorStatus>
   visitCode: string
 }
 
 export interface TravelOrder extends Slot {
   id: number
-  status: number
-  ticketType: number
+  status: CodeOf<typeof TickStatus>
+  ticketType: CodeOf<typeof ticketTypes>
   parentChildType?: number
   actualAmount: number
   insuredNum: number
@@ -56,4 +59,7 @@ export const travelSingleVistors = get<{ currentTime: string }, { list: DayAppoi
 /** The visitor with this code comes first. */
 export const getTravelOrderDetail = get<{ id: string; code: string }, TravelOrder>(`${orders}/{id}`)
 export const getTravelOrderByVisitNo = get<{ visitNo: string }, TravelOrder>(orders)
-export const checkTravelOrder = post<{ id: number; visitCode: string }, { status: number }>(`${orders}/check`)
+export const checkTravelOrder = post<
+  { id: number; visitCode: string },
+  { status: CodeOf<typeof VisitorStatus> }
+>(`${orders}/check`)

@@ -50,7 +50,7 @@ export type Attachments = { imageUrlList: string[] }
 
 export interface IssueReply {
   id: number
-  replyType: number
+  replyType: CodeOf<typeof replyTypes>
   replyTime: string
   /** A `userId`. */
   replierId?: number
@@ -64,7 +64,7 @@ export interface IssueReply {
 export interface IssueRow {
   id: number
   code: string
-  status: number
+  status: CodeOf<typeof issueStates>
   content: string
   commitTime: string
   createTime: string
@@ -72,10 +72,10 @@ export interface IssueRow {
   responseStatus: number
 }
 
-export const transmitters = { serviceSystem: 0, colleague: 1 }
+export const transmitters = { serviceSystem: 0, colleague: 1 } as const
 
 export interface IssueRecord extends IssueRow {
-  terminalId: number
+  terminalId: CodeOf<typeof terminals>
   parentIssueTypeName?: string
   issueTypeName?: string
   attachment: Pictures
@@ -91,8 +91,8 @@ export interface IssueRecord extends IssueRow {
   responseTime?: string
   /** @extra Who is to take it over, and why, above the order. */
   transfer?: { receiverName: string; remark: string }
-  /** A transfer waits for the user. Who has handed it over: one of `transmitters`. */
-  transmitStatus?: number
+  /** Who has handed the order over to the user, while he has yet to accept it. */
+  transmitStatus?: CodeOf<typeof transmitters>
   /** 1: closed with the customer's agreement. */
   unanimousStatus?: number
   callRecords: { callerName: string; callTime: string; recordUrl: string }[]
@@ -150,8 +150,10 @@ export const orderExclusiveList = post<Filter & { creator?: number }, Page<Issue
   'api/svcdesk/app/v1/orderExclusiveList',
 )
 export const getIssueDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/getIssueDetails')
+/** The customer's whole phone number, for a page that first shows it in part. */
 export const getOrderAllPhone = post<Id, { data: string }>('api/4s/app/v1/getOrderAllPhone')
 
+/** Records that the user calls the customer, which counts as the response. */
 export const toCallPhone = post<Id>('api/svcdesk/app/v1/toCallPhone')
 /** Writes a message into the order's conversation. */
 export const postSolution = post<Message>('api/svcdesk/app/v1/postSolution')
@@ -187,6 +189,7 @@ export const acceptTransmit = post<Id>('api/svcdesk/app/v1/acceptTransmit')
 export const acceptTransmitService = post<Id>('api/svcdesk/app/v1/acceptTransmitService')
 export const rejectTransmit = post<Id & { reason: string }>('api/svcdesk/app/v1/rejectTransmit')
 
+/** The labels that an order has. Those that it can have come from `getIssuelabelArr`. */
 export const getIssuelabel = post<Id, IssueLabel[]>('api/svcdesk/app/v1/getIssuelabel')
 export const getIssuelabelArr = post<Id, LabelGroup[]>('api/svcdesk/app/v1/getIssuelabelArr')
 /** The order's labels become exactly these. */
@@ -211,8 +214,10 @@ export const feedbackList = post<Paging & { feedbackStatus: '0' | '1' }, Page<Is
   'api/svcdesk/app/v1/feedbackList',
 )
 export const feedbackDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/feedbackDetails')
+/** The answer of a department that was asked for its feedback. */
 export const submitDepart = post<Message & { replyType: typeof replyTypes.department }>(
   'api/svcdesk/app/v1/submitDepart',
 )
+/** A message within the centre, which the customer doesn't see. */
 export const modifyAppealDetails = post<Message>('api/svcdesk/app/v1/modifyAppealDetails')
 export const addAppealDetails = post<Omit<Message, 'id'>>('api/svcdesk/app/v1/addAppealDetails')

@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
 import { range } from 'es-toolkit'
-import { period, supportTypes, type Connections } from '@/api/serviceStation/remoteSupport'
+import { periods, supportTypes, type Connections } from '@/api/serviceStation/remoteSupport'
 
 const categoriesOf = (timeType: number, points: unknown[]) =>
-  timeType === period.week
+  timeType === periods.week
     ? range(-6, 1).map(days => dayjs().add(days, 'day').format('MM-DD'))
     : ['第1周', '第2周', '第3周', '第4周', '第5周', ...(points.length === 6 ? ['第六周'] : [])]
 

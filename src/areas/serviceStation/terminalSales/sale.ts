@@ -12,7 +12,7 @@ import {
 } from '@/api/serviceStation/terminalSales'
 import { insteadOfBack } from '@/runtime/lifecycle'
 import { usePage } from '@/runtime/usePage'
-import { codes } from '@/utils/codes'
+import { codes, type CodeOf } from '@/utils/codes'
 import { dictText } from '@/utils/dictionary'
 import { listOf } from '@/areas/serviceStation/components/payment'
 import type { Sale } from '@/areas/serviceStation/components/sales'
@@ -25,7 +25,7 @@ const tones = codes([
   [signed, '', 'green'],
   [voided, '', 'grey'],
 ])
-const suffixes = codes([
+const suffixes = codes<CodeOf<typeof audit>>([
   [audit.waiting, '(审批中)', 'amber'],
   [audit.secondStep, '(审批中)', 'amber'],
   [audit.rejected, '(已驳回)', 'red'],

@@ -1,5 +1,5 @@
 import { messageOf } from '@/api/operation'
-import { isVideoKind, systemTime } from '@/api/serviceStation/serviceOrder'
+import { systemTime } from '@/api/serviceStation/serviceOrder'
 import { photoStores } from '@/api/uploads'
 import { useVideoStore } from '@/areas/serviceStation/components/videoStore'
 import { locate, noPosition, unknownAddress, type Spot } from '@/areas/serviceStation/serviceOrder/position'
@@ -10,6 +10,8 @@ import { usePage } from '@/runtime/usePage'
 import { getCommonTime } from '@/utils/getCommonTime'
 import type { PhotoKind } from './draft'
 import type { Variant } from './variants'
+
+const isVideoKind = (code: string) => code.includes('videos') || code === 'breakdownVideos'
 
 /** The settings of the photo grids for the proof of a repair. A photo's watermark tells when and where it was taken. */
 export function useProofPhotos(variant: Variant, orderNo: () => string) {
