@@ -13,7 +13,7 @@ async function find(phone: Phone, taskCode: string) {
 }
 
 async function appoint(phone: Phone, button: string) {
-  await phone.card(orgs.dealer.name).click()
+  await phone.card(orgs.dealer.name).getByRole('heading').click() // the rest of a card leads to the station's place
   await phone.tap(button)
   await phone.answer('是否确定分配')
   await expect(phone.text('服务预约成功')).toBeVisible()

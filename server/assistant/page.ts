@@ -71,4 +71,5 @@ route('get', 'm/', http => {
   return http.html(htmlPage(isDevice ? '我的设备' : 'Ferroai助手', body), user ? 200 : 401)
 })
 
+/** The file that the page's button 保存文件 saves. */
 route('get', 'm/guide.txt', http => http.text('按一下录音卡的按键开始录音，再按一下结束。录音会自动上传。'))

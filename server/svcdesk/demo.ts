@@ -44,7 +44,8 @@ const stars = (count: number) => ({
   value: { attitude: count, technique: count, timeliness: count },
 })
 const deptOf = (memberId: number) => departmentOf(members.get(memberId)!).id
-const exclusive = (creatorId: number) => ({
+/** What an order has that a member of the exclusive service has made from a talk with his customer. */
+const fromExclusiveService = (creatorId: number) => ({
   terminalId: terminals.exclusive,
   creatorId,
   handlerId: creatorId,
@@ -72,11 +73,11 @@ const examples = (): Example[] => [
   { content: '续航里程明显下降，要求检测电池', issueTypeId: 111, age: 12, handlerId: wu,
     transfer: { receiverId: lin, remark: '客户车辆在贵站保养，由服务系统转入', at: now(), byServiceSystem: true } },
   { content: '大客户车队要求驻场服务', issueTypeId: 121, age: 70, handlerId: liu },
-  { content: '【客户问题】: 车门密封条脱落，雨天渗水', issueTypeId: 113, age: 130, ...exclusive(lin),
+  { content: '【客户问题】: 车门密封条脱落，雨天渗水', issueTypeId: 113, age: 130, ...fromExclusiveService(lin),
     says: [['message', lin, '密封条已下单，到货后上门更换']] },
-  { content: '【客户问题】: 希望了解延保政策', issueTypeId: 131, age: 2900, closedAfter: 60, status: closed, ...exclusive(lin),
+  { content: '【客户问题】: 希望了解延保政策', issueTypeId: 131, age: 2900, closedAfter: 60, status: closed, ...fromExclusiveService(lin),
     says: [['solution', lin, '已向客户发送延保方案']] },
-  { content: '【客户问题】: 车队充电桩功率不足', issueTypeId: 132, age: 160, ...exclusive(liu) },
+  { content: '【客户问题】: 车队充电桩功率不足', issueTypeId: 132, age: 160, ...fromExclusiveService(liu) },
 ]
 
 /** An order with its id, which its approval needs. */

@@ -98,6 +98,7 @@ export interface Hushbox {
   reconnectLast?(): Done
   disconnect(): Done
   unbind(): Done
+  /** Hands over the user's keys and the card's signature, for which `connect` would ask by events. */
   prewarmIdentity?(material: Record<string, string | undefined>): Done
   recording: Record<'pause' | 'resume' | 'stop', () => Done> & {
     start(options: object): Done

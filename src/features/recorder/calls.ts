@@ -11,12 +11,12 @@ import { codeOf, ignore, logAs, mapBleError, refuseWithCode, wordsOf } from './e
 import { identity } from './identity'
 import { endAutoConnect, getHushboxSafe, pushHostEvent, setReadyLink, sharedLink } from './link'
 import { logLine } from './logLines/calls'
-import { fetchForPage } from './pageDownload'
+import { moveForPage } from './pageDownload'
 import { hbClearAllUploadSuspended } from './recordings'
 import { finishScan, startScan } from './scan'
 import { linkLost } from './sdkEvents'
 import { hbBindDeviceOnServer, rememberUsersCard } from './serviceBinding'
-import { recorderStatus } from './status'
+import { recorderAvailability } from './status'
 import { isSyncing, startAudioSync, stopSyncRetryTimer, tellAgain } from './sync'
 import { within } from './waiting'
 
@@ -157,7 +157,7 @@ export const recorderCalls: Handlers<'ble'> = {
     setTimeout(startAudioSync) // after the reply
   },
 
-  'ble.status': recorderStatus,
+  'ble.status': recorderAvailability,
   'ble.checkState'() {
     const { blePowerOn, blePowerReason = 'off' } = sharedLink
     const enabled = blePowerOn !== false
@@ -175,7 +175,7 @@ export const recorderCalls: Handlers<'ble'> = {
   'ble.filesList': async ({ mode = RecordMode.NOTE }) =>
     (await command('[ble.filesList]', sdk => sdk.files.list(mode))) ?? {},
 
-  'ble.fileDownload': async params => fetchForPage(needCard(), params),
+  'ble.fileDownload': async params => moveForPage(needCard(), params),
 
   async 'ble.deviceSettings'({ setting = '' }) {
     const answer = await within(

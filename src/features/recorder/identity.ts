@@ -73,7 +73,10 @@ const storeKeyPair = ({ userIdentifier, keyId = '', publicKey, privateKey }: Key
     ts: Date.now(),
   })
 
-/** Fetches and stores the key pair, without applying it. */
+/**
+ * Fetches and stores the key pair for later: at the start, before it is known whether a card is to connect. Then
+ * `loadIdentityKeypair` applies it.
+ */
 export async function fetchUserKeyPair() {
   const pair = await hbIdentityApi<KeyPair>('/v1/identity/user-key-pair')
   if (!isUsable(pair))

@@ -24,7 +24,7 @@ function refuse(failure: unknown): never {
 }
 
 /** Moves a recording for the page. A failed upload is part of the reply, and doesn't refuse the call. */
-export async function fetchForPage(sdk: Hushbox, params: Partial<Download['params']>) {
+export async function moveForPage(sdk: Hushbox, params: Partial<Download['params']>) {
   const { name, dest, deleteSource = true } = params
   if (!name) {
     logLine.nameless(params)
@@ -32,10 +32,10 @@ export async function fetchForPage(sdk: Hushbox, params: Partial<Download['param
   }
   const run = { sdk, sn: sharedLink.connectedId, isCurrent: sameSignIn() }
   const localName = dest?.split(/[\\/]/).pop() || `${baseOf(name)}-${dayjs().format('HHmmss-SSS')}.ogg`
-  return oneAtATime({ sn: run.sn, name }, () => moveForPage(run, name, localName, Boolean(deleteSource)))
+  return oneAtATime({ sn: run.sn, name }, () => moveNamed(run, name, localName, Boolean(deleteSource)))
 }
 
-async function moveForPage(
+async function moveNamed(
   { sdk, sn, isCurrent }: Run,
   name: string,
   localName: string,

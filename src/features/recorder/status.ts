@@ -22,7 +22,7 @@ function eventStream() {
 const yes = (value: unknown) => (value ? 'Y' : 'N')
 
 /** Returns whether the recorder can be used, and why not, without a command to the card. */
-export function recorderStatus() {
+export function recorderAvailability() {
   const { platform, implSource, native, jsSdk } = getDiagnostics()
   const { uid, seq, initCount, inflight } = sdkSession
   const { blePowerOn } = sharedLink
