@@ -81,6 +81,24 @@ it('has settings that were typed again after a restart, and saves them', async (
   await expect.poll(() => getParameter()).toContainEqual({ keyUni: 'taxRatio', value: 17 })
 })
 
+it('sends settings back with all that the server has listed', async () => {
+  await signInAs(cast.salesperson)
+  const [tax, other] = [
+    { keyUni: 'taxRatio', value: 9, id: 3 },
+    { keyUni: 'loanRatio', value: 4.5, id: 8 },
+  ]
+  const sent: unknown[] = []
+  intercept((url, { body }) => {
+    if (url.endsWith('getParameter')) return Response.json([tax, other])
+    if (url.endsWith('setParameter')) sent.push(JSON.parse(String(body)))
+  })
+  const page = await mountPage(Setting)
+  const inputs = await vi.waitUntil(() => page.findAll('input').length && page.findAll('input'))
+  for (const input of inputs) await input.setValue('17')
+  await page.tap('保存')
+  await expect.poll(() => sent).toEqual([[{ ...tax, value: 17 }, other]])
+})
+
 const savedPlans = async () => (await costCalcPageList({ pageNum: 1, pageSize: 20 })).list
 async function edit(id: number) {
   needGetProgrammeData.set({ type: 'edit', id })
