@@ -12,10 +12,10 @@ export interface CallOptions {
   repeatable?: true
   /**
    * The user is never asked before this goes out after a lost one: it only looks something up, the app sends it by itself,
-   * each is new, as a clock-in, or it can't be stored twice.
+   * or each is new, as a clock-in.
    */
   neverAsks?: true
-  /** The caller's own key, by which the server stores a write once, even weeks later. Other writes get a new one. */
+  /** The caller's own key, by which the server stores a write once, even weeks later. A tap's other writes get one anyway. */
   key?: string
   headers?: Record<string, string>
   /** Milliseconds, for this call alone. */

@@ -35,7 +35,7 @@ export interface ActivityRecord {
   id?: number
   name: string
   orgName?: string
-  /** The company that it is held for. */
+  /** The customer's company that holds it. */
   activityCustomerId: Code
   type: Code
   startTime: string

@@ -135,8 +135,7 @@ export const applyDetailFranchisees = post<Which, ApplyDetail>(`${v1}/applyDetai
 export const applyDetailFactory = post<Which, ApplyDetail>(`${v1}/applyDetailFactory`)
 export const outBuyFranchisees = post<Which, ApplyDetail>(`${v1}/outBuyFranchisees`)
 export const outBuyFactory = post<Which, ApplyDetail>(`${v1}/outBuyFactory`)
-/** An order has one outing at most, which its form looks for before each save: saved again, it replaces itself. */
-export const newSaveApply = post<ApplyForm, number>(`${v1}/newSaveApply`, { neverAsks: true })
+export const newSaveApply = post<ApplyForm, number>(`${v1}/newSaveApply`)
 export const applySubmit = post<{ id: number }>(`${v1}/applySubmit`)
 export const applyCancel = post<WithReason>(`${v1}/applyCancel`)
 export const applyReturn = post<WithReason>(`${v1}/applyReturn`)

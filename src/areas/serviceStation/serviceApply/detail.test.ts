@@ -151,7 +151,7 @@ test('an outing that has been handed in stays on its page, from which the way ba
 })
 
 test.each(['车辆抛锚', '无法拖行'])(
-  'a new outing whose answer got lost is saved again as %s',
+  'a new outing whose answer got lost may be stored, so its user is asked before it is saved again as %s',
   async reason => {
     const page = await openNew()
     await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
@@ -160,6 +160,7 @@ test.each(['车辆抛锚', '无法拖行'])(
     await page.shows('页面保存失败')
     await page.get('[placeholder=请输入原因]').setValue(reason)
     await page.tap('保存')
+    await page.tap('确定')
     await page.shows('页面保存成功')
     expect(await storedReason()).toBe(reason)
   },
