@@ -58,10 +58,7 @@ function detail(
   { applyOrderId, workOrderId }: Parameters<typeof api.outBuyFactory>[0],
   call: Call,
 ): api.ApplyDetail {
-  // Without an id, this is the order's outing, whoever has applied for it.
-  const application = applyOrderId
-    ? seen(call).need(applyOrderId)
-    : seen(call).all(one => one.workOrderId === workOrderId && api.isStandingOuting(one))[0]
+  const application = applyOrderId ? seen(call).need(applyOrderId) : undefined
   const order = seenOrders(call).need(application?.workOrderId ?? workOrderId)
   const { orderNo, orderStatus, orderType = outing, reason, items, approvalId } = application ?? {}
   const isOuting = orderType === outing
@@ -75,7 +72,6 @@ function detail(
   const approval = approvals.get(approvalId)
   return {
     baseInfo: {
-      id: application?.id,
       orderNo,
       orderStatus: isOuting ? orderStatus : undefined,
       workOrderNo: order.orderNo,

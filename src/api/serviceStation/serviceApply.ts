@@ -62,8 +62,6 @@ export interface OutBuyItem {
 
 export interface ApplyDetail {
   baseInfo: {
-    /** @extra The order's outing that somebody has begun: a form that was opened for a new one goes on with it. */
-    id?: number
     /** @extra The application's number, above its facts. */
     orderNo?: string
     /** An outing's. A new one has none. */

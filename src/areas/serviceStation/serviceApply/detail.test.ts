@@ -29,7 +29,7 @@ async function openRefused(isEdit = '1') {
 }
 
 const workOrderId = demoOrderId('rescueArrived')
-/** The form of a repair's outing: a new one, unless somebody has begun it. */
+/** The form of a repair's new outing. */
 const openNew = () => mountPage(detail, { workOrderId: String(workOrderId), orderType: outing, isEdit: '1' })
 const begun = {
   type: 0 as const,
@@ -38,8 +38,12 @@ const begun = {
   reason: '车辆抛锚',
   workerDepartAddress: '服务站',
 }
-const storedReason = async () =>
-  (await applyDetailFranchisees({ applyOrderId: null, workOrderId })).outgoingInfo!.reason
+async function storedOuting() {
+  const { list } = await applyList({ orderType: applyKinds.outing, pageNum: 1, pageSize: 99 })
+  const [{ id }, ...others] = list.filter(one => one.workOrderId === workOrderId)
+  expect(others).toEqual([])
+  return applyDetailFranchisees({ applyOrderId: id, workOrderId })
+}
 
 beforeEach(() => signInAs(cast.engineer))
 
@@ -129,16 +133,6 @@ test('a place that is chosen after the phone has ended the app is where the crew
   await page.shows('货运大道208号')
 })
 
-test('an outing that has been saved is the same in a form that was opened for a new one', async () => {
-  await newSaveApply(begun)
-  const page = await openNew()
-  const reason = () => page.get<HTMLTextAreaElement>('[placeholder=请输入原因]').element
-  await expect.poll(() => reason().value).toBe('车辆抛锚')
-  await page.get('[placeholder=请输入原因]').setValue('无法拖行')
-  await page.tap('保存')
-  await expect.poll(storedReason).toBe('无法拖行')
-})
-
 test('an outing that has been handed in stays on its page, from which the way back leads to the repair', async () => {
   const page = await openNew()
   const open = vi.spyOn(testRouter, 'push')
@@ -150,21 +144,19 @@ test('an outing that has been handed in stays on its page, from which the way ba
   expect(open).not.toHaveBeenCalled()
 })
 
-test.each(['车辆抛锚', '无法拖行'])(
-  'a new outing whose answer got lost may be stored, so its user is asked before it is saved again as %s',
-  async reason => {
-    const page = await openNew()
-    await page.get('[placeholder=请输入原因]').setValue('车辆抛锚')
-    loseAnswer(/newSaveApply/)
+test('a new outing whose answer got lost is stored once, and the next save changes it', async () => {
+  const page = await openNew()
+  const reason = page.get('[placeholder=请输入原因]')
+  await reason.setValue('车辆抛锚')
+  loseAnswer(/newSaveApply/)
+  for (const told of ['页面保存失败！', '页面保存成功！']) {
     await page.tap('保存')
-    await page.shows('页面保存失败')
-    await page.get('[placeholder=请输入原因]').setValue(reason)
-    await page.tap('保存')
-    await page.tap('确定')
-    await page.shows('页面保存成功')
-    expect(await storedReason()).toBe(reason)
-  },
-)
+    await expect.poll(() => shownToast.value?.message).toBe(told)
+  }
+  await reason.setValue('无法拖行')
+  await page.tap('保存')
+  await expect.poll(async () => (await storedOuting()).outgoingInfo!.reason).toBe('无法拖行')
+})
 
 test('an outing that was refused before its user could try again still says so', async () => {
   const page = await openNew()
@@ -177,24 +169,5 @@ test('an outing that was refused before its user could try again still says so',
   await page.tap('提交审批')
   await page.tap('确定')
   await page.shows('提交审批成功')
-  const { baseInfo } = await applyDetailFranchisees({ applyOrderId: null, workOrderId })
-  expect(baseInfo.orderStatus).toBe(applyStates.rejected)
-})
-
-test('what is typed into an outing that was found is there again after the phone has ended the app', async () => {
-  await newSaveApply(begun)
-  const open = async () => {
-    const page = await openNew()
-    await expect.poll(() => page.find('[placeholder=请输入原因]').exists()).toBe(true)
-    return page.get<HTMLTextAreaElement>('[placeholder=请输入原因]')
-  }
-  await (await open()).setValue('无法拖行')
-  await endApp()
-  const again = await open()
-  await expect.poll(() => again.element.value).toBe('无法拖行')
-  await endApp()
-  const { baseInfo } = await applyDetailFranchisees({ applyOrderId: null, workOrderId })
-  const query = { applyOrderId: String(baseInfo.id), workOrderId: String(workOrderId), orderType: outing }
-  const fromList = await mountPage(detail, { ...query, isEdit: '1' })
-  await expect.poll(() => fromList.find<HTMLTextAreaElement>('textarea').element.value).toBe('无法拖行')
+  expect((await storedOuting()).baseInfo.orderStatus).toBe(applyStates.rejected)
 })
