@@ -40,6 +40,7 @@ test('the form of an outing keeps what is unsaved, and else follows a later chan
   page,
 }) => {
   spare('once', 'it goes back while a page is still loading')
+  spare('restart', 'goes back to the form, which a phone that has ended the app no longer has')
   const reason = page.getByRole('textbox', { name: '原因' })
   async function save(text: string) {
     await reason.fill(text)
