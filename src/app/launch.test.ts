@@ -108,7 +108,7 @@ it('sends what the last run left unsaid once its user has signed in again, and h
   expect(send).toHaveBeenCalledTimes(2)
 })
 
-it('tells the server of a sign-out that has found no line once there is one, hours later', async () => {
+it('tells the server of a sign-out that has found no line once there is one, hours later, and not before', async () => {
   storeSession()
   const signOut = vi.fn(async () => Response.json({}))
   intercept(url => (url.endsWith('/logout') ? signOut() : undefined))
@@ -116,11 +116,11 @@ it('tells the server of a sign-out that has found no line once there is one, hou
   start()
   useUserStore().endSession()
   await vi.advanceTimersByTimeAsync(7_200_000)
-  const tries = signOut.mock.calls.length
+  expect(signOut).toHaveBeenCalledOnce()
   signOut.mockResolvedValue(Response.json({}))
   noteLineBack()
   await flushPromises()
-  expect(signOut).toHaveBeenCalledTimes(tries + 1)
+  expect(signOut).toHaveBeenCalledTimes(2)
   expect(kept.endedToken.get()).toBeUndefined()
 })
 

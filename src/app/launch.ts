@@ -74,7 +74,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
     { immediate: true },
   )
   onAppShow(resendNotes)
-  onAppShow(() => void reportSignOut().catch(() => {}))
+  onAppShow(reportSignOut)
   watch(topPage, page => page && user.loadMissing(), { immediate: true })
   onAppShow(user.loadMissing)
   onAppShow(loadLostPictures)

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { shownModals } from '@/runtime/feedback'
 import type { StackPage } from '@/runtime/stack'
 import { kept } from '@/store/stored'
@@ -71,6 +71,26 @@ it('asks once before it sends something else after a lost answer', async () => {
   await second
   await tap('c')
   expect(sent).toBe('a0b1c2')
+})
+
+it("asks also before it sends the same again to servers that don't know keys", async () => {
+  vi.stubEnv('VITE_SERVERS_KNOW_KEYS', '')
+  vi.resetModules()
+  onTestFinished(() => (vi.unstubAllEnvs(), void vi.resetModules()))
+  const { createPage, stackPages } = await import('@/runtime/stack')
+  const { shownModals } = await import('@/runtime/feedback')
+  const { noteWrite, sendTogether } = await import('./repeats')
+  stackPages.push(createPage(0, { path: '/', meta: {} } as StackPage['route']))
+  const send = vi.fn(() => Promise.reject(new TypeError('Failed to fetch')))
+  const tap = () => sendTogether(stackPages[0], () => noteWrite('x', 'a').then(send)).catch(error => error)
+  await tap()
+  for (const isSure of [false, true]) {
+    const end = tap()
+    await flushPromises()
+    shownModals[0].answer(isSure)
+    await end
+    expect(send).toHaveBeenCalledTimes(isSure ? 2 : 1)
+  }
 })
 
 it('asks nobody about what the page has also loaded without a tap', async () => {

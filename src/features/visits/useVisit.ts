@@ -56,6 +56,9 @@ function isTyped(field: keyof Visit, visit: Visit) {
   return !progressFields.includes(field)
 }
 
+/** The subject of what was typed into a visit's page. */
+export const subjectOf = ({ book }: VisitMarket, id: Id) => `${book.root}/visit/${id}`
+
 /** Loads a visit with every field. Steps ahead show the present time, and none if the visit is locked. */
 export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
   const visit = mergeData(await market.api.newVisitDetail({ id }), market.defaults())
@@ -126,7 +129,7 @@ export function useVisit(
 
   const canChange = (visit: Visit) => !belongsElsewhere(visit) && !isDisabled(visit, market.isLocked(visit))
   const visitToChange = () => (record.data && canChange(record.data) ? record.data : undefined)
-  const { saved } = useUnsaved(`${market.book.root}/visit/${id}`, visitToChange, { isTyped })
+  const { saved } = useUnsaved(subjectOf(market, id), visitToChange, { isTyped })
 
   /** Saves the visit, after a lost-order report that waits for it. */
   async function save(more?: Partial<VisitSave>) {

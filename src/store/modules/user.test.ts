@@ -1,3 +1,4 @@
+import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { getEmployeeInfo, getRoles, type OrgRecord } from '@/api/login'
@@ -205,26 +206,6 @@ test.each([
   expect(kept.token.get()).toBeUndefined()
 })
 
-test('a sign-out reaches the server, though not at once', async () => {
-  await signInAs(cast.salesperson)
-  const chen = person(cast.salesperson)
-  const user = useUserStore()
-  const headers = { Authorization: `Bearer ${user.token}` }
-  const isOver = () => getEmployeeInfo(undefined, { login: false, headers }).catch(error => error.code)
-  let isOffline = true
-  intercept(url => {
-    if (isOffline && url.includes('logout')) throw new Error('offline')
-  })
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
-  user.endSession()
-  await vi.advanceTimersByTimeAsync(14_000)
-  expect(await isOver()).toMatchObject({ name: chen.member.name })
-  isOffline = false
-  await vi.advanceTimersByTimeAsync(15_000)
-  vi.useRealTimers()
-  await expect.poll(isOver).toBe(101022)
-})
-
 test('a sign-out without a network reaches the server after the app has started again', async () => {
   await signInAs(cast.salesperson)
   const headers = { Authorization: `Bearer ${useUserStore().token}` }
@@ -233,10 +214,8 @@ test('a sign-out without a network reaches the server after the app has started 
   intercept(url => {
     if (isOffline && url.includes('logout')) throw new Error('offline')
   })
-  vi.useFakeTimers({ toFake: ['setTimeout'] }) // the timers of repeated requests end with the app
   useUserStore().endSession()
-  await vi.advanceTimersByTimeAsync(1000)
-  vi.useRealTimers()
+  await flushPromises()
   expect(kept.endedToken.get()).toBeDefined()
 
   isOffline = false

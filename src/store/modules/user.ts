@@ -67,16 +67,17 @@ const ownClientId = loadedOnce(pushClientId)
 const clientId = () => withTimeout(ownClientId, 10_000)
 
 /**
- * Tells the server about a sign-out that it may not know of. Until it does, this phone gets the user's messages. Repeated at
- * the next start, and when the user returns to the app.
+ * Tells the server about a sign-out that it may not know of. Until it does, this phone gets the user's messages. Tried again
+ * at the next start, and when the user or the connection is back.
  */
 export async function reportSignOut() {
   const token = kept.endedToken.get()
   if (!token) return
-  if (!kept.token.get()) await appOauthLogout(undefined, { headers: { Authorization: `Bearer ${token}` } })
-  if (kept.endedToken.get() === token) kept.endedToken.remove()
+  try {
+    if (!kept.token.get()) await appOauthLogout(undefined, { headers: { Authorization: `Bearer ${token}` } })
+    if (kept.endedToken.get() === token) kept.endedToken.remove()
+  } catch {} // the token stays for the next try
 }
-const repeatSignOutReport = () => void retry(reportSignOut, { retries: 20, delay: 15_000 }).catch(() => {})
 
 /** The session of a user in an organisation. It is also stored on the phone, for the next start. */
 export const useUserStore = defineStore('user', {
@@ -144,7 +145,7 @@ export const useUserStore = defineStore('user', {
       // app.
       if (!kept.token.get() || !userData) {
         endStored('signOut')
-        return repeatSignOutReport()
+        return void reportSignOut()
       }
       this.$patch({
         token: kept.token.get(),
@@ -179,7 +180,7 @@ export const useUserStore = defineStore('user', {
       signInNumber++
       if (!token) return
       kept.endedToken.set(token)
-      repeatSignOutReport()
+      void reportSignOut()
     },
 
     /**

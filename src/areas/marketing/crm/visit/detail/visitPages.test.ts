@@ -20,6 +20,7 @@ import PlaceRows from '@/features/visits/rows/PlaceRows.vue'
 import IntentionRows from '@/features/visits/cards/IntentionRows.vue'
 import { addContactSuccess, queryContactSuccess } from '@/features/visits/useNewContact'
 import { emptyIntention } from '@/features/visits/visitRecord'
+import Replacement from '@/areas/marketing/crm/visit/addReplacementCard/index.vue'
 import VisitList from '@/areas/marketing/crm/visit/index.vue'
 import DailyReport from '@/areas/marketing/crm/visit/visitingDailyReports.vue'
 import { uploadsOf } from '@/kit/form/useUploads'
@@ -940,6 +941,19 @@ test('where a colleague has corrected the same before the phone started again, t
   await tap('保存')
   await sees('已显示最新内容')
   expect([await textIn('运力规模'), await textIn('今日拜访总结')]).toEqual(['缺五台', '写了很久的总结'])
+})
+
+test('what was typed until a visit timed out is in the application for its end, also after a look at the visit', async () => {
+  const { id } = await started(1)
+  const before = await show(VersionThree, { id })
+  await (await before.find('.row', '交谈内容')).get('textarea').setValue('谈了明年的采购')
+  await endApp()
+  setClock(Date.now() + 86_400_000)
+  const { sees } = await show(VersionThree, { id })
+  await sees('拜访详情（已过期）')
+  expect(pressBack()).toBe(false)
+  const { find } = await show(Replacement, { visitId: id })
+  expect((await find('.row', '交谈内容')).get('textarea').element.value).toBe('谈了明年的采购')
 })
 
 test("a visit shows what has been changed on its customer's page since, beside what was typed", async () => {
