@@ -44,8 +44,8 @@ function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
 }
 
 /**
- * Returns the answer to whether the customer needs trucks, where a sent requirement replaces the user's own. The form keeps
- * its reason for no need, in case the user deletes the requirement again.
+ * Answers whether the customer needs trucks: by the requirement that is saved with him, or else as the user did. The form
+ * keeps its reason for no need, in case the user deletes the requirement again.
  */
 function demandOf({
   intention,

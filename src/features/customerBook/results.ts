@@ -39,7 +39,7 @@ export const results = {
 export type Results = { [Key in keyof typeof results]: NonNullable<ReturnType<(typeof results)[Key]['get']>> }
 export type ResultHandlers = { [Key in keyof Results]?: (result: Results[Key]) => unknown }
 
-/** Calls `onResult` for each handler. */
+/** Takes what the user has chosen or done on other pages, such as a scene customer, once he is back on this one. */
 export function onResults(handlers: ResultHandlers, record?: Parameters<typeof onResult>[2]) {
   const handOvers: { [Key in keyof Results]: HandOver<Results[Key]> } = results
   const listen = <Key extends keyof Results>(key: Key) => onResult(handOvers[key], handlers[key]!, record)

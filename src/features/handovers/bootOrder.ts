@@ -2,6 +2,7 @@ import { handoverServers, type BootOrderRecord, type HandoverArea } from '@/api/
 import { t } from '@/locale'
 import { albums } from './statuses'
 
+/** Names a boot order, by which a station reports the first start of a truck. */
 export interface BootOrderProps {
   area: HandoverArea
   id?: string

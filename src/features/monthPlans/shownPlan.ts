@@ -65,7 +65,7 @@ export async function newPlan(market: PlanMarket, visitMonth: string): Promise<S
   }
 }
 
-/** Returns the user's unsaved entries in a plan. */
+/** Returns the user's unsaved entries in a plan, which the phone keeps. */
 export const enteredInto = (plan: ShownPlan) => ({
   get marketShare() {
     return plan.marketShare

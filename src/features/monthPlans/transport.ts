@@ -16,7 +16,7 @@ export function normalizeTransport<T extends Values | null | undefined>(transpor
   return { ...transport, ...Object.fromEntries(cleared.map(key => [key, ''])) }
 }
 
-/** Sets these values in fields that the user has cleared since the record was loaded. */
+/** Puts `TRANSPORT_CLEAR_VALUE` into fields that the user has emptied since the record was loaded. */
 export function applyTransportClear<T extends Values | null | undefined>(
   transport: T,
   before?: Values | null,

@@ -27,9 +27,9 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
   /** Customers of colleagues, who prevent the submission. */
   const othersIds = ref<Id[]>([])
 
-  function tellForeign(foreign: Pick<PlanCustomer, 'customerId' | 'customerName'>[]) {
-    othersIds.value = foreign.map(one => one.customerId)
-    const names = foreign.map(one => one.customerName).join('、')
+  function tellColleaguesCustomers(customers: Pick<PlanCustomer, 'customerId' | 'customerName'>[]) {
+    othersIds.value = customers.map(one => one.customerId)
+    const names = customers.map(one => one.customerName).join('、')
     void modal({
       title: '提交提醒',
       content: `以下客户已不由您负责，请更换或移除后再提交：${names}`,
@@ -39,14 +39,10 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
 
   /** Sends the plan. Any other code than "saved" is thrown as a refusal. */
   async function send(isSubmit: boolean) {
-    const {
-      code,
-      message = '',
-      canNotSubmitCustomerList: foreign = [],
-    } = await api.visitPlanSave(saveOf(isSubmit))
+    const { code, message = '', canNotSubmitCustomerList = [] } = await api.visitPlanSave(saveOf(isSubmit))
     if (code === saveCodes.saved) return
     if (code === saveCodes.colleaguesCustomers) {
-      tellForeign(foreign)
+      tellColleaguesCustomers(canNotSubmitCustomerList)
       throw { refused: true }
     }
     throw { refused: true, message }
@@ -56,7 +52,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
     submit,
     saveOf,
     othersIds,
-    tellForeign,
+    tellColleaguesCustomers,
     saveDraft: (checks: Rules['checks']) =>
       submit({ checks, send: () => send(false), failed: tellFailure, leaveAfter: 0 }),
     submitPlan: (rules: Rules) =>

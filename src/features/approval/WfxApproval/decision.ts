@@ -15,6 +15,7 @@ export interface DecisionOptions {
   hideCountersign?: boolean
   /** A reject may skip the steps that have passed. */
   isClaim?: boolean
+  /** A reject ends the approval, whichever step it leads to. */
   isAbandon?: boolean
   /** Runs before a pass is sent. An error stops the pass, and its message is shown. */
   beforeApprove?: () => unknown

@@ -15,6 +15,7 @@ import IconBudget from '~icons/lucide/wallet'
 import IconWeight from '~icons/lucide/weight'
 import IconProcess from '~icons/lucide/workflow'
 
+/** A row in the history of a customer's sales work. */
 export interface HistoryRow {
   icon: Component
   label?: string
