@@ -130,6 +130,7 @@ export const signatureFor = async (sn: string) =>
 
 const unavailable = (message: string) => ({ errorCode: ErrorCode.IDENTITY_PROVIDER_UNAVAILABLE, message })
 
+/** Answers the SDK, which asks for keys and a signature when it connects a card. */
 export const identityProvider: IdentityProvider = {
   async fetchUserKeyPair(_, user) {
     const pair = readIdentityKeypair()
@@ -149,6 +150,7 @@ export const identityProvider: IdentityProvider = {
   },
 }
 
+/** Takes over the keys and signatures that the assistant's page hands to the phone. */
 export const identityCalls: Handlers<'identity'> = {
   async 'identity.keypair'(pair) {
     if (!isUsable(pair)) throw new CallRefused('invalid_payload')
