@@ -52,6 +52,7 @@ export function readIdentityKeypair() {
   return pair?.ownerUserId && currentUserId() && pair.ownerUserId !== currentUserId() ? undefined : pair
 }
 
+/** Takes the stored key pair as the user's identity. */
 export function loadIdentityKeypair() {
   const mark = identityNeedsRefresh.get()
   const pair = readIdentityKeypair()
