@@ -139,7 +139,7 @@ function escape(event: KeyboardEvent) {
   event.stopPropagation()
 }
 
-function remember(target: HTMLElement | null) {
+function rememberFocus(target: HTMLElement | null) {
   if (!target || !isOnTop(target)) return // while `keepTabInside` moves it
   focusHistory = [target, ...focusHistory.filter(one => one !== target)].slice(0, 20)
 }
@@ -158,10 +158,10 @@ export function listenToKeys() {
   document.addEventListener('keydown', leaveToInputMethod, true)
   document.addEventListener('keydown', escape, true)
   document.addEventListener('keydown', press)
-  document.addEventListener('focusin', ({ target }) => remember(target as HTMLElement))
+  document.addEventListener('focusin', ({ target }) => rememberFocus(target as HTMLElement))
   document.addEventListener('focusout', scrollRowBack)
   // On an iPhone, a tapped button doesn't get the focus.
-  document.addEventListener('click', ({ target }) => remember((target as Element).closest(stops)), true)
+  document.addEventListener('click', ({ target }) => rememberFocus((target as Element).closest(stops)), true)
   document.addEventListener('pointerdown', () => setUsesKeys(false))
   followPopups()
 }

@@ -124,6 +124,7 @@ function insertPosition(address: string, before: string, { delta }: { delta: num
   history.replaceState(state, '')
 }
 
+/** Puts the page of a new address on top, or goes back to the open one at this position. */
 function placePage(route: RouteLocationNormalizedLoaded) {
   const position = currentPosition()
   const below = stackPages.filter(page => page.position < position).length
@@ -139,7 +140,8 @@ function noteFirstPosition() {
   if (state.firstPosition !== firstPosition) history.replaceState({ ...state, firstPosition }, '')
 }
 
-function locate(path: string, query?: object) {
+/** Returns where an address leads, if it has a page. */
+function targetOf(path: string, query?: object) {
   const target = router.resolve(path)
   if (leadsToPage(target.path))
     return { path: target.path, query: { ...target.query, ...query }, force: true }
@@ -172,7 +174,7 @@ function goBack(steps: number) {
 
 /** Opens a page on top of this one. */
 function open(path: string, query?: object) {
-  const target = locate(path, query)
+  const target = targetOf(path, query)
   if (!target) return
   if (target.path === homePage) return void relaunch(path, query)
   lastMove = router.push(target).catch(() => {}) // an error message shows, and the user can tap again
@@ -180,7 +182,7 @@ function open(path: string, query?: object) {
 
 /** Opens the page that a notification leads to. If it is already on top, it loads again. */
 function openNews(path: Link) {
-  const target = locate(path)
+  const target = targetOf(path)
   const page = topPage.value
   // The open page may have more keys in its query.
   const isInSight =
@@ -192,7 +194,7 @@ function openNews(path: Link) {
 
 /** Replaces this page, and the one below if it has the same address, such as the list that a form was opened from. */
 async function redirect(path: string, query?: object) {
-  const target = locate(path, query)
+  const target = targetOf(path, query)
   if (!target) return
   if (target.path === homePage) return relaunch(path, query)
   const isBelow = depth() > 0 && history.state.back === router.resolve(target).fullPath
@@ -209,7 +211,7 @@ const stopsWayTo = (path: string) => (page: StackPage) =>
  */
 async function relaunch(path: string, query?: object) {
   if (isReplacing) await arrival()
-  const target = locate(path, query) ?? locate(homePage)
+  const target = targetOf(path, query) ?? targetOf(homePage)
   if (!target) return
   const isHome = target.path === homePage && isEmptyObject(target.query)
   const living = isHome && stackPages.findLast(stopsWayTo(homePage))

@@ -31,7 +31,7 @@ function noteControl({ target }: Event) {
   if (layer) lastControls.set(layer, new WeakRef(control!))
 }
 const lastOn = (layer: Element | null) => (layer ? lastControls.get(layer)?.deref() : undefined)
-/** Whether the control was the last one tapped on its page or popup. */
+/** Whether the control was the last one tapped on its page or popup. Only this button shows that the page is sending. */
 export const isLastTapped = (control: Element) => lastOn(control.closest(layers)) === control
 /** The control of the visible page that has opened the sheet over it, if the page still has it. */
 export function openerOfSheet() {

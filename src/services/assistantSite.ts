@@ -20,7 +20,7 @@ export const sessionCookies = ({ token, csrf }: { token: string; csrf: string })
 const logCookies = (what: string) =>
   log(`[HB-SES] ${platform()} cookie ${what}（domain=${assistantOrigin().split('//')[1]}）`)
 
-/** Returns whether both cookies are set. */
+/** Signs the assistant's pages in by cookies. Returns whether both are set. */
 export async function signInPages(session: { token: string; csrf: string }) {
   const refused = await setCookies(assistantRoot(), sessionCookies(session))
   for (const name of refused) warn(`[HB-SES] cookie 注入单项失败 name=${name}`)

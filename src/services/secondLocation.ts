@@ -1,3 +1,5 @@
+// Positions for the staff of service stations, at a clock-in or on the way to a repair. Where the phone's usual source finds
+// none, the plugin for positions in the background is asked.
 import { TimeoutError, withTimeout } from 'es-toolkit'
 import { nextPosition } from '@/device/backgroundPosition'
 import { currentPosition, type Point } from '@/device/location'
@@ -50,7 +52,7 @@ export async function getCurrentLocation(timeOut = 10_000, failure = '获取位�
   }
 }
 
-/** Returns the same position in GCJ-02. */
+/** Returns the position of `getCurrentLocation` in GCJ-02. */
 export async function getNativeLocationInfo(timeOut?: number): Promise<Found<Address> | Failure> {
   const answer = await getCurrentLocation(timeOut, '原生定位信息获取失败')
   if (answer.status === 'ERROR') return { success: false, message: answer.message }

@@ -46,6 +46,7 @@ interface Obstacle {
   tag: string
   facts?: () => object
   isThere: (sn: string) => unknown
+  /** What happens in place of the connection. */
   next?: (sn: string, reason: string) => unknown
 }
 

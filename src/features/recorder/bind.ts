@@ -72,7 +72,7 @@ const report = <Type extends 'ble.bindState' | 'ble.bindAttempt'>(
 const canReconnect = ({ sdk, sn, reconnectFailed }: BindingConnect) =>
   boundCard.get() === sn && !reconnectFailed && Boolean(sdk.reconnectLast)
 
-/** Connects the card, which ends the connect. If another one takes its place before, the error is "gate_taken". */
+/** Connects the card in up to three attempts. If another connect takes its place meanwhile, the error is "gate_taken". */
 export async function runBindWithRetry(sdk: Hushbox, connect: Connect): Promise<Outcome> {
   try {
     return await within(hardGuard, attempts({ ...connect, sdk, reconnectFailed: false }), () => {
@@ -193,7 +193,7 @@ function errorOf(failure: unknown, sn: string) {
   return ''
 }
 
-/** Returns the error, or "" when the card is ready. */
+/** Sends the command that reconnects the card or binds it, and waits for the outcome: an error, or "" when it is ready. */
 async function bindOnce(connect: BindingConnect, device: Card, attempt: number) {
   if (hasEnded(connect)) return 'gate_taken'
   const { sdk, sn, kind, end } = connect
@@ -254,6 +254,7 @@ async function bindOnce(connect: BindingConnect, device: Card, attempt: number) 
   return error
 }
 
+/** Makes the SDK ready for the next attempt. */
 async function resetBindSession(connect: BindingConnect, error: string) {
   const { sdk } = connect
   await send(connect, () => sdk.stopScan()).catch(ignore)

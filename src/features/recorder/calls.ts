@@ -17,7 +17,7 @@ import { finishScan, startScan } from './scan'
 import { linkLost } from './sdkEvents'
 import { hbBindDeviceOnServer, rememberUsersCard } from './serviceBinding'
 import { recorderAvailability } from './status'
-import { isSyncing, startAudioSync, stopSyncRetryTimer, tellAgain } from './sync'
+import { isSyncing, startAudioSync, stopSyncRetryTimer, announceAgain } from './sync'
 import { within } from './waiting'
 
 /** Some cards never reply to a query. */
@@ -153,7 +153,7 @@ export const recorderCalls: Handlers<'ble'> = {
       note: '连接态为空 → 同步会被拦下（不会静默）',
     })
     hbClearAllUploadSuspended()
-    tellAgain()
+    announceAgain()
     setTimeout(startAudioSync) // after the reply
   },
 

@@ -29,6 +29,7 @@ const whileConnected =
   () =>
     sharedLink.connectedId === sn ? command() : Promise.reject({ code: ErrorCode.NOT_CONNECTED })
 
+/** Copies a file from the card to the phone. Where the plugin is known to fail at first, it tries another way. */
 async function hbDlFile({ files }: Hushbox, name: string, localName: string) {
   const toPath = async () => files.download(name, await audioPath(localName), options)
   const toStorage = (more = {}) => files.downloadToStorage!(name, { ...options, ...more })

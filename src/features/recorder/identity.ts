@@ -52,6 +52,7 @@ export function readIdentityKeypair() {
   return pair?.ownerUserId && currentUserId() && pair.ownerUserId !== currentUserId() ? undefined : pair
 }
 
+/** Takes the stored key pair as the user's identity. */
 export function loadIdentityKeypair() {
   const mark = identityNeedsRefresh.get()
   const pair = readIdentityKeypair()
@@ -130,6 +131,7 @@ export const signatureFor = async (sn: string) =>
 
 const unavailable = (message: string) => ({ errorCode: ErrorCode.IDENTITY_PROVIDER_UNAVAILABLE, message })
 
+/** Answers the SDK, which asks for keys and a signature when it connects a card. */
 export const identityProvider: IdentityProvider = {
   async fetchUserKeyPair(_, user) {
     const pair = readIdentityKeypair()
@@ -149,6 +151,7 @@ export const identityProvider: IdentityProvider = {
   },
 }
 
+/** Takes over the keys and signatures that the assistant's page hands to the phone. */
 export const identityCalls: Handlers<'identity'> = {
   async 'identity.keypair'(pair) {
     if (!isUsable(pair)) throw new CallRefused('invalid_payload')

@@ -125,6 +125,7 @@ async function bootstrap(code: string) {
   }
 }
 
+/** Signs in to the service, shows the user's card, and connects it. */
 async function bootstrapHushboxIdentity() {
   lastBootstrapAt = Date.now()
   try {
@@ -169,6 +170,7 @@ export function checkRecorder() {
   return bootstrapHushboxIdentity()
 }
 
+/** Asks the service every 30 seconds at most which card is the user's, and connects it or checks its link. */
 async function refreshDeviceBindingThrottled() {
   const { value: snapshot } = hushboxDeviceBinding
   if (!snapshot && !isDue(lastBootstrapAt)) return // the recorder is still starting

@@ -99,7 +99,7 @@ export async function rescanForDevice(
     { sn, attempt, seconds: BIND_RETRY_SCAN_SEC, ...conditions },
     `rescan-start-${attempt}`,
   )
-  if (scanTimer.isSet()) logLine.ridesAlong()
+  if (scanTimer.isSet()) logLine.usesUsersScan()
   const heard = { mode: scanTimer.isSet() ? '搭车用户扫描' : '自起补扫', count: 0, latest: [] as string[] }
   let stop = () => {}
   const seen = new Promise<Card>(resolve => {

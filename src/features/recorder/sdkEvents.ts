@@ -49,7 +49,7 @@ export const repeatRecordingState = () =>
 
 const ongoing: unknown[] = [RecordingState.RECORDING, RecordingState.PAUSED]
 
-function recordingSnapshot(snapshot: RecordingSnapshot, heading: string) {
+function followRecording(snapshot: RecordingSnapshot, heading: string) {
   const { state, mode, fileName = '' } = snapshot
   sharedLink.recordingName = ongoing.includes(state) ? fileName : ''
   log(`${heading} state=${state} mode=${mode} file=${fileName}`)
@@ -69,7 +69,7 @@ export function linkLost(connectionState: number | undefined = ConnectionState.D
   if (sn) pushHostEvent('ble.disconnected', { sn })
 }
 
-function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
+function followConnection(change: SdkEvents['connectionState'], sdk: Hushbox) {
   const state = stateOf(change)
   const sn = serialOf(change) || sharedLink.connectedId || hbLinkGateInfo()?.sn || boundCard.get()
   const isOver = state === ConnectionState.DISCONNECTED || state === ConnectionState.FAILED
@@ -83,13 +83,13 @@ function connectionState(change: SdkEvents['connectionState'], sdk: Hushbox) {
   // A connect of the app reports its own outcome. Without one, the SDK has reconnected.
   if (!hbLinkGateInfo()) pushHostEvent('ble.bindState', { sn, state: 'ready', attempt: 0 })
   hbEnqueue(() => sdk.recording.refresh()).then(
-    now => now?.state !== undefined && recordingSnapshot(now, '[HB-REC] 连接后主动刷新录音状态'),
+    now => now?.state !== undefined && followRecording(now, '[HB-REC] 连接后主动刷新录音状态'),
     logAs('[HB-REC] 连接后刷新录音状态失败：'),
   )
   void startAudioSync()
 }
 
-function bindingState(change: SdkEvents['bindingState']) {
+function followBinding(change: SdkEvents['bindingState']) {
   const state = stateOf(change) ?? BindingState.IDLE
   const connect = hbLinkGateInfo()
   const sn = serialOf(change) || connect?.sn || sharedLink.connectedId || boundCard.get() || ''
@@ -110,7 +110,7 @@ function reportUnbinding(sn: string, state: keyof typeof unbindWords, reason = '
   pushHostEvent('ble.unbindState', { sn, state, reason })
 }
 
-function unbindingState(change: SdkEvents['unbindingState'], sdk: Hushbox) {
+function followUnbinding(change: SdkEvents['unbindingState'], sdk: Hushbox) {
   const { unbinding } = sharedLink
   const state = stateOf(change)
   if (!unbinding || Date.now() - unbinding.at >= unbindLimit) {
@@ -156,9 +156,9 @@ const power: Record<number, Partial<typeof sharedLink>> = {
 export function subscribeHushbox(sdk: Hushbox) {
   const stops = [
     sdk.on('discoveredDevices', batch => takeDiscovered(cardsOf(batch))),
-    sdk.on('connectionState', change => connectionState(change, sdk)),
-    sdk.on('bindingState', bindingState),
-    sdk.on('unbindingState', change => unbindingState(change, sdk)),
+    sdk.on('connectionState', change => followConnection(change, sdk)),
+    sdk.on('bindingState', followBinding),
+    sdk.on('unbindingState', change => followUnbinding(change, sdk)),
     sdk.on('identityFetchUserKeyPair', ({ requestId, userIdentifier }) => {
       log(`[identity][事件] fetchUserKeyPair ${requestId} uid=${userIdentifier}`)
       hbIdentityDialog('原生来取密钥对 ✅链路通', { requestId, userIdentifier }, 'idp-kp')
@@ -183,7 +183,7 @@ export function subscribeHushbox(sdk: Hushbox) {
       log(`[Hushbox] bluetoothState: ${stateOf(change)} ${JSON.stringify(change)}`)
       Object.assign(sharedLink, power[stateOf(change) ?? BluetoothState.UNKNOWN])
     }),
-    sdk.on('recordingSnapshot', snapshot => recordingSnapshot(snapshot, '[Hushbox] recordingSnapshot:')),
+    sdk.on('recordingSnapshot', snapshot => followRecording(snapshot, '[Hushbox] recordingSnapshot:')),
     sdk.on('transferProgress', ({ operationID, file = operationID, receivedBytes, totalBytes }) => {
       sharedLink.receivedAt = Date.now()
       log(

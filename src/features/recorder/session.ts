@@ -160,6 +160,7 @@ export function dropSession({ token }: Session) {
   if (session.get()?.token === token) clearSession()
 }
 
+/** Sends a request about the user's keys or his bound card. */
 export async function hbIdentityApi<Body>(path: string, method = 'GET', sent?: object) {
   const used = await hbExchangeSession()
   const pending = askService<Body>(

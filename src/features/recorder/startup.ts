@@ -51,7 +51,7 @@ export async function initHushbox(): Promise<void> {
   }
   if (uid !== identity.user) return (sdkSession.inflight = start(sdk, identity.user))
   if (!isReady()) return EventBus.emit('hushboxStarted', 'init-shared-session')
-  logLine.adopts(sharedLink.connectedId)
+  logLine.connectedAlready(sharedLink.connectedId)
   pushHostEvent('ble.bindState', { sn: sharedLink.connectedId, state: 'ready', attempt: 0 })
   repeatRecordingState()
   void startAudioSync()

@@ -30,7 +30,7 @@ const retryTimer = oneTimer()
 
 /** The recordings that a toast has announced, so that the next run doesn't repeat it. */
 let announced = ''
-export const tellAgain = () => void (announced = '')
+export const announceAgain = () => void (announced = '')
 
 export const isSyncing = () => Boolean(running)
 export const stopSyncRetryTimer = retryTimer.clear

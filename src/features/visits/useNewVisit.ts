@@ -24,7 +24,7 @@ export function useNewVisit(
   { hasCustomer = true, takesFirstContact = false },
 ) {
   const { redirect, modal, loading } = usePage()
-  const isFree = useHotlineCheck(book)
+  const hasNoHotlineOrder = useHotlineCheck(book)
   const { submit } = useSubmit()
   const plan = reactive(emptyPlan(visitType))
   const isChosen = (id?: Id) => isSame(id, plan.customerId)
@@ -62,7 +62,7 @@ export function useNewVisit(
     selectdCeneCustomer: async customer =>
       hasCustomer &&
       !isChosen(customer.id) &&
-      (await isFree(customer)) &&
+      (await hasNoHotlineOrder(customer)) &&
       takeCustomer(await loading('加载中', () => book.api.companyDetail({ id: customer.id }))),
   })
   useNewContact(

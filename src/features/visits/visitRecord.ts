@@ -191,9 +191,11 @@ export const hasStarted = ({ status, startAddress }: VisitRecord) =>
 
 type Region = Partial<Pick<VisitAddress, 'provinceName' | 'cityName' | 'areaName' | 'address'>>
 
+/** For a row: "江苏省 南京市 玄武区". */
 export const regionNames = ({ provinceName, cityName, areaName }: Region) =>
   joinNames([provinceName, cityName, areaName])
 
+/** As the beginning of an address: "江苏省南京市玄武区". */
 export const regionText = ({ provinceName = '', cityName = '', areaName = '' }: Region) =>
   provinceName + cityName + areaName
 

@@ -91,6 +91,7 @@ export const useUserStore = defineStore('user', {
     menusList: [] as MenuItem[],
     roleList: [] as string[],
     digitalMarketingRole: 'NONE' as MarketingRole,
+    /** A page of digital marketing that was opened from the home page, until that shows again. */
     digitalRouter: '',
     /** There is a token, but no menus yet. */
     isSettingUp: false,

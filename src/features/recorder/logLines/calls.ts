@@ -3,7 +3,8 @@ import { log, warn } from '@/utils/logger'
 
 export const logLine = {
   scanWithoutKeys: () => warn('[ble.startScan] 拦下：密钥未到位（H5 未推 identity.keypair 或推送失败）'),
-  ridesAlong: () => log('[ble.connect] 用户扫描进行中 → 补扫搭车（不 stopScan/startScan，不打断用户扫描）'),
+  usesUsersScan: () =>
+    log('[ble.connect] 用户扫描进行中 → 补扫搭车（不 stopScan/startScan，不打断用户扫描）'),
   sighted: (sn: string) => log(`[ble.connect] 补扫提前命中目标设备 sn=${sn} → 提前结束补扫`),
   pruned: (gone: number, left: number) =>
     log(`[Hushbox] 缓存剪枝：移除 ${gone} 台过期设备（剩余 ${left} 台）`),

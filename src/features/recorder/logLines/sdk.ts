@@ -10,7 +10,8 @@ export const logLine = {
     log(
       `[Hushbox] init 进行中（uid=${running || '-'}），复用同一 promise，不重复发起${running === wanted ? '' : `（本次请求 uid=${wanted}，落地后会按新 uid 补一次 init）`}`,
     ),
-  adopts: (sn: string) => log(`[ble.autoConnect] 继承已建立的全局连接，直接通知 H5 且触发同步 sn=${sn}`),
+  connectedAlready: (sn: string) =>
+    log(`[ble.autoConnect] 继承已建立的全局连接，直接通知 H5 且触发同步 sn=${sn}`),
   starts: (count: number, seq: number, user: string) =>
     log(`[Hushbox] 下发 HB.init #${count}（seq=${seq}）uid=${user} 已挂 identityProvider`),
   lateSuccess: (seq: number, current: number) =>
