@@ -6,7 +6,7 @@ import { shownPreview, shownToast } from '@/runtime/feedback'
 import { chooseInBrowser, photo } from '@/testing/files'
 import { cast } from '@server/core/cast'
 import { backend, person } from '@server/testing'
-import { mountGrid, stored } from '@/kit/media/testing'
+import { mountGrid, photosNamed } from '@/kit/media/testing'
 import UploadPhotos from './uploadPhotos.vue'
 
 beforeEach(() => storage.set('Token', person(cast.salesperson).session.access_token))
@@ -32,7 +32,7 @@ it('stores a photo with its place on it, in the record at once', async () => {
 })
 
 it('takes no more than the limit, and leaves the list alone when nobody may edit', async () => {
-  const visitPhotos = stored('1', '2', '3', '4')
+  const visitPhotos = photosNamed('1', '2', '3', '4')
   const full = await mountGrid(UploadPhotos, { visitPhotos })
   await full.add()
   expect(shownToast.value?.message).toBe('最多上传三张图片')

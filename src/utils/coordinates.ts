@@ -14,6 +14,7 @@ export const capital: Point = { longitude: 116.397428, latitude: 39.90923 }
 const axis = 6378245
 const flatness = 0.006693421622965943
 
+/** The sum of sine waves by which GCJ-02 moves a point. */
 const wave = (value: number, ...parts: [height: number, length: number][]) =>
   parts.reduce((sum, [height, length]) => sum + (height * sin((value * PI) / length) * 2) / 3, 0)
 

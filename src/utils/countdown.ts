@@ -1,6 +1,6 @@
 import { onUnmounted, ref } from 'vue'
 
-/** Counts down the seconds while the component is there. */
+/** Counts down the seconds, such as until a new code can be sent. Ends with the component. */
 export function useCountdown(ended = () => {}) {
   const left = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined

@@ -16,7 +16,7 @@ export type DateLimit = number | 'now'
 /** The instant of a date's text, if it is valid. */
 export const timeOf = (text?: string | null) => (text && dayjs(text).valueOf()) || undefined
 
-/** The current day and time in December of next year. */
+/** The latest time for which a customer can plan to buy a truck: December of next year. */
 export const inNextDecember = () => dayjs().month(11).add(1, 'year').valueOf()
 
 /** Removes the seconds from times in a text: "2026-03-12 08:30". Other values stay as they are. */

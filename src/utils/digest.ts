@@ -1,4 +1,7 @@
-/** A short text that is different for different texts. Faster to load than a library, but not safe against attacks. */
+/**
+ * A short text in place of a long one, by which a write is recognised when it is sent again. Faster to load than a library, but
+ * not safe against attacks.
+ */
 export function digestOf(text: string) {
   let [one, other] = [0x811c9dc5, 0x9e3779b9]
   for (let place = 0; place < text.length; place++) {

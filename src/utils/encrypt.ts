@@ -15,11 +15,12 @@ export const encryptFor = (publicKey: string) => async (text: string) => {
 
 export const password = {
   RSA: encryptFor(PASSWORD_KEY),
-  /** The digest in Base64. */
+  /** The digest of a payment password, in Base64. */
   MD5: async (text: string) => (await import('js-md5')).md5.base64(text),
 }
 
 /** Encrypts a password only once, so that the server recognises a request that is sent again. */
 export const encryptedOnce = (text: string) => loadedOnce(() => password.RSA(text))
 
+/** For the user's id in the address of the customer service. */
 export const link = { RSA: encryptFor(LINK_KEY) }

@@ -12,7 +12,7 @@ export const maskMiddle = (phone = '') =>
 export const lettersOf = (name = '', count = 1) =>
   [...name].slice(...(count < 0 ? [count] : [0, count])).join('')
 
-/** Replaces the commas between names from a server. */
+/** The truck models that a lead is interested in: "A/B" for the server's "A,B". */
 export const IntentionCarTypeHandle = (names?: string | null) => (names || '').replaceAll(',', '/')
 
 const digits = '零一二三四五六七八九'

@@ -53,7 +53,7 @@ async function askServer(): Promise<{ code?: number | null; data?: UpgradeData }
 /** Asks the server in any case. Returns undefined without an answer. */
 export const checkUpdateForSettings = async () => (await askServer()).data
 
-/** The offer of the last check. */
+/** The version that the last check has found. Only this one may be installed. */
 export const offeredUpdate = () => lastOffer.get()
 
 /** Offers a newer version, if there is one. Asks the server at most once a minute. */

@@ -74,7 +74,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   const { record, save, tellLostOrders } = useVisit(market, id, form.belongsElsewhere)
   const { checkNotice, askSelfDrive, askLastVisit, askToComplete } = useStepQuestions(market)
   const { submit } = useSubmit(record)
-  const { found } = useSearches()
+  const { waitForSearches } = useSearches()
   const visit = () => record.data!
   const sending = { loading: '加载中', failed: tellFailure }
 
@@ -127,7 +127,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
     return submit({
       ...sending,
       async confirm() {
-        await found()
+        await waitForSearches()
         if (hasGone() || !(await passesAll(kind)) || !(await modal({ content: question }))) return false
         const located = locate()
         if (market.checksNotice && !(await checkNotice(id))) return false

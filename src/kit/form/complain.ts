@@ -82,7 +82,7 @@ function rowOf(about: string, mostLikely = isEmpty) {
 
 const awaitsFile = (row: HTMLElement) => Boolean(row.querySelector('.upload'))
 
-/** Whether the row is visible and waits for no upload, so that a complaint about it holds. */
+/** Whether a complaint about this row holds whatever the uploads bring: it is visible, and waits for none. */
 export function awaitsNoUpload(about: string) {
   const row = rowOf(about, awaitsFile)
   return Boolean(row && !awaitsFile(row))

@@ -20,21 +20,21 @@ const isReadOnly = (page: StackPage) => endedForms.has(page) || isHidden(page)
 /** Asks before going back where `lossOf` returns a question. Returns a function that ends this. */
 export function guard(page: StackPage, lossOf: () => Question | undefined) {
   const loss = () => (isReadOnly(page) ? undefined : lossOf())
-  async function ask(question: Question) {
+  async function leaveIfConfirmed(question: Question) {
     if (!(await modal(typeof question === 'string' ? { content: question } : question, page))) return
     leaving = page
     if (!pressBack()) void navigation.back() // home, from the first page
     leaving = undefined
   }
-  function hold() {
+  function holdBack() {
     const question = leaving === page ? undefined : loss()
-    if (question) void ask(question)
+    if (question) void leaveIfConfirmed(question)
     return Boolean(question)
   }
-  page.backHandlers.add(hold)
+  page.backHandlers.add(holdBack)
   lossesOf(page).add(loss)
   return () => {
-    page.backHandlers.delete(hold)
+    page.backHandlers.delete(holdBack)
     lossesOf(page).delete(loss)
   }
 }

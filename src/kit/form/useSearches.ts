@@ -21,7 +21,7 @@ export function useSearches() {
       return task.finally(() => searches.delete(task))
     },
     /** Covers the page until the look-ups end. After eight seconds the user can enter the value himself. */
-    async found() {
+    async waitForSearches() {
       if (!searches.size) return
       // Nobody is asked before he leaves a form that is being sent. Here it still waits for that.
       const release = guard(page, () => (hasTyped(page) ? t('record.unsaved') : undefined))

@@ -61,8 +61,8 @@ const leaves = ({ leave, leaveAfter }: Submission<any, any>) =>
 export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 'status' | 'data'>) {
   const page = usePage()
   const stackPage = useStackPage()
-  const { uploaded } = useUploads()
-  const { found } = useSearches()
+  const { waitForUploads } = useUploads()
+  const { waitForSearches } = useSearches()
   const state = ref<SubmissionState>('free')
   const submissions = submissionsOf(stackPage)
   submissions.add(state)
@@ -75,7 +75,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
     { checks }: Submission<any, Data>,
     counts: (check: Check) => unknown = () => true,
   ) {
-    if (checks) await found()
+    if (checks) await waitForSearches()
     if (page.hasGone()) return false
     const checked = checks ? await checks(data()) : true
     return Array.isArray(checked) ? passes(checked.filter(counts)) : checked
@@ -94,7 +94,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
   async function mayBeSent(submission: Submission<any, Data>) {
     const sender = presentMember()
     return (
-      (await uploaded(() => passesChecks(submission, failsAnyway))) &&
+      (await waitForUploads(() => passesChecks(submission, failsAnyway))) &&
       (await passesChecks(submission)) &&
       (await isConfirmed(submission)) &&
       !page.hasGone() &&
@@ -123,7 +123,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
     if (opener && !opener.isConnected) await closePopups()
   }
 
-  /** Returns the answer in an object, or undefined if there is none. */
+  /** Checks, asks and sends. Returns the answer in an object, or undefined if there is none. */
   async function request<Answer>(submission: Submission<Answer, Data>) {
     const { checks, send, about } = submission
     // A page that leaves takes along what the user types now, so it is covered.

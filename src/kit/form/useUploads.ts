@@ -38,7 +38,7 @@ export function useUploads() {
      * Sends lost uploads again, and waits for all uploads of the page. Returns whether all have succeeded. Since this can
      * take minutes, `mayWait` is asked first.
      */
-    async uploaded(mayWait: () => Promise<boolean>) {
+    async waitForUploads(mayWait: () => Promise<boolean>) {
       lostUploads.forEach(sendAgain => sendAgain())
       if (uploads.size && !(await mayWait())) return false
       while (uploads.size) {

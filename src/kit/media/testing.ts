@@ -2,7 +2,8 @@ import { flushPromises } from '@vue/test-utils'
 import { h, ref } from 'vue'
 import { mountPage } from '@/testing/page'
 
-export const stored = (...names: string[]) => names.map(fileName => ({ url: `/${fileName}`, fileName }))
+/** Photos as a record holds them. */
+export const photosNamed = (...names: string[]) => names.map(fileName => ({ url: `/${fileName}`, fileName }))
 
 export async function mountGrid(component: object, props: object) {
   const grid = ref<{ check(): boolean }>()
