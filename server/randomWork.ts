@@ -136,7 +136,7 @@ export function traces(): Trace[] {
 
 export const idsMadeIn = (did: Trace[]) => did.filter(one => !one.before).map(one => one.id)
 
-/** Whether a field such as `customerId` or `noteIds` holds one of the ids, at any depth. */
+/** Whether a field such as `customerId` holds one of the ids, at any depth. No record may name a deleted one. */
 export const holdsId = (value: unknown, ids: number[], field = ''): boolean =>
   typeof value === 'object'
     ? Object.entries(value ?? {}).some(([name, held]) =>

@@ -14,8 +14,8 @@ if (import.meta.env.PROD) console.log = () => {}
 
 setTransport(request)
 
-/** A page that lies hidden draws no frames, so the wait has an end. */
-const drawn = () =>
+/** Resolves when the first page is on the screen. A hidden page draws no frames, so the wait has an end. */
+const untilDrawn = () =>
   new Promise(resolve => {
     requestAnimationFrame(() => setTimeout(resolve))
     setTimeout(resolve, 1000)
@@ -29,7 +29,7 @@ async function start() {
   const app = createApp(App).use(createPinia())
   useUserStore().restore()
   app.use(router).mount('#app')
-  launch(router.isReady().then(drawn, drawn))
+  launch(router.isReady().then(untilDrawn, untilDrawn))
   if (import.meta.env.VITE_STORIES) void import('./testing/remote')
 }
 

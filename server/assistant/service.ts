@@ -128,6 +128,7 @@ userRoute('get', 'v1/identity/user-key-pair', async userId => {
   return { userIdentifier: `u${userId}`, keyId, publicKey, privateKey }
 })
 
+/** The proof that a new recorder card wants before it is bound to the user. */
 userRoute('post', 'v1/identity/device-signature', async (userId, http) => {
   const serialNumber = await textIn(http, 'serialNumber')
   const { keyId, privateKey } = await keyPairOf(userId)

@@ -36,7 +36,7 @@ const onDay = (date: string) => ({ planStartTime: `${date} 09:00:00`, planEndTim
 
 export const randomWork: RandomWork = {
   steps: {
-    async 'clock a day on the road'(dice) {
+    async 'clock in on a day of travelling'(dice) {
       const who = dice.oneOf(travellers)
       const { id: busiId } = await who(trip.initTripCalendar, { submitDate: today() })
       const signUpConfigId = dice.upTo(2)
@@ -74,7 +74,7 @@ export const randomWork: RandomWork = {
         workSummaryRemark: '',
       })
     },
-    'clock a matter of a trip'(dice) {
+    'clock in at a matter of a trip'(dice) {
       const who = dice.oneOf(travellers)
       const matter = dice.oneOf(tripMatters.all(isOf(who)).slice(-3))
       const { id: signUpConfigId } = dice.oneOf(stepsOf(matter))
@@ -90,19 +90,19 @@ export const randomWork: RandomWork = {
           await who(trip.tripSignClock, { ...spot, signUpType: 'MATTER', busiId: id, signUpConfigId })
       return who(trip.submitTripWorkMatters, { id, workSummary: '1', workSummaryRemark: '已报价' })
     },
-    async 'clock a day at the station'(dice) {
+    async 'clock in on a day at the station'(dice) {
       const who = dice.oneOf(engineers)
       const { id: busiId = 0 } = await who(station.initCalendar, {})
       const { id: signUpConfigId } = dice.oneOf(clockSteps.CALENDAR)
       return who(station.submitSignClock, { ...spot, signUpType: 'CALENDAR', busiId, signUpConfigId })
     },
-    'clock a matter at the station'(dice) {
+    'clock in at a matter of the station'(dice) {
       const who = dice.oneOf(engineers)
       const { id: busiId } = dice.oneOf(matters.all(isOf(who)).slice(-3))
       const { id: signUpConfigId } = dice.oneOf(clockSteps.MATTER)
       return who(station.submitSignClock, { ...spot, signUpType: 'MATTER', busiId, signUpConfigId })
     },
-    'ask for a forgotten clock'(dice) {
+    'apply for a forgotten clock-in'(dice) {
       const who = dice.oneOf(engineers)
       const { id: busiId, date } = dice.oneOf(days.all(isOf(who)).slice(-5))
       const { id: signUpConfigId } = dice.oneOf(clockSteps.CALENDAR)
@@ -116,19 +116,19 @@ export const randomWork: RandomWork = {
         reason: '手机没电',
       })
     },
-    'decide on a forgotten clock': dice =>
+    'decide on a forgotten clock-in': dice =>
       decideRandomly(dice.oneOf(waitingApprovals().filter(one => one.kind === '补卡申请')), dice),
   },
 
   rules: {
-    'everybody has a day once, with each clock once': () => () => {
+    'nobody has two records of a day, or two clock-ins at the same step': () => () => {
       const isRepeated = (names: unknown[]) => new Set(names).size < names.length
       for (const all of [tripDays.all(), days.all()])
         expect(isRepeated(all.map(one => `${one.memberId} ${one.date}`))).toBe(false)
       const clocked = [...tripDays.all(), ...days.all(), ...tripMatters.all(), ...matters.all()]
       expect(clocked.filter(one => isRepeated(one.clocks.map(clock => clock.signUpConfigId)))).toEqual([])
     },
-    'what somebody does is on a day of his own, and over only once it is clocked': () => () => {
+    'a matter is on a day of the same member, and submitted only after all clock-ins': () => () => {
       const isAstray = (one: { calendarId: number; memberId: number }, all: typeof tripDays | typeof days) =>
         all.get(one.calendarId)?.memberId !== one.memberId
       expect(tripMatters.all(one => isAstray(one, tripDays))).toEqual([])

@@ -58,6 +58,7 @@ export function installControl(app: Hono) {
     const { userId, orgId } = members.get(memberId)!
     return context.json(tokenAnswer(users.get(userId)!, orgId))
   })
+  // The members who may open a page, for the story that opens all pages.
   app.post('/test/audience', async context => {
     const { audience } = await context.req.json<{ audience: Audience }>()
     const admitted = members.all(one => worksAs(audience, one))

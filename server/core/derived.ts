@@ -13,9 +13,10 @@ export function trackRead<T extends object>(rows: Rows<T>) {
   return rows
 }
 
-function tracking<T>(from: Reads, work: () => T) {
+/** Runs the work, and notes in `into` which collections it reads. */
+function noteReads<T>(into: Reads, work: () => T) {
   const outer = reads
-  reads = from
+  reads = into
   try {
     return work()
   } finally {
@@ -35,7 +36,7 @@ export function derived<T>(name: string, workOut: () => T) {
     const kept = known()
     while (!isCurrent(kept.from)) {
       const from: Reads = new Map()
-      const value = frozen(tracking(from, workOut)) // may make demo records, which changes the collections again
+      const value = frozen(noteReads(from, workOut)) // may make demo records, which changes the collections again
       Object.assign(kept, { value, from })
     }
     for (const rows of kept.from!.keys()) trackRead(rows)

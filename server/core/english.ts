@@ -6,6 +6,7 @@ import zh from '@/locale/zh-Hans'
 import { nations } from './nations'
 import { statusChanged } from './refusal'
 
+/** Translations by their Chinese texts. */
 const paired = <Key extends string>(texts: Record<Key, string>, translations: Record<Key, string>) =>
   Object.fromEntries(Object.keys(texts).map(key => [texts[key as Key], translations[key as Key]]))
 

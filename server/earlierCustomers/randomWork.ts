@@ -33,7 +33,7 @@ export const randomWork: RandomWork = {
         ? who(api.markWorkItem, { id, workItemId, isDone: dice.isLucky(0.8) })
         : who(api.changWorkStage, { id, stageSort: from + dice.oneOf([1, -1]), workStageId: from })
     },
-    async "fill in a customer's earlier form"(dice) {
+    async 'change a customer on an earlier page'(dice) {
       const who = dice.oneOf(people)
       const { market } = earlierBooks.find(
         ({ market }) => market.customers.where('accountId', who.member.id).length,
@@ -49,7 +49,7 @@ export const randomWork: RandomWork = {
   },
 
   rules: {
-    'a customer has one round of stages at a time, and one sheet of earlier fields': () => () => {
+    'a customer has at most one open round of stages, and one annex': () => () => {
       for (const { annexes, rounds, market } of earlierBooks) {
         const open = rounds.all(one => !one.isFiled).map(one => one.customerId)
         const described = annexes.all().map(one => one.customerId)

@@ -57,6 +57,7 @@ function serveStages(book: EarlierBook) {
     const workItemNum = stages[stageSort - 1].workItems.length
     return { stageSort, remainTime: daysIn(round, stageSort), workItemNum }
   })
+  /** How many visits, intentions and orders the customer has had. */
   serve(api.workStatisticsData, audience, ({ id }, { member }) =>
     countsOf(market, customerToRead(market, id, member)),
   )
@@ -111,14 +112,14 @@ function serveHistory({ market, rounds }: EarlierBook) {
   const { api, audience } = market
 
   /** A customer's filed rounds, the latest first. */
-  function filed(id: Id, { member }: Call) {
+  function filedRounds(id: Id, { member }: Call) {
     const customer = customerToRead(market, id, member)
     const found = rounds.where('customerId', customer.id).filter(one => Boolean(one.isFiled))
     return found.toReversed().map(round => ({ ...round, code: `S${round.id}` }))
   }
 
   serve(api.historyWorkItem, audience, ({ id }, call) =>
-    filed(id, call).map(round => ({
+    filedRounds(id, call).map(round => ({
       time: (round.finishTime ?? round.startTime).slice(0, 10),
       code: round.code,
       history: stages
@@ -128,7 +129,7 @@ function serveHistory({ market, rounds }: EarlierBook) {
   )
 
   serve(api.customerDemand, audience, ({ customerId }, call) =>
-    filed(customerId, call).flatMap(({ code, findings }) => {
+    filedRounds(customerId, call).flatMap(({ code, findings }) => {
       const demand = omit(findings, ['competitiveness', 'procurements'])
       const procurements = (findings.procurements ?? []).map(one => ({ ...one, buyNum: Number(one.buyNum) }))
       return procurements.length || Object.values(demand).some(isNotEmpty)
@@ -139,7 +140,7 @@ function serveHistory({ market, rounds }: EarlierBook) {
 
   serve(api.competitiveness, audience, ({ customerId, ...page }, call) =>
     pageOf(
-      filed(customerId, call).flatMap(({ code, findings: { competitiveness = [] } }) =>
+      filedRounds(customerId, call).flatMap(({ code, findings: { competitiveness = [] } }) =>
         competitiveness.map(one => ({ ...one, code })),
       ),
       page,

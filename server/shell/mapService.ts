@@ -79,7 +79,7 @@ function districtCode(province?: string, district?: string) {
   )
 }
 
-/** Plays the map service that the company's servers ask, in that service's own form of answer. */
+/** The address at a position, as the map service that the company's servers ask would answer. */
 export function regeocode(location: string): RegeoAnswer {
   const [longitude, latitude] = location.split(',').map(Number)
   if (!location.includes(',') || Number.isNaN(longitude + latitude)) {

@@ -29,7 +29,7 @@ export const randomWork: RandomWork = {
   },
 
   rules: {
-    'a phone is told what concerns one person': () => () => {
+    'a phone gets the push messages of one person only': () => () => {
       const phones = pushDevices.all().map(one => one.cid)
       expect(new Set(phones).size).toBe(phones.length)
     },

@@ -1,4 +1,4 @@
-/** Makes the phone sound and vibrate. */
+/** Makes the phone sound and vibrate, such as when a recording has broken off. */
 export function soundAlarm() {
   navigator.vibrate?.([500, 250, 500])
   const audio = new AudioContext()

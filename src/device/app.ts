@@ -8,7 +8,7 @@ export const appVersion = async () => (!onPhone && simulation().version) || __AP
 /** The version installed from the store. */
 export const shellVersion = async () => (onPhone ? (await App.getInfo()).version : __APP_VERSION__)
 
-/** The store that the app came from. On Android, its manifest names it. */
+/** The store that the app came from, sent when a user links WeChat or Apple. On Android, its manifest names it. */
 export async function distributionChannel() {
   if (platform() === 'ios') return 'apple'
   return nativePlugin('manifest')

@@ -95,7 +95,7 @@ export async function gotoAppPermissionSetting() {
 
 const listeners = new Map<Permission, () => unknown>()
 
-/** Runs the listener each time before a facility with this permission is used. */
+/** Runs the listener each time before a facility with this permission is used, to tell the user why. */
 export const onUse = (name: Permission, listener: () => unknown) => void listeners.set(name, listener)
 
 /** Every facility calls this first. */

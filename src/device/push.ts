@@ -25,7 +25,8 @@ interface Driver {
   clientId(): Promise<string>
 }
 
-const concernsOpenApp = ({ payload, pageShowsIt }: PushMessage) =>
+/** Whether a message that comes while the user is in the app needs a notification. */
+const needsNotification = ({ payload, pageShowsIt }: PushMessage) =>
   payload && !(pageShowsIt && payload.includes(JSON.stringify(topPage.value?.route.fullPath)))
 
 /**
@@ -62,7 +63,7 @@ const apple: Driver = {
     // An iPhone shows no notifications while the app is open.
     void PushNotifications.addListener('pushNotificationReceived', received => {
       const message = messageIn(received)
-      if (concernsOpenApp(message)) notify(message)
+      if (needsNotification(message)) notify(message)
     })
     void PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
       takeTap(messageIn(notification), handler),
@@ -97,7 +98,7 @@ const socket: Driver = {
       connection.addEventListener('message', ({ data }) => {
         const message: PushMessage = JSON.parse(data)
         if (!onPhone) handler(message, 'receive')
-        else if (document.hidden || concernsOpenApp(message)) notify(message)
+        else if (document.hidden || needsNotification(message)) notify(message)
       })
     }
     connect()

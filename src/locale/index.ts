@@ -37,7 +37,7 @@ const texts = shallowRef<Pack>()
 
 export const currentLanguage = () => language.value
 
-async function use(chosen: Language) {
+async function showIn(chosen: Language) {
   const { pack, vant, controls } = await packs[chosen]()
   if (controls) Locale.use(vant, controls)
   else Locale.use(vant)
@@ -52,12 +52,13 @@ const systemLanguage = (): Language => (navigator.language.toLowerCase().include
 const chosenLanguage = stored<Language>('language', { of: 'phone' })
 const hasAdopted = stored<1>('isOsLanguage', { of: 'phone' })
 
-/** At start: the language that was chosen last, else the phone's. Where that is gone, the app is there in Chinese. */
-export const loadLanguage = () => use(chosenLanguage.get() || systemLanguage()).catch(() => use('zh-Hans'))
+/** At start: the language that was chosen last, else the phone's, or Chinese if its texts can't be loaded. */
+export const loadLanguage = () =>
+  showIn(chosenLanguage.get() || systemLanguage()).catch(() => showIn('zh-Hans'))
 
 export async function setLanguage(chosen: Language) {
   chosenLanguage.set(chosen)
-  await use(chosen)
+  await showIn(chosen)
 }
 
 /** The phone's language counts once, on the first run; after that only the user's choice does. */

@@ -14,6 +14,7 @@ export function getHushbox() {
   return (sdk ??= onPhone || isProduction ? phoneSdk() : browserSdk())
 }
 
+/** Whether the recorder's plugin is part of the app, for the log and the assistant's page. */
 export function getDiagnostics() {
   const loaded = getHushbox()
   const methods = onPhone ? nativeMethods() : loaded && Object.keys(loaded)

@@ -59,7 +59,8 @@ export function browserSdk(): Hushbox {
     if (device) emit('connectionState', { state: ConnectionState.DISCONNECTED, device })
   }
 
-  async function open(serialNumber: string) {
+  /** Connects a card, and binds it to the user if it is new. */
+  async function connectTo(serialNumber: string) {
     if (!settings?.identityProvider) throw failure('INVALID_CONFIGURATION')
     if (link && (!link.isReady || link.serialNumber === serialNumber)) throw failure('CONNECTION_BUSY')
     if (!cards.isBluetoothOn()) throw failure('BLUETOOTH_UNAVAILABLE')
@@ -113,7 +114,7 @@ export function browserSdk(): Hushbox {
     if (link && !isNear(cards.get(link.serialNumber))) dropLink()
     if (link?.isReady) emit('recordingSnapshot', snapshotOf(connectedCard()))
     const last = lastCard()
-    if (!link && reconnects && last && isNear(last)) open(last.serialNumber).catch(() => {})
+    if (!link && reconnects && last && isNear(last)) connectTo(last.serialNumber).catch(() => {})
   }
   cards.watch(reportState)
 
@@ -197,11 +198,11 @@ export function browserSdk(): Hushbox {
       void shortDelay().then(reportState)
     },
     stopScan,
-    connect: ({ serialNumber }) => open(serialNumber),
+    connect: ({ serialNumber }) => connectTo(serialNumber),
     async reconnectLast() {
       const last = lastCard()
       if (!last) throw failure('DEVICE_NOT_BOUND')
-      await open(last.serialNumber)
+      await connectTo(last.serialNumber)
     },
     disconnect,
     async unbind() {

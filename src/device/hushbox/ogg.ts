@@ -26,7 +26,7 @@ const last = 4
 /** Fifty packets of 20 ms. */
 const oneSecond = Array.from({ length: 50 }, () => [0xf8, 0xff, 0xfe])
 
-/** A silent Ogg Opus file. */
+/** The recording of a simulated card: a silent Ogg Opus file. */
 export function silentOgg(seconds: number) {
   const pages = [
     oggPage(0, first, 0, [[...text('OpusHead'), 1, 1, 0, 0, ...number(samplesPerSecond, 4), 0, 0, 0]]),

@@ -117,6 +117,7 @@ export interface Hushbox {
   deviceSettings: { query(setting: string): Promise<object | undefined> }
 }
 
+/** Plugins differ in the fields where an event has its state, its card, and the cards found by a scan. */
 export const stateOf = (change: StateChange) => change.state ?? change.status ?? change.connectionState
 export const serialOf = (change: StateChange) => (change.device ?? change.deviceInfo)?.serialNumber ?? ''
 export const cardsOf = (batch: SdkEvents['discoveredDevices']) =>
