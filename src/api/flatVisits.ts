@@ -128,7 +128,7 @@ export const flatVisitsAt = (path: string, bare: Declaration = {}) => ({
     `${path}/getDecisionMaker`,
     bare,
   ),
-  /** Without a time, the call is now. */
+  /** Notes a call to the person who is visited. Without a time, it is now. */
   recordCallPhone: post<{ contractTime: string; visitId: number }>(`${path}/recordCallPhone`),
   /** Where the phone has found itself, whatever the user makes of it. */
   collectVisitRealAddress: post<Partial<VisitAddress> & { visitId: Id; addressType: string }>(
