@@ -173,6 +173,7 @@ export const getOverLoadDetail = get<
 const open = { login: false }
 const decision = { ...open, repeatable: true } as const
 
+/** Somebody asks to be the sales or the service manager of a fleet. */
 export interface FleetServiceApply {
   applyUserName: string
   applyUserPhone: string

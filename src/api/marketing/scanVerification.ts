@@ -25,6 +25,7 @@ type OilOrderKey<Value> = { id: Value; userId: Value; userToken: Value }
 
 const orders = 'api/dms/app/v1/busi-order'
 export const saoTruckOrderDetail = post<OilOrderKey<number>, OilOrderDetail>(`${orders}/oil/detail`)
+/** The order is redeemed: the customer has got his oil. */
 export const SubmitWriteOffOrder = post<OilOrderKey<string>>(`${orders}/oil/virefy`)
 
 // Key parts
