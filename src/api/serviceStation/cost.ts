@@ -198,6 +198,7 @@ const v1 = 'api/4s/app/v1'
 export const getCostOrderDetail = post<ById, CostOrder>(`${v1}/getCostOrderDetail`)
 /** Whether the user's is a direct-service station. */
 export const getIsDirectType = post<void, boolean>(`${v1}/getIsDirectType`)
+/** Makes a payment order of the costs. */
 export const costComfirmReceipt = post<OfOrder & { crmNo: string; payWay: PayWay; orgType: CustomerKind }>(
   `${v1}/costComfirmReceipt`,
 )
