@@ -112,6 +112,7 @@ export interface DecisionMaker {
 /** Part of each market's `visitsAt`. `bare` declares the operations that answer without an envelope in most markets. */
 export const flatVisitsAt = (path: string, bare: Declaration = {}) => ({
   getVisitDetails: post<{ id: Id }, FlatVisitRecord>(`${path}/getVisitDetails`, bare),
+  /** Saves the visit. The next four take it a step on, or cancel it. */
   getVisitEdit: post<FlatVisitRecord>(`${path}/getVisitEdit`),
   getVisitSetOut: post<{ id: Id }>(`${path}/getVisitSetOut`),
   getVisitStart: post<{ id: Id }>(`${path}/getVisitStart`),

@@ -88,6 +88,7 @@ export const isGlonassCode = (text: string) => /^\d{12}$/.test(text)
 
 export const getModelList = get<void, { data: ProductSpec[] }>('api/korvel/korvel/v1/trucks/models')
 export const getModelInfo = get<{ vin: string }, KnownParts>('api/board/v1/app/truck/{vin}')
+/** Stores the scanned codes of a truck's parts. */
 export const saveCarMessage = post<KeyPartRecord, { message?: string }>(
   'api/korvel/korvel/v1/trucks/saveTruckByScavenging',
 )

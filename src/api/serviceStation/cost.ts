@@ -208,9 +208,11 @@ export const getAllHouse = post<
   OfOrder & { materialId: number; crmNo?: string; maintenanceItemId?: number },
   PartSource[]
 >(`${v1}/getAllHouse`)
+/** What the form offers for a part: how it is repaired, and what can be wrong with it. */
 export const getMaintainOperationWithVin = post<{ materialId: number; truckVin: string }, PartConfiguration>(
   `${v1}/getMaintainOperationWithVin`,
 )
+/** The borrow orders that still hold this part. */
 export const getBorrowOrder = post<
   { materialNo: string },
   { id: number; orderNo: string; supplierStorehouseId: number }[]

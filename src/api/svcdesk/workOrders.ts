@@ -188,6 +188,7 @@ export const turnToEmployee = post<
   Id & { issueId: number; receiverId: number; receiverName: string; receiverPhone: string; remark: string }
 >('api/svcdesk/app/v1/turnToEmployee')
 export const acceptTransmit = post<Id>('api/svcdesk/app/v1/acceptTransmit')
+/** The same for an order from the service system. */
 export const acceptTransmitService = post<Id>('api/svcdesk/app/v1/acceptTransmitService')
 export const rejectTransmit = post<Id & { reason: string }>('api/svcdesk/app/v1/rejectTransmit')
 
