@@ -191,7 +191,7 @@ export interface PropertyDemand {
   levelOfInterest?: string
 }
 
-/** An amount and its unit only say something together. */
+/** The price in a demand. Its amount and its unit are compared and merged as one. */
 export const priceOf = ({ demandPrice, demandPriceUnit }: PropertyDemand = {}) => ({
   demandPrice,
   demandPriceUnit,
@@ -361,7 +361,7 @@ export interface CustomerRecord extends CustomerFields, Partial<FieldTexts> {
   sceneCustomerName?: string
   /** The user may change the customer. */
   canModify: boolean
-  /** 0: nobody has confirmed yet that the customer agrees to being recorded. */
+  /** 0: nobody has confirmed yet that the customer has agreed to have his data stored. */
   agreed?: Flag
   /** The responsible representative. */
   accountId?: number
@@ -768,6 +768,7 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
   getAuthority: post<{ name: string; customerCate?: Code }>(`${path}/customer/authority`, ok200),
   riskProfile: post<RiskQuery, RiskProfile>(`${path}/customer/riskProfile`, bare),
 
+  /** The fleets with these ids, which the user adds to a scene customer. */
   queryFleetList: post<Id[], CarTeam[]>(`${path}/customer/fleets`, bare),
   qryAddressByCustomerid: get<{ customerId: Id }, { data: ResidentLocation[] }>(`${path}/customer/addresses`),
   submitAddressAudit: post<ResidentLocation & { customerId: Id }>(`${path}/customer/addresses`, ok200),

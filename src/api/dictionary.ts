@@ -34,9 +34,12 @@ type OfOrganisation = OfType & { organizationId?: number }
 const base = 'api/4s/v1/base'
 export const getDictionary = get<OfType, DictItem[]>(`${base}/qry-sys-dictionary`)
 export const getDictionaryCode = get<OfEntry, DictItem>(`${base}/qry-sys-dictionary/{dicCode}`)
+/** These two are `getDictionary` for the pages on which a station is chosen. */
 export const newGetDictionary = get<OfOrganisation, DictItem[]>(`${base}/qry-sys-dictionary-forapp`)
 export const getAppDictionary = post<OfOrganisation, DictItem[]>('api/4s/app/v1/getAppDictionary')
+/** The checklist and the photos of a truck's handover. */
 export const getAcceptanceDict = post<OfType, DictItem[]>('api/4s/app/v1/getAcceptanceDict')
+/** The states of an order for a truck's first start. */
 export const getIntl4SDictionary = post<OfType, DictItem[]>('api/4s/app/v1/getIntl4SDictionary')
 /** Both answer with the entries below this one. */
 export const getParentDictionary = get<OfEntry, DictItem[]>(`${base}/qry-parent-dictionary/{dicCode}`)

@@ -141,5 +141,5 @@ export const earlierCustomersAt = (path: string, bare: Declaration = {}) => ({
   historyWork: post<{ id: Id }>(`${path}/historyWork`),
 })
 
-/** Every market's forms call this one. The person joins the book of the session's organisation. */
+/** Adds a person to the customer book of the session's organisation. Every market's forms call this one. */
 export const postCustomerMy = post<EarlierForm>('api/customer/app/v1/postCustomerMy', { anyPhone: true })

@@ -112,6 +112,7 @@ export interface DecisionMaker {
 /** Part of each market's `visitsAt`. `bare` declares the operations that answer without an envelope in most markets. */
 export const flatVisitsAt = (path: string, bare: Declaration = {}) => ({
   getVisitDetails: post<{ id: Id }, FlatVisitRecord>(`${path}/getVisitDetails`, bare),
+  /** Saves the visit. The next four take it a step on, or cancel it. */
   getVisitEdit: post<FlatVisitRecord>(`${path}/getVisitEdit`),
   getVisitSetOut: post<{ id: Id }>(`${path}/getVisitSetOut`),
   getVisitStart: post<{ id: Id }>(`${path}/getVisitStart`),
@@ -128,7 +129,7 @@ export const flatVisitsAt = (path: string, bare: Declaration = {}) => ({
     `${path}/getDecisionMaker`,
     bare,
   ),
-  /** Without a time, the call is now. */
+  /** Notes a call to the person who is visited. Without a time, it is now. */
   recordCallPhone: post<{ contractTime: string; visitId: number }>(`${path}/recordCallPhone`),
   /** Where the phone has found itself, whatever the user makes of it. */
   collectVisitRealAddress: post<Partial<VisitAddress> & { visitId: Id; addressType: string }>(

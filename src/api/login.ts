@@ -189,10 +189,12 @@ export const wechatAuthRegister = post<
   TokenAnswer
 >('api/auth/uaa/user/v1/auth/cv/wechat-app-auth-register-login', openWithBundle)
 
+/** The address at which the chat platform asks the user whether he wants to sign in. */
 export const FeishuOauth = get<
   { appCode: string; pcState: string; h5State: string },
   { h5AuthenticationUrl: string }
 >('api/auth/uaa/oauth/thirdParty/authentication/url', openWithBundle)
+/** Signs him in with the `code` that he brings back from there. */
 export const FeishuUserInfo = get<{ appCode: string; code: string; state: string }, SignInAnswer>(
   'api/auth/uaa/oauth/thirdParty/login',
   openWithBundle,

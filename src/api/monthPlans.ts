@@ -230,13 +230,15 @@ export const monthPlansAt = (path: string) => ({
   monthVisitList: post<Paging & { year: number; status?: Code }, Page<PlanSummary>>(`${path}/monthVisitList`),
   /** The month that may be planned now, if there is one. */
   checkAddMonth: post<void, string | undefined>(`${path}/checkAddMonth`),
-  /** Both take the month before the planned one. */
+  /** Last month's customers, to take over. This and the next one take that month, not the planned one. */
   getLastMonthCustomer: post<OfMonth, LastMonthCustomer[]>(`${path}/getLastMonthCustomer`),
+  /** What a new plan begins with. */
   getLastMonthCustomerNew: post<OfMonth, LastMonthCheck>(`${path}/getLastMonthCustomerNew`),
   visitPlanDetail: post<{ id: Id }, MonthVisitPlan>(`${path}/visitPlanDetail`),
   visitPlanSave: post<PlanSave, PlanSaveAnswer>(`${path}/visitPlanSave`),
   getChangeLogList: post<Paging & { visitPlanId: Id }, Page<PlanChangeLogEntry>>(`${path}/getChangeLogList`),
 
+  /** What the customer has bought so far, and whether a colleague has planned him. */
   visitPlanCustomerCheck: post<
     OfCustomer & OfMonth,
     { deliverAccrue?: number; latestBuyMonth?: string; latestBuyNum?: number } & CustomerClaim
@@ -244,7 +246,7 @@ export const monthPlansAt = (path: string) => ({
   customerTransport: post<OfCustomer, Partial<Transport> | undefined>(`${path}/customerTransport`),
 
   getCareFigures: post<OfCustomer, CareFigures>(`${path}/getCareFigures`),
-  /** A person has one such row for each month and customer. */
+  /** Plans the visits to a customer who isn't a target: one row for each month and customer. */
   saveCustomerRelationship: post<OfCustomer & OfMonth & { planVisitCount: Code }, PlanCustomer>(
     `${path}/saveCustomerRelationship`,
   ),

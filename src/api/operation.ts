@@ -163,7 +163,7 @@ function unpacked(body: any, { okCode, flat }: Declaration) {
   throw { code, message: message || msg, data, refused: true } satisfies ServerError
 }
 
-/** Servers may leave out a list that is empty. */
+/** Fills in the list at a place ("list.photos"): servers may leave out one that is empty. */
 function withList(answer: any, place: string): any {
   if (!place) return answer ?? []
   const [name, ...rest] = place.split('.')

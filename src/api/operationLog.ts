@@ -15,6 +15,8 @@ export interface LogQuery {
   busiType: string
 }
 
+// What was done with a record, for the maker's people and for those of a station
 export const outLogFactory = post<LogQuery, OperateLogEntry[]>('api/4s/app/v1/outLogFactory')
 export const outLogFranchisees = post<LogQuery, OperateLogEntry[]>('api/4s/app/v1/outLogFranchisees')
+/** The same for applications that concern truck bodies. */
 export const logs = post<LogQuery & Paging, Page<OperateLogEntry>>('api/dms/v1/operateLog/qry-operate-log')

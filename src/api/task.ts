@@ -212,6 +212,7 @@ interface OneTask {
 }
 
 export const getMyTaskList = post<TaskQuery, { list: TaskRecord[] }>('api/4s/app/v1/getMyTaskList')
+/** The tasks to which a new one can belong. */
 export const getProjectList = post<{ pageNum: number; pageSize: number }, { list: TaskRecord[] }>(
   'api/4s/app/v1/getProjectList',
 )
@@ -229,6 +230,7 @@ export const addTask = post<TaskBody>('api/4s/app/v1/addTask')
 export const updateTask = post<TaskBody & OneTask>('api/4s/app/v1/updateTask')
 
 export const getImList = post<OneTask, { list?: TaskImRecord[] }>('api/4s/app/v1/getImList')
+/** The people of a task, whom a message can mention. */
 export const getProjectLeader = post<OneTask, { list?: TaskMember[] }>('api/4s/app/v1/getProjectLeader')
 /** Says something about a task, or asks for a change. */
 export const addIm = post<Message | ChangeRequest>('api/4s/app/v1/addIm')

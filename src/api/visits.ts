@@ -466,7 +466,7 @@ export const visitsAt = (path: string, bare: Declaration = {}) => ({
   /** Answers with the point's id. */
   addMidPoint: post<MidPoint & { id: Id }, number>(`${path}/addMidPoint`, ok200),
   deleteMidPoint: post<MidPoint & { id: Id }>(`${path}/deleteMidPoint`, ok200),
-  /** Without a time, the call is now. */
+  /** Notes a call to the person who is visited. Without a time, it is now. */
   recordCall: post<{ contractTime: string; visitId: number }>(`${path}/recordCall`, ok200),
   /** The customer of a cold visit. `type` is one of `customerRoles`. */
   checkCustomerResponsibility: post<

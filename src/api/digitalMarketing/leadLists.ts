@@ -54,6 +54,7 @@ export interface PrivateClue extends ClueSummary {
   orderStatus?: string
   assignToCenterTime?: string
 }
+/** For a manager, the leads of the whole store. */
 export const getPrivateClueList = get<{ reqStatus?: LeadState } & Search, Page<PrivateClue>>(
   'api/dmcrm/app/v1/private-clue-list',
 )

@@ -162,6 +162,7 @@ export const getLabelDetail = get<
 
 export const longestNote = 200
 
+/** Notes how a talk with the buyer went, outside the steps of the follow-up. */
 export const postAddFollowRecord = post<ClueRecord & { clueNumber: string; saveTagsReq?: TagRequest }>(
   'api/dmcrm/app/v1/sale-consultant/new-follow-record',
 )
@@ -239,6 +240,7 @@ export interface TransferRequest {
   remark: string
 }
 export const transferClue = post<OfLead & TransferRequest>('api/dmcrm/app/v1/transfer/clue')
+/** How often the lead has moved to another store. */
 export const getClueTransferCount = get<OfLead, number>('api/dmcrm/app/v1/transfer/count', ok200)
 
 /** A manager hands out leads that nobody is working. */

@@ -73,6 +73,7 @@ export const getMaterialDetailByCode = post<{ materialCode: string }, MaterialRe
   `${app}/get-material-detail-by-id`,
   open,
 )
+/** What may be shared, also for guests. */
 export const getMaterialList = post<Search, Page<MaterialRecord>>(`${mgmt}/get-material-list`, open)
 export const postUserAction = post<MaterialUserAction>('api/dmcrm/app/v1/collect/user-action', {
   neverAsks: true,

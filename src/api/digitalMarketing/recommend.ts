@@ -80,7 +80,9 @@ export const companyChecks = ({
 export const knownCompany = '该企业已经是重卡客户，请推荐新的客户。'
 
 type Outcome = { data: { success: boolean; msg?: string }; message?: string }
+/** A buyer leaves his name on the page behind a seller's QR code. */
 export const saveShare = post<RecommendedBuyer, Outcome>('api/dmcrm/app/v1/add-Clue-for-share', openWrite)
+/** The same on a campaign's page. */
 export const savePublicShare = post<RecommendedBuyer, Outcome>(
   'api/dmcrm/app/v1/add-Clue-for-public-share',
   openWrite,

@@ -23,7 +23,7 @@ export function levelOf({ customerCate, orgTrade, orgSale, orgBuyNum }: Omit<Cus
   return best && String(customerCate) !== customerCates.person ? String(best) : ''
 }
 
-/** The customer has agreed to being recorded. */
+/** Notes that the customer has agreed to have his personal data stored. */
 export const confirmConsent = post<{ id: Id }>('api/gcustomer/app/v1/customer/{id}/consent')
 
 /** A customer of the maker's master data. Any field may be missing. */

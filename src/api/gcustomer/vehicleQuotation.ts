@@ -69,9 +69,11 @@ export interface LoggedQuotation extends QuotationQuery, QuotationTimes {
 export const initCompanyList = get<void, Pick<QuotedTruck, 'companyId' | 'companyName'>[]>(
   `${path}/companies`,
 )
+/** Which trucks a subsidiary sells in which region. */
 export const initPageInfo = get<{ companyId: Id }, { salesRegionAndHostCode?: SalesRegion[] }>(
   `${path}/regions`,
 )
+/** The name of a truck, and the ports that it can be shipped from and to. */
 export const queryEchoInfo = post<
   QuotedTruck,
   { vehicleModelName?: string; departurePort?: string[]; destinationPort?: string[] }

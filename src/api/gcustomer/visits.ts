@@ -25,7 +25,7 @@ export const queryEngineerList = post<Paging & { userName?: string }, Page<Servi
 
 type Voiced = Pick<VisitReport, 'customerVoiceList'>
 
-/** Answers with its objections. */
+/** What is wrong with the customer's voice, such as that it names no problem. */
 export const checkSound = post<Voiced, VoiceVerdict[]>(`${root}/checkSound`, ok200)
 /** The first entry's `flag` accepts the voice. */
 export const checkSoundQuality = post<Voiced, VoiceVerdict[]>(`${root}/checkSoundQuality`, ok200)

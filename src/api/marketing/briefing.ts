@@ -134,6 +134,7 @@ export const redList = post<BriefingQuery & Paging, SalesmanRows>(`${root}/redLi
 export const blackList = post<BriefingQuery & Paging, SalesmanRows>(`${root}/blackList`)
 export const totalRedList = post<BriefingQuery & Paging, SalesmanRows>(`${root}/totalRedList`)
 export const totalBlackList = post<BriefingQuery & Paging, SalesmanRows>(`${root}/totalBlackList`)
+/** All salespeople with their scores, and what kind of day it is. */
 export const simpleReport = post<
   BriefingQuery & Paging,
   {

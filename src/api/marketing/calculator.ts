@@ -55,4 +55,5 @@ export const getConfig = post<void, RewardConfig>('api/customer/app/v1/getConfig
 export const getCalculation = post<Deal, Reward | undefined>('api/customer/app/v1/getCalculation', {
   neverAsks: true,
 })
+/** What the user thinks of the calculator. */
 export const saveOpinion = post<{ opinion: string }, { data?: string }>('api/customer/app/v1/saveOpinion')

@@ -13,7 +13,7 @@ type CompanySearch = { data?: { items?: Company[] } }
 export const queryCompanyList = post<{ keyword: string }, CompanySearch>(
   'api/customer/app/v1/queryCompanyList',
 )
-/** The same for referrals. */
+/** The same search for guests, who recommend a company as a customer. */
 export const queryRecommendCompanyList = post<{ keyword: string }, CompanySearch>(
   'api/customer/app/v1/queryRecommendCompanyList',
   { login: false },

@@ -36,6 +36,7 @@ export const getSignList = get<
 >(`${base}/page/sign`)
 export const getStatistics = get<void, { statusCode: SignStatus; value: number }[]>(`${base}/statistics`)
 export const getSignDetail = get<{ id: string }, TruckSignRecord>(`${base}/sign/detail`)
+/** Completes a VIN from its last characters. */
 export const getOrderByVin = get<{ vin: string }, { truckVin?: string } | undefined>(
   `${base}/get-order-by-vin/{vin}`,
 )

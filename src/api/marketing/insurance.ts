@@ -148,7 +148,9 @@ export const queryInsuranceList = get<
 export const queryContractDetail = get<OfTask, { data: InsuranceTask }>(`${app}/contract-detail`)
 export const deleteInsurance = del<OfTask>(`${app}/delete-insurance`)
 
+/** The trucks that still have to be insured. */
 export const queryLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-left-vin`)
+/** Those that still have to join the Beidou network. */
 export const queryBdLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-bds-available-vin`)
 /** Which of these trucks have no insurance data yet. */
 export const queryUnRegisterVin = post<OfTask & { vins: string[] }, { data: string[] }>(

@@ -186,6 +186,7 @@ export const getLostOrderBdCandidates = post<{ enterDate: string }, LostOrderRec
   `${root}/getLostOrderBdCandidates`,
   ok200,
 )
+/** Asks that a colleague takes these trucks over. */
 export const transferBdAudit = post<OfBeidou & { accountId: number }>(`${root}/transferBdAudit`, ok200)
 export const mostLostOrderPictures = 5
 export const relationChecks = (reason: string): Check[] => [

@@ -153,7 +153,7 @@ export const isDemandClosed = (row: ReviewAnswers) => hasCode(row, demandChanges
 export const isDemandRolled = (row: ReviewAnswers) => hasCode(row, demandChanges.rolled)
 export const isOrderLost = (row: ReviewAnswers) => String(row.closeReasonCode) === closeReasons.lostOrder
 
-function unsignedChecks(row: ReviewCustomerRow, month: string): Check[] {
+function noOrderChecks(row: ReviewCustomerRow, month: string): Check[] {
   const isDue = row.needMonth === month
   const isClosed = isDemandClosed(row)
   const isRolled = !isClosed && isDemandRolled(row)
@@ -179,7 +179,7 @@ const checksOfRows = (rows: ReviewCustomerRow[], checksOf: (row: ReviewCustomerR
 /** For the review of this month, "YYYY-MM". Page and back-end ask alike. */
 export const reviewChecks = (review: PlanReview, month: string): Check[] => [
   ...checksOfRows(review.targetNoOrderCustomerList, row =>
-    row.isSelfCustomer === 1 ? unsignedChecks(row, month) : [],
+    row.isSelfCustomer === 1 ? noOrderChecks(row, month) : [],
   ),
   ...checksOfRows(review.haveOrderCustomerList, row => [[row.repurchaseMonth == null, '请选择近期复购需求']]),
   ...checksOfRows(review.nonTargetVisitCustomerList, row => [

@@ -207,11 +207,13 @@ export interface CardList {
 const cardList = (path: string) => post<ListQuery, CardList>(`${root}/${path}`)
 
 export const queryCustomerTotal = cardList('query-customer-total')
+/** The month's deliveries for one kind of purchase, the `type`. */
 export const queryNewCustomerSale = cardList('query-new-customer-sale')
+/** All deliveries of the month. */
 export const queryCustomerSaleList = cardList('query-customer-sale-list')
-/** `customerNum` counts contracts. */
+/** The contracts that were signed in the month. `customerNum` counts them. */
 export const queryCustomerProductList = cardList('query-customer-product-list')
-/** `customerNum` counts planned trucks. */
+/** The target customers, with what the month has brought. `customerNum` counts the planned trucks. */
 export const queryTargetSaleList = cardList('query-target-sale-list')
 
 export interface TargetsAndPlan {

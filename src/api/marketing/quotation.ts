@@ -22,6 +22,7 @@ export interface CarOffer {
 }
 
 export const queryCarList = post<void, CarModel[]>(`${base}/queryCarList`)
+// A model's prices for everybody, for a representative, and for the head of a branch
 export const queryCarOffer = post<{ id: number }, CarOffer>(`${base}/queryCarOffer`)
 export const queryPersonCarOffer = post<{ id: number }, CarOffer>(`${base}/queryPersonCarOffer`)
 export const queryCompanyCarOffer = post<{ id: number }, CarOffer>(`${base}/queryCompanyCarOffer`)

@@ -88,9 +88,11 @@ export const regionalLeadPoolAssign = post<{
 }>(`${pool}/batchAssign`)
 
 const root = 'api/customer/app/v1'
+/** The user's own leads and, for a manager, those of his pool. */
 export const clueNewList = post<LeadSearch & Paging, Page<RegionalLead>>(`${root}/clueNewList`)
+/** Those that he handles or has entered. */
 export const myClueList = post<Paging, Page<RegionalLead>>(`${root}/myClueList`)
-/** Those that the user can visit. */
+/** Those that he can choose from for a visit. */
 export const clueNewAllClue = post<LeadSearch & Paging, Page<RegionalLead>>(`${root}/clueNewAllClue`)
 export const clueNewDetail = post<{ clueId: string }, RegionalLeadDetail>(`${root}/clueNewDetail`, ok200)
 export const knownPhone = '当前手机号已生成线索，请勿重复提交'

@@ -105,7 +105,7 @@ export interface StockProposal {
   reason?: string
 }
 
-/** The order numbers are joined by commas. */
+/** What goes into a stock plan with these orders, whose numbers are joined by commas. */
 export const getSaleOrdersByOrderNos = post<{ contractNumber: string; orderNos: string }, StockProposal>(
   `${base}/getSaleOrdersByOrderNos`,
 )

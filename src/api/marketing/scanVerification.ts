@@ -25,6 +25,7 @@ type OilOrderKey<Value> = { id: Value; userId: Value; userToken: Value }
 
 const orders = 'api/dms/app/v1/busi-order'
 export const saoTruckOrderDetail = post<OilOrderKey<number>, OilOrderDetail>(`${orders}/oil/detail`)
+/** The order is redeemed: the customer has got his oil. */
 export const SubmitWriteOffOrder = post<OilOrderKey<string>>(`${orders}/oil/virefy`)
 
 // Key parts
@@ -87,6 +88,7 @@ export const isGlonassCode = (text: string) => /^\d{12}$/.test(text)
 
 export const getModelList = get<void, { data: ProductSpec[] }>('api/korvel/korvel/v1/trucks/models')
 export const getModelInfo = get<{ vin: string }, KnownParts>('api/board/v1/app/truck/{vin}')
+/** Stores the scanned codes of a truck's parts. */
 export const saveCarMessage = post<KeyPartRecord, { message?: string }>(
   'api/korvel/korvel/v1/trucks/saveTruckByScavenging',
 )

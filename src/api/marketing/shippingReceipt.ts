@@ -141,7 +141,9 @@ export const queryServiceEngineerList = post<Paging, { data: { list: ServiceEngi
 )
 export const createReceipt = post<NewReceipt>(`${base}/createReceipt`)
 
+/** Reminds those who have yet to seal these receipts. */
 export const remindReceipt = post<number[]>(`${base}/remindReceipt`)
+/** Ends the sealing of these receipts. */
 export const revokeReceipt = post<number[]>(`${base}/revokeReceipt`)
 /** Withdraws a receipt from its approval. */
 export const getWithdrawNew = post<{ auditId: number }>(`${base}/getWithdrawNew`)

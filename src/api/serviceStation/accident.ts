@@ -101,6 +101,7 @@ export const queryBusinessOrderNo = post<
   { list: LinkedOrder[] }
 >(`${v1}/queryBusinessOrderNo`)
 export const updateAccidentCarInfo = post<AccidentProgress>(`${v1}/updateAccidentCarInfo`)
+/** The trucks that a sale of parts after an accident can name. */
 export const getAccidentCarVinInfoArray = post<{ vin: string } & Paging, { list: AccidentVin[] }>(
   `${v1}/getAccidentCarVinInfoArray`,
 )

@@ -243,8 +243,10 @@ const qa = 'api/qa/v1/market/storage/task'
 export const getCheckList = post<Paging, Page<CheckTask>>(`${qa}/appUseGetList`)
 export const getCheckDetail = get<ByCode, { data?: CheckTaskDetail }>(`${qa}/{taskCode}`)
 export const startCheck = post<ByCode>(`${qa}/startCheck/{taskCode}`, ok200)
+/** Stops a check that somebody has started. It can be started again. */
 export const cancelCheck = post<ByCode, Reply>(`${qa}/cancelCheck/{taskCode}`, withReply)
 export const subMitCheck = post<CheckSubmission, Reply>(`${qa}/submitElectircProblems`, withReply)
+/** Gives checks to a station. */
 export const sureBatchCheckOrder = post<AllocationRequest>(`${qa}/batchDistribute`, ok200)
 
 // The stations' operations, on the same checks
@@ -262,7 +264,9 @@ export const abnormalCompletion = post<{ id: number; abnormalType: number; sugge
   ok200,
 )
 export const startInspection = post<ByCode>(`${task}/startCheck/{taskCode}`, ok200)
+/** Submits what the examiner has found. */
 export const submitElectircProblems = post<ProblemNote>(`${task}/noteTaskProblems`, ok200)
+/** Takes a result back from its approval. */
 export const withdrawCheck = put<{ checkId: number }>(`${task}/withdraw-check?checkId={checkId}`, ok200)
 export const addCheck = put<{ vin: string; category: number }>(
   `${task}/delivery-check/{vin}?category={category}`,

@@ -198,6 +198,7 @@ const v1 = 'api/4s/app/v1'
 export const getCostOrderDetail = post<ById, CostOrder>(`${v1}/getCostOrderDetail`)
 /** Whether the user's is a direct-service station. */
 export const getIsDirectType = post<void, boolean>(`${v1}/getIsDirectType`)
+/** Makes a payment order of the costs. */
 export const costComfirmReceipt = post<OfOrder & { crmNo: string; payWay: PayWay; orgType: CustomerKind }>(
   `${v1}/costComfirmReceipt`,
 )
@@ -207,9 +208,11 @@ export const getAllHouse = post<
   OfOrder & { materialId: number; crmNo?: string; maintenanceItemId?: number },
   PartSource[]
 >(`${v1}/getAllHouse`)
+/** What the form offers for a part: how it is repaired, and what can be wrong with it. */
 export const getMaintainOperationWithVin = post<{ materialId: number; truckVin: string }, PartConfiguration>(
   `${v1}/getMaintainOperationWithVin`,
 )
+/** The borrow orders that still hold this part. */
 export const getBorrowOrder = post<
   { materialNo: string },
   { id: number; orderNo: string; supplierStorehouseId: number }[]

@@ -81,6 +81,7 @@ const v1 = 'api/4s/app/v1'
 
 export const getCompany = post<{ companyName: string }, InvoiceCompany[]>(`${v1}/getCompany`)
 export const getCustomerDetail = post<{ crmNo: string }, StationCustomer>(`${v1}/getCustomerDetail`)
+/** Whether somebody is an important customer, in words. */
 export const getCustomerType = post<{ phone: string }, { customerType: string }>(`${v1}/getCustomerType`)
 /** Makes this the customer of a service order, and answers with their code. */
 export const getCustomerCodeByUserInfo = post<

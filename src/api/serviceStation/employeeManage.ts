@@ -314,6 +314,7 @@ export interface SoundProgressNode {
 export const addCustomerSound = post<Voice & { id: Id; customerId?: string; customerSound: 1 }, string>(
   `${matters}/add-customer-sound`,
 )
+// Both judge the text of a voice: whether the customer wants something, and whether it says enough
 export const checkSound = post<{ visitContent: string }, { data?: SoundCheckResult }>(`${ics}/check-sound`)
 export const checkSoundQuality = post<{ visitContent: string }, { data?: SoundCheckResult }>(
   `${ics}/check-sound-quality`,

@@ -21,6 +21,7 @@ export const encourageOrderList = post<
   { workOrderNo: string; inspireStatus: number | '' } & Paging,
   Page<Incentive>
 >('api/4s/app/v1/encourageOrderList')
+/** The engineer says whether he has got the money. */
 export const evaluateModify = post<Pick<Incentive, 'id' | 'inspireStatus' | 'workOrderId'>>(
   'api/4s/app/v1/evaluateModify',
 )

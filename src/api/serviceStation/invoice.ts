@@ -135,13 +135,14 @@ export const queryInvoice = post<
   { data?: TerminalInvoiceInfo }
 >(`${v1}/queryInvoice`)
 
-/** By the id of the payment order, as `putOffLineVoice`. */
+/** What the form for an invoice begins with. By the id of the payment order, as `putOffLineVoice`. */
 export const getServiceInvoiceDetail = post<
   { id: number },
   InvoiceForm & { invoiceHistoryInfo?: InvoiceContact }
 >(`${v1}/getServiceInvoiceDetail`)
 /** Comes before the invoice of an order that was paid outside the app. */
 export const putOffLineVoice = post<{ id: number }>(`${v1}/putOffLineVoice`)
+/** The invoice that an order has got. */
 export const getInvoiceServiceDetail = post<{ linkBusiId: number; busiType?: BusiType }, ServiceInvoice>(
   `${v1}/getInvoiceServiceDetail`,
 )

@@ -40,6 +40,7 @@ export interface MaterialQuery extends Paging {
   truckVin?: string
 }
 
+/** The parts that a repair can use. */
 export const getAllMaterial = post<MaterialQuery, { list?: Material[] }>('api/4s/app/v1/getAllMaterial')
 
 export const getColorMaterialList = post<
@@ -59,6 +60,7 @@ export const getBorrowOrderMaterialList = post<
   MaterialPage
 >('api/4s/app/v1/getBorrowOrderMaterialList')
 
+/** The parts that a customer can order. */
 export const getIntentOrderMaterialList = post<
   MaterialSearch & { borrowIds?: (string | number)[]; onlyMyBorrow?: 1 },
   MaterialPage

@@ -231,6 +231,7 @@ const v1 = 'api/4s/app/v1'
 export const orderListShop = post<ServiceOrderQuery, Page<ServiceOrder>>(`${v1}/orderListShop`)
 /** What all stations have to do, for the maker's people. */
 export const orderListFactory = post<ServiceOrderQuery, Page<ServiceOrder>>(`${v1}/orderListFactory`)
+// An order on the pages of its station, of the maker, and of the crew on its way
 export const getOrderShopDetail = post<ById, OrderInfo & OrderSections>(`${v1}/getOrderShopDetail`)
 export const getOrderDetail = post<
   ById,
@@ -315,7 +316,9 @@ export interface Track {
 }
 
 export const getGPSList = post<void, Tracker[]>(`${v1}/getGPSList`)
+/** Corrects where the truck of a rescue stands. */
 export const updateDestination = post<OfOrder & Point & { address: string }>(`${v1}/updateDestination`)
+/** The number to dial in place of the customer's own. */
 export const getvirtualNumber = post<{ phoneCaller: string; phoneCalled: string }, string>(
   `${v1}/getvirtualNumber`,
 )
@@ -365,6 +368,7 @@ export const faultChecks = (fault: {
 /** The truck's inspections and upgrades that are still open. */
 export const checkOrderInfo = post<OfOrder, { orderNo: string }[]>(`${v1}/checkOrderInfo`)
 export const startRepair = post<Arrival>(`${v1}/startRepair`)
+/** The kinds of photos that prove a repair. */
 export const getImgDataDoc = post<{ dicCode: string; dicType: string; organizationId?: number }, DictItem[]>(
   `${v1}/getImgDataDoc`,
 )
@@ -373,11 +377,13 @@ export const cachePhotosInfo = post<ById & { urlImg: PhotoDraft[] }, { urlImg: P
   `${v1}/cachePhotosInfo`,
   { neverAsks: true },
 )
+/** For the watermark of a photo. */
 export const systemTime = post<void, { data: string }>(`${v1}/systemTime`)
 /** The status 1: it was read. */
 export const recognizeVin = post<{ imageUrls: string[] }, { status: number; extractValue: string }>(
   `${v1}/recognizeVin`,
 )
+/** Saves at once whether the truck stood still. The rest comes with the completion. */
 export const outRepairCompletedStop = post<ById & { shutDownFlag: 0 | 1 }, true>(
   `${v1}/outRepairCompletedStop`,
 )

@@ -71,6 +71,7 @@ export interface MaintenanceConfiguration {
 const v1 = 'api/4s/app/v1'
 
 export const getPartsInventoryList = post<StockQuery, Page<PartStockRecord>>(`${v1}/getPartsInventoryList`)
+/** The same for the page about the stock of third parties. */
 export const getPartsInventoryListThree = post<StockQuery, Page<PartStockRecord>>(
   `${v1}/getPartsInventoryListThree`,
 )
@@ -81,6 +82,7 @@ export const getRegionList = post<
   { franchiseeName?: string; franchiseeType?: string } & Paging,
   { list: { id: number; regionName: string }[] }
 >(`${v1}/getRegionList`)
+/** The organisations that keep parts, by which the stock can be filtered. */
 export const getAllCenterStorageThree = post<
   { franchiseeType?: string; statusList?: number[] } & Paging,
   { list: { franchiseeId: number; franchiseeName: string }[] }
@@ -91,6 +93,7 @@ export const getStorehouseListAll = post<void, { data: { id: number; name: strin
 )
 /** The same for a station. */
 export const getWarehouseList = post<void, { id: number; name: string }[]>(`${v1}/getWarehouseList`)
+/** The stations of a region, by which checks can be filtered. */
 export const getAllCenterStorage = post<
   { regionId?: number | ''; fictitionFlag: 1 } & Paging,
   { list: { franchiseeId: number; franchiseeName: string }[] }

@@ -148,6 +148,7 @@ export const createVisitTask = post<{ id: number }>(`${root}/createVisitTask`)
 export const queryPlanCustomerlist = post<{ carTeamName?: string } & Paging, Page<MyCustomerRecord>>(
   `${root}/queryPlanCustomerlist`,
 )
+/** The stations that can send a helper. */
 export const getIntentFranchiseeList = post<void, { code: number; name: string }[]>(
   `${root}/getIntentFranchiseeList`,
   { neverAsks: true },
@@ -156,6 +157,7 @@ export const getEmployeeGroups = post<{ franchiseeId: number } & Paging, Page<Em
   `${root}/getEmployeeGroups`,
   { neverAsks: true },
 )
+/** The day that the form proposes for a visit. */
 export const queryPlanDate = post<void, { planDate: string }>(`${root}/queryPlanDate`, { neverAsks: true })
 
 // Tasks

@@ -129,6 +129,7 @@ export const visitDetail = post<Id, ReturnVisit>('api/svcdesk/app/v1/visitDetail
 export const exclusiveServiceList = post<Paging & { state?: number }, Page<ExclusiveServiceRecord>>(
   'api/svcdesk/app/v1/exclusiveServiceList',
 )
+/** Records what a call has brought. */
 export const closeOrderApi = post<ContactResult>('api/svcdesk/app/v1/closeOrderApi')
 export const postExclusiveServiceUpdateState = post<Id & { state: typeof contactStates.done }>(
   'api/svcdesk/app/v1/postExclusiveServiceUpdateState',
@@ -142,10 +143,12 @@ export const synergyBackInfo = post<
   { paramCode: string },
   { list?: { sortId: number; paramDesc: string }[] }
 >('api/svcdesk/app/v1/synergyBackInfo')
+/** The numbers for a call: the other person's, a virtual one in its place, and the user's. */
 export const bindingNum = post<
   CallRequest,
   { virtualNum?: string; targetPhone1: string; currentPhone: string }
 >('api/svcdesk/app/v1/bindingNum')
+/** Tells that he calls now. */
 export const soonCall = post<CallRequest>('api/svcdesk/app/v1/soonCall')
 
 /** 0 ordinary, 1 high-quality, 2 seed customer. */
@@ -160,14 +163,16 @@ export const queryUserTruckList = post<
 export const getExclusiveIssueTypeList = post<void, ProblemType[]>(
   'api/svcdesk/app/v1/getExclusiveIssueTypeList',
 )
+/** The customers whom the user looks after, with their trucks. */
 export const exclusiveIssueInfo = post<{ phone?: string }, ServedCustomer[]>(
   'api/svcdesk/app/v1/exclusiveIssueInfo',
 )
-/** An order waits for it, and goes without it. It is asked beside the order, and counts as no try to send that. */
+/** Where a truck is, for the text of a derived order. The order waits for the answer, but also goes without it. */
 export const devicePosition = post<{ deviceCode: string }, { position?: string }>(
   'api/svcdesk/app/v1/devicePosition',
   { timeOut: 10_000, neverAsks: true },
 )
+/** Makes a work order of a customer's problem. */
 export const repackOrderApi = post<DerivedOrder>('api/svcdesk/app/v1/repackOrderApi')
 
 /** How a member of the exclusive service stands with the trucks in their care. */

@@ -146,6 +146,7 @@ export const myOrderList = post<Filter, Page<IssueRow>>('api/svcdesk/app/v1/myOr
 export const assistList = post<Filter & { operatorId?: number }, Page<IssueRow>>(
   'api/svcdesk/app/v1/assistList',
 )
+/** Those that the user has derived from the exclusive service. */
 export const orderExclusiveList = post<Filter & { creator?: number }, Page<IssueRow>>(
   'api/svcdesk/app/v1/orderExclusiveList',
 )
@@ -175,6 +176,7 @@ export const delayChecks = (reason: string): Check[] => [
   [isTooShort(reason), '内容不能少于10个字', '延迟关闭原因'],
   [reason.length > longestTexts.delay, `内容不能超过${longestTexts.delay}个字`, '延迟关闭原因'],
 ]
+/** Takes back the request for a delay. */
 export const applyWithdraw = post<Id>('api/svcdesk/app/v1/applyWithdraw')
 
 export const transferChecks = (receiverId: number | undefined, remark: string): Check[] => [
@@ -186,6 +188,7 @@ export const turnToEmployee = post<
   Id & { issueId: number; receiverId: number; receiverName: string; receiverPhone: string; remark: string }
 >('api/svcdesk/app/v1/turnToEmployee')
 export const acceptTransmit = post<Id>('api/svcdesk/app/v1/acceptTransmit')
+/** The same for an order from the service system. */
 export const acceptTransmitService = post<Id>('api/svcdesk/app/v1/acceptTransmitService')
 export const rejectTransmit = post<Id & { reason: string }>('api/svcdesk/app/v1/rejectTransmit')
 
@@ -202,7 +205,7 @@ export const appealList = post<
   { issueId?: number; status?: number | ''; operatorName?: string; pageNum?: number; pageSize: number },
   Page<AppealApproval>
 >('api/svcdesk/app/v1/appealList')
-/** Newest first. */
+/** The same for one order, newest first. */
 export const appealListBack = post<{ issueId: number; pageSize: number }, Page<AppealApproval>>(
   'api/svcdesk/app/v1/appealListBack',
 )
@@ -210,6 +213,7 @@ export const putAppealDetails = post<Id & { status: Decision; content: string }>
   'api/svcdesk/app/v1/putAppealDetails',
 )
 
+/** The orders about which the user's department was asked. `feedbackStatus` 1: it has answered. */
 export const feedbackList = post<Paging & { feedbackStatus: '0' | '1' }, Page<IssueRow>>(
   'api/svcdesk/app/v1/feedbackList',
 )
@@ -218,6 +222,6 @@ export const feedbackDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/feedbac
 export const submitDepart = post<Message & { replyType: typeof replyTypes.department }>(
   'api/svcdesk/app/v1/submitDepart',
 )
-/** A message within the centre, which the customer doesn't see. */
+/** Both write a message within the centre, which the customer doesn't see. */
 export const modifyAppealDetails = post<Message>('api/svcdesk/app/v1/modifyAppealDetails')
 export const addAppealDetails = post<Omit<Message, 'id'>>('api/svcdesk/app/v1/addAppealDetails')

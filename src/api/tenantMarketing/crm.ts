@@ -26,6 +26,7 @@ export const uploadTenantEvents = post<UsageEvent[]>('api/tcustomer/mgmt/v1/fron
 const companySearch = (name: string) =>
   post<{ keyword: string }, { data?: { items?: Company[] } }>(`${tenantPath}/${name}`)
 
+/** One search under two names, as the company search box wants it: for customers, and for referrals. */
 export const companySearches = {
   queryCompanyList: companySearch('queryCompanyList'),
   queryRecommendCompanyList: companySearch('queryRecommendCompanyList'),
