@@ -44,11 +44,11 @@ export const onAppShow = (handler: () => void) =>
 
 /**
  * Runs each time the user sees the page: when it opens, when the page above closes, and when the app comes to the
- * foreground. Also at midnight, when the connection is back, and whenever `onRefusal` does.
+ * foreground. Also at midnight, when the connection is back, and whenever `onStale` does.
  */
 export function onShow(handler: () => void) {
   whileShown(handler, () => {})
-  onRefusal(handler)
+  onStale(handler)
 }
 
 /** Runs when the user returns from another page, but not from another app. For forms, which a reload would empty. */
@@ -138,7 +138,7 @@ export const onPullDownRefresh = (handler: () => unknown) => register(pullHandle
  * Runs when the page may be out of date: after a server has refused what it sent, since a colleague may have changed the
  * record, when something that a former page was still sending has ended, and when a notification leads to the open page.
  */
-export const onRefusal = (handler: () => unknown) => register(useStackPage().refreshers, handler)
+export const onStale = (handler: () => unknown) => register(useStackPage().refreshers, handler)
 
 export const bottomHandlersOf = perPage(() => new Set<() => void>())
 export const onReachBottom = (handler: () => void) => register(bottomHandlersOf(useStackPage()), handler)

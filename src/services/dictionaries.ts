@@ -77,7 +77,7 @@ export function useDictionaries<Type extends string>(
 ) {
   const page = useStackPage()
   const cache = cacheOf(source)
-  const last = latest()
+  const takeLatest = latest()
   let running: Promise<void>
   const state = reactive<Load>({
     status: 'loading',
@@ -88,7 +88,7 @@ export function useDictionaries<Type extends string>(
 
   function load(): Promise<void> {
     state.status = 'loading'
-    const loading = last(loadDictionaries(source, toValue(types)), () => (state.status = 'ready'))
+    const loading = takeLatest(loadDictionaries(source, toValue(types)), () => (state.status = 'ready'))
     return (running = loading.catch(error => {
       state.status = 'failed'
       void toastFailedLoad(messageOf(error, failure), page)

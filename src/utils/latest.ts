@@ -1,8 +1,11 @@
 import { onScopeDispose } from 'vue'
 
 /**
- * Uses only the answer to the last request: `const last = latest()`, then `await last(search(text), found => (list.value =
- * found))`. Earlier answers and failures are ignored, and all of them once the component has gone.
+ * Uses only the answer to the last request. Earlier answers and failures are ignored, and all of them once the component has
+ * gone.
+ *
+ *     const takeLatest = latest()
+ *     await takeLatest(search(text), found => (list.value = found))
  */
 export function latest() {
   let lastNumber = 0

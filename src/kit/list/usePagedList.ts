@@ -4,7 +4,7 @@ import { isRefusal, messageOf, type Paging } from '@/api/operation'
 import { t } from '@/locale'
 import { askable } from '@/request/askable'
 import { toast, toastFailedLoad } from '@/runtime/feedback'
-import { onPullDownRefresh, onReachBottom, onRefusal, onShow } from '@/runtime/lifecycle'
+import { onPullDownRefresh, onReachBottom, onStale, onShow } from '@/runtime/lifecycle'
 import { together, useDictionaryLoads } from '@/runtime/loads'
 import { reloading } from '@/runtime/reloads'
 import { useStackPage } from '@/runtime/stack'
@@ -87,7 +87,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
   }: Options = {},
 ): PagedList<RowOf<Answer>, Answer> {
   const stackPage = useStackPage()
-  const last = latest()
+  const takeLatest = latest()
   let dictionaries = useDictionaryLoads()
   let firstQuery: Record<string, unknown> | undefined
   /** How many pages are in the list. */
@@ -149,7 +149,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     const request = askable(() => askForPage(params, pageNum, size))
     if (pageNum === 1) firstPage = request
     try {
-      const loading = last(together(request.answer, ...dictionaries()), asked => {
+      const loading = takeLatest(together(request.answer, ...dictionaries()), asked => {
         if (params) dictionaries = () => [] // a failed dictionary delays only the first load
         list.isNarrowed = isNarrowed
         show(asked)
@@ -181,7 +181,7 @@ export function usePagedList<Answer extends Page, Query extends object = {}>(
     await load(1)
     if (toValue(query) && list.answer && list.answer !== before) toast(refreshed)
   })
-  if (loadsOnce) onRefusal(list.refresh)
+  if (loadsOnce) onStale(list.refresh)
   const isUpToDate = () => !isFirstLoad() && list.status !== 'failed' && firstPage?.isCurrent()
   onShow(() => (loadsOnce && isUpToDate()) || list.refresh())
   onReachBottom(() => {

@@ -71,7 +71,7 @@ async function agentAddress({ aiAgentId }: OrgCategory) {
 /** The web page over the home page: an AI agent, or the user's recorder. */
 export function useWebPages() {
   const webPage = shallowRef<WebPage>()
-  const last = latest()
+  const takeLatest = latest()
 
   function close() {
     const { closed } = webPage.value ?? {}
@@ -82,7 +82,7 @@ export function useWebPages() {
   async function show(page: WebPage, asked: Promise<string>, failure = '') {
     webPage.value = page
     try {
-      await last(asked, address => webPage.value === page && (webPage.value = { ...page, address }))
+      await takeLatest(asked, address => webPage.value === page && (webPage.value = { ...page, address }))
     } catch (error) {
       if (webPage.value !== page) return // the page is closed
       close()

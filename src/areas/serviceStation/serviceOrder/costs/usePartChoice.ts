@@ -11,7 +11,7 @@ import { getAllMaterial, getBorrowMaterialList, type Material } from '@/api/serv
 import type { OrderInfo } from '@/api/serviceStation/serviceOrder'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
-import { onRefusal } from '@/runtime/lifecycle'
+import { onStale } from '@/runtime/lifecycle'
 import type { PartLine } from './lines'
 
 interface Setting {
@@ -33,7 +33,7 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
       getAllHouse({ materialId: chosen.value.materialId!, workOrderId, crmNo, maintenanceItemId }),
     ofPart,
   )
-  onRefusal(sources.refresh) // the stock may have changed
+  onStale(sources.refresh) // the stock may have changed
   const hasChosenSource = ref(false)
   const offer = computed(() => {
     const source = sources.data?.find(one => one.supplierStorehouseId === line.materialStorehouseId)

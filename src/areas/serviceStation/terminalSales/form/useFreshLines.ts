@@ -5,7 +5,7 @@ import { queryAvailableInventory } from '@/api/serviceStation/borrowOrder'
 import { busiTypes } from '@/api/serviceStation/payment'
 import { qryAvailableContractItems, requirement, saleStatus } from '@/api/serviceStation/terminalSales'
 import { toast } from '@/runtime/feedback'
-import { onRefusal } from '@/runtime/lifecycle'
+import { onStale } from '@/runtime/lifecycle'
 import { announceLoad, type Load } from '@/runtime/loads'
 import { usePage } from '@/runtime/usePage'
 import { latest } from '@/utils/latest'
@@ -40,9 +40,9 @@ export function useFreshLines(draft: SaleDraft) {
     }
   }
   // A failure shows with the next submission.
-  for (const follow of [followCosts, followContract]) onRefusal(() => void follow().catch(() => {}))
+  for (const follow of [followCosts, followContract]) onStale(() => void follow().catch(() => {}))
 
-  const last = latest()
+  const takeLatest = latest()
   /**
    * Checks the stock of the lines, and lowers their quantities to it. A check that `isAsked` for always ends with a toast.
    */
@@ -63,7 +63,7 @@ export function useFreshLines(draft: SaleDraft) {
       occupyOrderType: busiTypes.sale,
       ...(personalBorrowFlag ? { borrowIds } : { storehouseId }),
     })
-    last(asked, ({ list }) => {
+    takeLatest(asked, ({ list }) => {
       const held = draft.lines.map(line => line.sellQuantity)
       draft.lines = wanted().map(line =>
         withStock(
@@ -86,7 +86,7 @@ export function useFreshLines(draft: SaleDraft) {
   })
   announceLoad(stock)
   // The check's toast comes after the refusal has been read.
-  onRefusal(() => void after(2000, () => queryPartsInventory(false)))
+  onStale(() => void after(2000, () => queryPartsInventory(false)))
   const queryLater = debounce(() => queryPartsInventory(), 300)
   onUnmounted(queryLater.cancel)
   watch(

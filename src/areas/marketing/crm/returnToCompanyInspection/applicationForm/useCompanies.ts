@@ -71,7 +71,7 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
   /** Removes the visitors of companies that are no longer in the application. */
   const keepExpected = () => keepVisitors(name => visiting().some(one => one.customerName === name))
 
-  const last = latest()
+  const takeLatest = latest()
   return {
     offered,
     /** Whether the companies on offer have loaded. */
@@ -93,7 +93,7 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
         company.customerType1 = ''
       keepExpected()
       const graded = loading('加载中...', () => calculateReceptionCategory(sent)).catch(() => [])
-      await last(graded, levels =>
+      await takeLatest(graded, levels =>
         companies.forEach((company, index) =>
           Object.assign(company, levels[index] && { customerType1: levels[index].customerType1 }),
         ),

@@ -32,8 +32,8 @@ export function useCalculation<Result extends Task>(
     result.value = answer?.result === taskResults.done || (isUnfinished && !needsTask) ? answer : undefined
     isRunning.value = isUnfinished && (!!answer.taskId || (isRunning.value && !needsTask))
   }
-  const last = latest()
-  const load = () => last(ask(), answers => take(answers?.[0]))
+  const takeLatest = latest()
+  const load = () => takeLatest(ask(), answers => take(answers?.[0]))
 
   const polling = usePolling(async () => {
     const refusal = await load().catch(error => {

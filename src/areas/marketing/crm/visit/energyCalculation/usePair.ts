@@ -28,7 +28,7 @@ export function typedIn<Form extends Currency>(filled: Form, form: Form, ofPair:
  */
 export function usePair(load: (again: boolean) => Promise<unknown>) {
   const { loading } = usePage()
-  const last = latest()
+  const takeLatest = latest()
   const stored: Load = reactive({
     status: 'ready',
     retry: () => stored.status === 'failed' && run(true),
@@ -42,7 +42,7 @@ export function usePair(load: (again: boolean) => Promise<unknown>) {
       () => 'ready' as const,
       error => (isRefusal(error) ? 'ready' : 'failed'),
     )
-    await last(outcome, status => {
+    await takeLatest(outcome, status => {
       stored.status = status
       pair.isLoaded = status === 'ready'
     })
