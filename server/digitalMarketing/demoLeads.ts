@@ -44,6 +44,7 @@ const progress: Record<number, [answered: number, found: StepFields]> = {
 /** The fields in which a demo lead differs from a blank one. */
 type Draft = Partial<Lead>
 
+/** A lead that has come to this stage, and is called next in so many days. */
 function followed(stage: number, days = 0): Draft {
   const passed = Object.entries(progress).flatMap(([from, step]) => (stage >= Number(from) ? [step] : []))
   const answered = stepQuestions.slice(0, passed.at(-1)?.[0] ?? 0)

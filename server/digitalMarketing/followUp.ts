@@ -166,7 +166,8 @@ const stepFields = [
 
 const daysToFirstRevisit = 7
 
-function followUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
+/** The changes by a follow-up, which goes through the steps of a lead's stages. */
+function changesByFollowUp(lead: Stored<Lead>, sent: api.FollowUp): Partial<Lead> {
   const { followStatus: stage, tastingId } = sent
   // A lead never goes back, except that a deposit can be returned.
   const lowest = lead.stage === stages.signed ? stages.closing : Math.max(lead.stage, stages.firstCall)
@@ -218,7 +219,7 @@ serve(api.saveFollowEight, storeStaff, (sent, call) => {
   const lost = isFollowUp && lostLead(sent.id, call)
   if (lost) return leaveNote(lost, sent, call)
   const lead = leadInWork(sent.id, call)
-  leads.update(lead.id, isFollowUp ? followUp(lead, sent) : changesByIntention(lead, sent))
+  leads.update(lead.id, isFollowUp ? changesByFollowUp(lead, sent) : changesByIntention(lead, sent))
 })
 
 function checkLabels(ids: string[]) {

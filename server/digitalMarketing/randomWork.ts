@@ -115,7 +115,7 @@ export const randomWork: RandomWork = {
         ...(dice.isLucky(0.2) && { registrationCity }),
       })
     },
-    'recommend a buyer, maybe one who is known'(dice) {
+    "leave a buyer's name on a public page, maybe a known one"(dice) {
       const phone = dice.isLucky() ? someLead(dice).phone : String(13_900_000_000 + dice.upTo(1_000_000))
       const place = placeOfCity(dice.oneOf(cities).cityId)
       const buyer = { name: '高志远', phone, ...place, channelParent: recommendChannel }
@@ -125,7 +125,7 @@ export const randomWork: RandomWork = {
       const { id, owner } = someOwnedLead(dice, one => one.stage === stages.failed)
       return owner(api.activationClue, { clueNumber: id })
     },
-    'ask for another store'(dice) {
+    'ask to pass a lead to another store'(dice) {
       const { id, owner } = someOwnedLead(dice)
       const { cityId, store } = dice.oneOf(cities)
       return owner(api.transferClue, {
@@ -139,7 +139,7 @@ export const randomWork: RandomWork = {
         remark: '',
       })
     },
-    'decide on another store'(dice) {
+    'decide whether a lead goes to another store'(dice) {
       const lead = someLead(dice, waitingTransfer)
       return managerOf(lead)(api.agreeAndRejct, {
         clueId: String(lead.id),

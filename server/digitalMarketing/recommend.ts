@@ -65,6 +65,7 @@ function takeBuyer(buyer: RecommendedBuyer, channel: string) {
   return { data: { success: true } }
 }
 
+// A buyer leaves his name on the page behind a seller's QR code, or on a campaign's page, which is no seller's.
 serve(saveShare, anybody, buyer => takeBuyer(buyer, recommendChannel))
 serve(savePublicShare, anybody, buyer =>
   takeBuyer(

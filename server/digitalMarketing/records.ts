@@ -77,7 +77,7 @@ function revived({ name, phone, intention }: Lead): Partial<Lead> {
   }
 }
 
-/** The same for a lead that goes on at its former stage, with a call today. */
+/** What changes about a failed lead that goes on at its former stage, with a call today. */
 export const activated = (lead: Lead): Partial<Lead> => ({
   ...revived(lead),
   ...atStage(lead, lead.stageBefore!),

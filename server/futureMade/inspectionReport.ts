@@ -59,6 +59,7 @@ serve(getWarnStatisticsData, deliveryStaff, ({ currDate }) => {
   const all = countsOf(ofDay)
   return {
     ...all,
+    // A warning was right if its truck has failed the check.
     successRate: percent(all.unQualified, all.inCheck),
     warnSubTypeList: countsBy('warning'),
     regionList: countsBy('branch'),

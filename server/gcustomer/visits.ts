@@ -172,12 +172,14 @@ export const internationalVisits: VisitMarket = serveVisits(
   }),
 )
 
+/** Only 顾远航 adds visits from the list of visits. All others start from a customer. */
 serve(
   servicePerson,
   internationalForce,
   (_, { member }) => member.id === internationalCast.representative.memberId,
 )
 
+/** The service engineers whom a visitor can name as his helpers. */
 serve(queryEngineerList, internationalForce, ({ userName, ...page }) => pageOf(findEngineers(userName), page))
 
 serve(checkSound, internationalForce, visit =>

@@ -149,7 +149,7 @@ const step = steps(acceptances, 'status', {
   cancel: [[atFactory, savedAtFactory, atPartner, savedAtPartner], cancelled, '该验收单不能取消'],
 })
 
-const shown = (order: Stored<Acceptance>, { org, http }: Call): AcceptanceOrder => ({
+const shownOrder = (order: Stored<Acceptance>, { org, http }: Call): AcceptanceOrder => ({
   ...omit(order, ['leave', 'receive', 'vin', 'organizationId', 'waitsSince']),
   statusName: translated(http, statusNames[order.status]),
   regionName: translated(http, order.regionName),
@@ -176,7 +176,7 @@ for (const api of [stationHandovers, deskHandovers]) {
     const found = seen(call).all(
       order => finds(vin, order.vin, order.code) && (!statusList.length || statusList.includes(order.status)),
     )
-    return pageOf(found, page, order => shown(order, call))
+    return pageOf(found, page, order => shownOrder(order, call))
   })
 
   serve(api.getAcceptanceDetail, handoverStaff, ({ id }, call) => {
@@ -187,7 +187,7 @@ for (const api of [stationHandovers, deskHandovers]) {
     const photosOf = (half?: Result) =>
       (half?.photos ?? []).map(group => ({ ...group, attachName: say(group.attachName) }))
     return {
-      orderDTO: shown(order, call),
+      orderDTO: shownOrder(order, call),
       leaveItemDTOList: itemsOf(order.leave),
       leaveAttachResponseList: photosOf(order.leave),
       receiveItemDTOList: itemsOf(order.receive),

@@ -147,7 +147,7 @@ const seen = visible(
 )
 const step = steps(bootOrders, 'status', { submit: [[toStart, rejected], inApproval, '该交机单已提交'] })
 
-const shown = (order: Stored<BootOrder>, { http }: Call): BootOrderRecord => ({
+const shownOrder = (order: Stored<BootOrder>, { http }: Call): BootOrderRecord => ({
   ...omit(order, ['photos', 'approvalId', 'waitsSince']),
   regionName: translated(http, order.regionName),
   countryName: translated(http, order.countryName),
@@ -158,9 +158,9 @@ const shown = (order: Stored<BootOrder>, { http }: Call): BootOrderRecord => ({
 for (const api of [stationHandovers, deskHandovers]) {
   serve(api.getBootOrderList, handoverStaff, ({ vin, status, ...page }, call) => {
     const found = seen(call).all(order => finds(vin, order.vin) && (status === '' || order.status === status))
-    return pageOf(found.sort(latestFirst), page, order => shown(order, call))
+    return pageOf(found.sort(latestFirst), page, order => shownOrder(order, call))
   })
-  serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shown(seen.readableBy(call).need(id), call))
+  serve(api.getBootOrderDetail, signedIn, ({ id }, call) => shownOrder(seen.readableBy(call).need(id), call))
   serve(api.getBootOrderAttch, signedIn, ({ id }, call) => seen.readableBy(call).need(id).photos)
 
   serve(api.submitBootOrder, handoverStaff, ({ id, attachList: photos, ...start }, call) => {

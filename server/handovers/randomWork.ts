@@ -19,7 +19,7 @@ const checked = (beQualified: 0 | 1) =>
 const photosOf = (...codes: string[]) =>
   codes.map(attachCode => ({ attachCode, attachUrlList: [demoPhoto(attachCode)] }))
 
-const accept = (id: number, who: typeof factory, beQualified: 0 | 1 = 1) =>
+const examine = (id: number, who: typeof factory, beQualified: 0 | 1 = 1) =>
   who(api.saveAcceptanceData, {
     id,
     busiType: (who.member.orgId === orgs.factory.id ? halves.leave : halves.receive).busiType,
@@ -42,14 +42,14 @@ export const randomWork: RandomWork = {
   steps: {
     'examine a truck that goes abroad'(dice) {
       const { id, status } = someAcceptance(dice)
-      return accept(id, status < atPartner ? factory : partner, dice.isLucky(0.8) ? 1 : 0)
+      return examine(id, status < atPartner ? factory : partner, dice.isLucky(0.8) ? 1 : 0)
     },
     'accept a truck that goes abroad'(dice) {
       const { id, status } = someAcceptance(dice)
       const [who, { busiType }] = status < atPartner ? [factory, halves.leave] : [partner, halves.receive]
       return who(api.subMitAcceptanceData, { id, busiType })
     },
-    'stop a truck that goes abroad': dice =>
+    'cancel the handover of a truck that goes abroad': dice =>
       dice.oneOf([factory, partner])(api.cancelAcceptance, {
         id: dice.isLucky(0.2) ? someAcceptance(dice).id : dice.oneOf(acceptances.all()).id,
         reason: '客户取消',
@@ -99,8 +99,8 @@ export const randomWork: RandomWork = {
   },
 
   todos: {
-    出厂验收: ({ appUrl }, who) => accept(idIn(appUrl), who),
-    收车验收: ({ appUrl }, who) => accept(idIn(appUrl), who),
+    出厂验收: ({ appUrl }, who) => examine(idIn(appUrl), who),
+    收车验收: ({ appUrl }, who) => examine(idIn(appUrl), who),
     交机单: ({ appUrl }, who) => start(idIn(appUrl), who),
   },
 }

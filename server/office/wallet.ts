@@ -109,6 +109,7 @@ const walletOf = (orgId: number) => wallets.find(one => one.orgId === orgId)!
 export const taxNoOf = (orgId: number) => walletOf(orgId).certificateNo
 export const orgWithTaxNo = (taxNo: string) => wallets.find(one => one.certificateNo === taxNo)?.orgId
 const administratorOf = ({ administratorId }: Wallet) => members.get(administratorId)!
+/** The phone that gets the code for a payment on credit. */
 export const creditPhoneOf = (orgId: number) => users.get(administratorOf(walletOf(orgId)).userId)!.phone
 export const isPayPassword = (orgId: number, sent: string) => walletOf(orgId).payPassword === digest(sent)
 
@@ -150,6 +151,7 @@ serve(walletAccount, signedIn, (_, { org }) => {
   return { data: { name: org.name, certificateNo, ...Object.fromEntries(accounts) } }
 })
 
+/** Who looks after the caller's wallet, which its page names. */
 serve(businessLicenseNo, signedIn, ({ businessLicenseNo: certificateNo }, { org }) => {
   const wallet = walletOf(org.id)
   if (wallet.certificateNo !== certificateNo) return {}

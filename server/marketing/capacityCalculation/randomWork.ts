@@ -23,7 +23,7 @@ export const randomWork: RandomWork = {
       expect(plans.get(id)).toMatchObject(inputs)
     },
     'drop the plan of a fleet': dice => chen(api.costCalcDelete, { id: dice.oneOf(plans.all().slice(3)).id }),
-    'reckon with other taxes': dice =>
+    'reckon with other taxes and prices': dice =>
       chen(api.setParameter, [
         { keyUni: 'trailerTaxDiscount', value: 50 },
         { keyUni: 'stationUnitPrice', value: dice.upTo(20) },

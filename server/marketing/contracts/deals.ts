@@ -31,6 +31,7 @@ salesMarket.deals = {
     }
   },
 
+  /** Gives the contracts of a customer to the one into whom he is merged. */
   move(fromId, intoId) {
     for (const { id } of contracts.where('customerId', fromId)) contracts.update(id, { customerId: intoId })
     if (this.of(intoId).orderResps?.length) salesMarket.customers.update(intoId, { type: customerTypes.A })

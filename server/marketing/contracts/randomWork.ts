@@ -34,7 +34,7 @@ const insure = (id: number, vins: string[], who = chen) =>
       attachments: picture,
     },
   ])
-const connect = (id: number, vins: string[], who = chen) =>
+const registerWithBeidou = (id: number, vins: string[], who = chen) =>
   who(insurance.saveOrSubmitBeiDouDataApproval, {
     registrationType: insurance.registrationTypeMap.all,
     notOperateLicenseReason: '',
@@ -49,7 +49,7 @@ const connect = (id: number, vins: string[], who = chen) =>
       bdsAttachments: picture,
     })),
   })
-const forms = { insurance: insure, beidou: connect }
+const forms = { insurance: insure, beidou: registerWithBeidou }
 type Kind = keyof typeof forms
 const register = (kind: Kind) => (todo: { bizNo: string }, who: typeof chen) => {
   const task = registrationTasks.only({ documentNumber: todo.bizNo })
@@ -90,12 +90,12 @@ export const randomWork: RandomWork = {
       return chen(dice.oneOf([api.remindReceipt, api.revokeReceipt]), [id])
     },
 
-    'register trucks'(dice) {
+    'insure trucks, or register them with Beidou'(dice) {
       const task = dice.oneOf(registrationTasks.all(isChens).slice(-4))
       const kind = dice.oneOf(Object.keys(forms) as Kind[])
       return forms[kind](task.id, someOf(dice, vinsOf(task)))
     },
-    'register trucks by groups, as in earlier versions'(dice) {
+    'register trucks with Beidou by groups, as in earlier versions'(dice) {
       const task = dice.oneOf(registrationTasks.all(isChens).slice(-4))
       const proof = { carNumber: '浙A22222D', driverAttachments: picture, bdsAttachments: picture }
       return chen(insurance.saveBdsRegister, [

@@ -39,7 +39,7 @@ export interface Customer extends CustomerFields {
   customerNature?: number
   customerGrade?: number
   customerTypeConvertFlowId?: string
-  /** Whether the customer has agreed to being recorded, in markets that ask for it. */
+  /** Whether the customer has agreed to have his personal data stored, in markets that ask for it. */
   agreed?: Flag
   /** The ids of the duplicates that have been merged into this one. */
   mergedIds?: number[]

@@ -13,6 +13,7 @@ export function servePeople(market: Market) {
   const { api, audience, customers, staff, rules } = market
   const { people, placeInCompany, unitOf, unitsReadBy } = staff
 
+  /** The people to whom a manager can allocate customers. */
   serve(api.querySalesEmployeeList, audience, (_, { member }) =>
     people(unitsReadBy(member.id)).map(({ id, name, domainAccount }) => ({
       id,
@@ -22,6 +23,7 @@ export function servePeople(market: Market) {
       provinceAreaName: placeInCompany(unitOf(id)?.id).provinceAreaName,
     })),
   )
+  /** The colleagues who can take over a customer or a lost order, or assist with a customer. */
   serve(api.customerSalesman, audience, ({ name }, { member }) =>
     people()
       .filter(one => one.id !== member.id && finds(name, one.name, one.domainAccount))

@@ -85,7 +85,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
         ? who(book.api.addCustomer, form)
         : who(book.api.mergeSave, { ...form, mergeCustomerId: ownCustomer(dice, who).id })
     },
-    "look after somebody else's customer"(dice) {
+    "get access to somebody else's customer"(dice) {
       const { name, customerCate } = dice.oneOf(customers.all(isOurs).slice(-20))
       return dice.oneOf(all)(book.api.getAuthority, { name, customerCate })
     },
@@ -204,7 +204,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
         ? sellerWith(memberId)(api.deleteMidPoint, { ...stop, ...(midPoints[0] as typeof stop), id })
         : sellerWith(memberId)(api.addMidPoint, { ...stop, id })
     },
-    'come home'(dice) {
+    'come home from a visit'(dice) {
       const { id: visitId, memberId } = ourVisit(dice, one => one.isReturning)
       return sellerWith(memberId)(api.finishReturnTrip, {
         visitId,
@@ -239,7 +239,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
           customerList: [...kept, added],
         })
       },
-      'keep in touch with a customer, or no longer'(dice: Dice) {
+      'plan to keep in touch with a customer, or drop that'(dice: Dice) {
         const who = dice.oneOf(all)
         const known = plans.careRows.where('memberId', who.member.id)
         if (known.length && dice.isLucky(0.3))

@@ -176,6 +176,7 @@ function serveTransfers(market: Market, requests: Requests) {
       data,
     })
   }
+  /** Before a transfer, the owner is told which of his monthly plans lose the customer. */
   serve(api.customerPlanMonth, audience, ({ customerId }, { member }) =>
     market.plans.of(customerToChange(market, customerId, member).id),
   )

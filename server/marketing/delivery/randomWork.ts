@@ -58,7 +58,7 @@ export const randomWork: RandomWork = {
       const { engineCode: read, rearAxle } = await who(getModelInfo, { vin: vinCode })
       expect([read, rearAxle], vinCode).toEqual([engineCode, before.rearAxle])
     },
-    'write off an order of oil'(dice) {
+    'hand out the oil of an order'(dice) {
       const { id, userId } = dice.oneOf(oilOrders.all())
       return dealer(SubmitWriteOffOrder, { id: String(id), userId: String(userId), userToken: '1' })
     },

@@ -47,6 +47,7 @@ serve(api.getSignDetail, api.deliveryStaff, ({ id }) => {
   return signRecord(delivery)
 })
 
+/** Completes the VIN of a shipped truck from its last characters. */
 serve(api.getOrderByVin, api.deliveryStaff, ({ vin }) => {
   const [truckVin, second] = vinsMeant(
     vin,

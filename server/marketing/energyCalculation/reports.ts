@@ -151,7 +151,7 @@ serve(createSolutionFile, salesForce, (asked, call) => {
   writeReport(reports.insert({ ...asked, memberId: call.member.id, title, rows }).id)
 })
 
-const lastAsked = (asked: ReportParams, { member }: Call) =>
+const latestReport = (asked: ReportParams, { member }: Call) =>
   reports
     .where('memberId', member.id)
     .findLast(one =>
@@ -161,7 +161,7 @@ const lastAsked = (asked: ReportParams, { member }: Call) =>
     )
 
 serve(getSolutionResult, salesForce, (asked, call) => {
-  const report = lastAsked(asked, call)
+  const report = latestReport(asked, call)
   refuseUnless(report, '报告不存在')
   return { fileUrl: report.files ?? [] }
 })

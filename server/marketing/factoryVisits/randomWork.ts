@@ -15,7 +15,7 @@ const ownerOf = ({ ownerId }: { ownerId: number }) => people.find(one => one.mem
 const someVisit = ({ oneOf }: Dice) => oneOf(applications.all(one => Boolean(ownerOf(one))).slice(-6))
 
 /** A visit like the first one, by customers whom its guide has now. */
-function planned(dice: Dice, who: (typeof people)[number]): api.BackCompanyInspection {
+function newVisit(dice: Dice, who: (typeof people)[number]): api.BackCompanyInspection {
   const { basicInfo, visitorList, ...lists } = structuredClone(applications.all()[0])
   const company = { ...companyOf(dice.oneOf(customersOf(who.member.id).slice(-8))), customerType1: 'V2' }
   return {
@@ -41,12 +41,12 @@ export const randomWork: RandomWork = {
   steps: {
     'plan a factory visit'(dice) {
       const who = dice.oneOf(people)
-      return who(api.saveBackCompanyInspection, planned(dice, who))
+      return who(api.saveBackCompanyInspection, newVisit(dice, who))
     },
     'add a company to a factory visit'(dice) {
       const visit = someVisit(dice)
       const who = ownerOf(visit)
-      const { basicInfo, visitorList } = planned(dice, who)
+      const { basicInfo, visitorList } = newVisit(dice, who)
       return who(api.saveBackCompanyInspection, {
         ...visit,
         id: String(visit.id),

@@ -57,6 +57,7 @@ const newSecrets = () => ({ secret: newSecret(), auditor: newSecret() })
 
 const demoFleets = () => fleets.all(one => one.cityCode.startsWith('33'))
 
+/** Each is from a colleague who wants to look after a fleet, for its sales or its service. */
 export const applications = collection<FleetServiceApply & LinkedCase>('fleetApplications', () =>
   [cast.salesperson, cast.engineer].map(({ name, phone, memberId }, index) => ({
     ...newSecrets(),
@@ -201,7 +202,7 @@ serve(handlePreOrder, salesForce, ({ id, handleResult, remark }, call) => {
   })
 })
 
-/** The hotline calls the customer, and finds a station for his truck. */
+/** Passes an appointment for a repair to the hotline, which calls the customer and finds a station. */
 serve(submitAppointment, salesForce, (appointment, call) => {
   refuseWrong(appointmentChecks(appointment))
   const { truckVin, truckPlate, faultTypes, faultDescription, contactMan, contactPhone } = appointment

@@ -13,13 +13,13 @@ const secretsIn = (appUrl = '') =>
 
 export const randomWork: RandomWork = {
   steps: {
-    'decide about a fleet': dice => {
+    'decide whether a colleague looks after a fleet': dice => {
       const auditResult = dice.isLucky()
       const one = dice.oneOf(applications.all())
       const secrets = { code: one.secret, auditor: auditorKeyOf(one, zhou.member.id) }
       return zhou(api.auditFleetServiceApply, { ...secrets, auditResult, advice: '请补充资料' })
     },
-    'check the maintenance of a fleet': dice => {
+    'approve or refuse a maintenance record of a fleet': dice => {
       const one = dice.oneOf(maintenances.all())
       const secrets = { id: one.secret, auditor: auditorKeyOf(one, zhou.member.id) }
       return zhou(api.auditFleetMaintainApply, { ...secrets, status: dice.oneOf([passed, turnedDown]) })
