@@ -15,12 +15,12 @@ const dealers = [cast.serviceAdvisor, cast.stationManager, cast.namesake].map(pe
 const { returned, review, production, photos, photoReview, photoRecheck, collection, collected } =
   api.bodyStatuses
 
-const photographed = (one: TruckBody, photo: string) => ({
+const withPhotos = (one: TruckBody, photo: string) => ({
   ...one,
   ...Object.fromEntries(api.truckPhotoFields.map(field => [field, demoPhoto(photo)])),
 })
 const resubmitOrSendPhotos = (one: Stored<TruckBody>, who: ReturnType<typeof person>, photo = '上装') =>
-  one.flowOneStatus === returned ? who(api.resubmit, one) : who(api.subPhoto, photographed(one, photo))
+  one.flowOneStatus === returned ? who(api.resubmit, one) : who(api.subPhoto, withPhotos(one, photo))
 
 const someBody = ({ oneOf }: Dice, ...statuses: number[]) =>
   oneOf(bodies.all(one => statuses.includes(one.flowOneStatus)).slice(-6))
