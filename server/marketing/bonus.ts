@@ -113,7 +113,7 @@ serve(queryAwardList, salesForce, ({ keyWord, type, ...page }, call) => {
 
 serve(queryAwardDetail, salesForce, ({ id }, call) => ({ data: detailOf(ownAwards(call).need(id)) }))
 
-// The cost pool
+// The cost pool, from which a seller's expenses are paid, such as travel and entertaining
 
 /** The cost pools by member: what they hold beside a part of his bonuses, and their movements, the latest first. */
 const feePools = collection<{ feeNew: number; bossSaleAmount: number; movements: FeePoolRecord[] }>(

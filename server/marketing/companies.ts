@@ -88,4 +88,5 @@ export const searchCompanies = ({ keyword }: { keyword: string }) => ({
 })
 
 serve(queryCompanyList, signedIn, searchCompanies)
+/** For guests, who recommend a company as a customer. */
 serve(queryRecommendCompanyList, anybody, searchCompanies)

@@ -189,7 +189,7 @@ export const planSeeds = {
   ],
 }
 
-/** The requests of a market's listed plans, with ids from `first` on. */
+/** The requests by which a market's listed plans were submitted to managers, with ids from `first` on. */
 export const demoPlanRequests = (
   listed: ListedPlan[],
   { kind, root, first, managerIds }: { kind: string; root: string; first: number; managerIds?: number[] },

@@ -341,7 +341,7 @@ export function demoTodos({ visits }: VisitMarket, startApproval: (todo: Stored<
   })
 }
 
-/** An application for one of the visits that have timed out. */
+/** An application for a replacement card, which sets the end of a visit that has timed out. */
 export function demoApplications(market: VisitMarket, version = 2, talk = talks[0]): BukaApplication[] {
   const visit = market.visits.find(
     one =>

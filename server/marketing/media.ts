@@ -45,6 +45,7 @@ const recordOf = (yearMonth: string, call: Call) =>
 const configs = collection<api.MediaConfig & { memberId: number }>('mediaConfigs')
 const configOf = ({ member }: Call) => configs.where('memberId', member.id).at(0)
 
+/** The caller's account on a video platform. */
 serve(api.getFlag, salesForce, (_, call) => {
   const { platform = api.platforms[0], mediaName, uploadUrl } = configOf(call) ?? {}
   return { platform, mediaName, uploadUrl, uploadUrlFlag: uploadUrl ? '1' : '0' }
@@ -85,6 +86,7 @@ serve(api.getRecognition, salesForce, ({ uploadUrl }) =>
   }),
 )
 
+/** Stores which videos the caller has published in a month, with screenshots as proof. */
 serve(api.getCredential, salesForce, ({ id, yearMonth, imageUrl, certificateListInfo: detailList }, call) => {
   refuseUnless(api.isOpenMonth(yearMonth, now()), '只能上传当前月或上个月的凭证')
   refuseUnless(configOf(call), '自媒体设置未完善')

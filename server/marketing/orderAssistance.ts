@@ -32,7 +32,7 @@ const isAssistant = ({ memberId, assistId }: Visit, { id }: Stored<Member>) =>
 const isClosed = ({ assistVisitedRemark, status }: Visit) =>
   Boolean(assistVisitedRemark) || status === visitStatuses.cancelled
 
-function responsedOf(visit: Visit) {
+function assistStateOf(visit: Visit) {
   if (isClosed(visit)) return assistStates.closed
   return visit.responseTime ? assistStates.answered : assistStates.waiting
 }
@@ -52,7 +52,7 @@ const orderOf = (visit: Stored<Visit>): AssistWorkOrder => ({
     'responsedPosition',
   ]),
   visitedRemark: remarkOf(visit),
-  responsed: responsedOf(visit),
+  responsed: assistStateOf(visit),
   status: statusOf(salesVisits, visit),
   canEdit: isEditable(salesVisits, visit),
 })
@@ -91,7 +91,7 @@ todosAbout(salesVisits.visits, (visits, member) =>
 serve(queryAssitList, salesForce, ({ responsed = '', ...page }, call) => {
   const found = assisted(call).all(
     visit =>
-      isAssistant(visit, call.member) && (responsed === '' || responsedOf(visit) === Number(responsed)),
+      isAssistant(visit, call.member) && (responsed === '' || assistStateOf(visit) === Number(responsed)),
   )
   return pageOf(found.sort(latestFirst), page, orderOf)
 })

@@ -12,6 +12,7 @@ import { serve } from '@server/core/serve'
 import { hangzhou } from './cast'
 import { newestFirst } from './contracts/contracts'
 
+/** The homes that salesmen rent for themselves. Only the latest is in effect. */
 const rentals = collection<api.NewRental & { memberId: number; createTime: string }>('rentals', () =>
   range(12).map(nth => {
     const start = dayjs(now()).subtract(1 + nth * 3, 'month')

@@ -128,12 +128,14 @@ serve(getCrmCustomerNo, salesForce, ({ companyName }) => {
   return `CRM${company.regNo.slice(-6).padStart(8, '0')}`
 })
 
+/** The number of electric trucks that a company has on the Beidou network, as a proposal for the customer's form. */
 serve(queryBeidouElectricityStock, salesForce, ({ companyName }) => {
   if (companyName === troubles.holdings) return undefined
   const index = companies.findIndex(one => one.name === companyName)
   return { data: index < 0 ? 0 : (index * 3) % 17 }
 })
 
+/** Notes that the buyer of a lead is a customer already. */
 serve(customerCluePut, salesForce, ({ id, clueNum }, { member }) => {
   endLead(openLead(clueNum, member), customerToChange(salesMarket, id, member).id)
 })

@@ -140,14 +140,14 @@ export const salesPlans: PlanMarket = servePlans(
 serve(visitPlanCalScore, salesForce, ({ visitMonth, customerList }, { member }) => {
   const rows = customerList.filter(isKept)
   const targetSales = goalOf(salesPlans, member.id, monthOf(visitMonth)) ?? 0
-  const scored = (points: number, reached: number, wanted: number) => {
+  const scoreFor = (points: number, reached: number, wanted: number) => {
     const share = reached >= wanted ? 1 : Math.max(0, reached / wanted)
     return [Math.round(points * share), Math.round(100 * share)]
   }
-  const [totalSalesScore, totalSalesScorePercent] = scored(60, totalOf(rows), targetSales)
-  const [totalCustomerScore, totalCustomerScorePercent] = scored(20, rows.length, 3)
-  const [pclassScore, pclassScorePercent] = scored(10, rows.filter(row => row.typeName === 'P类').length, 1)
-  const [bigDealScore, bigDealScorePercent] = scored(
+  const [totalSalesScore, totalSalesScorePercent] = scoreFor(60, totalOf(rows), targetSales)
+  const [totalCustomerScore, totalCustomerScorePercent] = scoreFor(20, rows.length, 3)
+  const [pclassScore, pclassScorePercent] = scoreFor(10, rows.filter(row => row.typeName === 'P类').length, 1)
+  const [bigDealScore, bigDealScorePercent] = scoreFor(
     10,
     rows.filter(row => Number(row.buyNum) >= 10).length,
     1,

@@ -26,6 +26,7 @@ import {
 
 serve(deptDist, salesForce, (_, { member }) => ({ data: branchTree(member.id) }))
 
+/** What the caller may read of each branch. Pages lock their region filters by it. */
 serve(getAreaList, salesForce, (_, { member }) => {
   const managed = unitsManagedBy(member.id)
   const cities = citiesOf(member.id)
@@ -41,12 +42,12 @@ serve(getAreaList, salesForce, (_, { member }) => {
   }))
 })
 
-const coded = (regions: Region[] = []) => regions.map(({ code, name }) => ({ code, name }))
+const codesAndNames = (regions: Region[] = []) => regions.map(({ code, name }) => ({ code, name }))
 
-serve(getCodeProv, salesForce, async () => coded(await loadRegions()))
+serve(getCodeProv, salesForce, async () => codesAndNames(await loadRegions()))
 
 serve(getCodeCity, salesForce, async ({ code }) =>
-  coded((await loadRegions()).find(one => one.code === code)?.childs),
+  codesAndNames((await loadRegions()).find(one => one.code === code)?.childs),
 )
 
 serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId }, { member }) => {

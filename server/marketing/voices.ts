@@ -38,6 +38,7 @@ const handling: [hours: number, nodeName: string, creator: string, content: stri
   [72, '回访关闭', '客户服务中心', '客户认可处理结果'],
 ]
 
+/** Serves what visits do with a customer's voice: a complaint, wish or praise that the visitor writes down. */
 export function serveVoices(market: VisitMarket) {
   const { audience } = market
 
@@ -48,6 +49,7 @@ export function serveVoices(market: VisitMarket) {
     return judgeQuality(visitContent)
   })
 
+  /** How far the company has come with handling a voice. */
   serve(getConfirmorInfo, audience, ({ id }, { member }) => {
     const { soundTime, memberId, visitContent = '' } = readableVisit(market, id, member)
     if (!soundTime) return

@@ -43,7 +43,8 @@ export interface Reservation extends Omit<
 
 const { repair, maintenance } = serviceTypes
 
-function demoTransferred(job: DemoJob, serviceStationId: number): Reservation {
+/** The reservation from which a demo service order was made. */
+function demoReservationBehind(job: DemoJob, serviceStationId: number): Reservation {
   const { id, type, truckVin, contactMan, contactPhone, submitTime, techDesc } = serviceOrders.get(
     demoOrderId(job, serviceStationId),
   )!
@@ -70,7 +71,9 @@ const wishes: [serviceType: number, faultItems: string, faultDescription: string
 
 export const reservations = collection<Reservation>('reservations', () =>
   demoStations.toReversed().flatMap(serviceStationId => [
-    ...(['paid', 'maintenance', 'newRepair'] as const).map(job => demoTransferred(job, serviceStationId)),
+    ...(['paid', 'maintenance', 'newRepair'] as const).map(job =>
+      demoReservationBehind(job, serviceStationId),
+    ),
     ...wishes.map(([serviceType, faultItems, faultDescription, cancelReason], index): Reservation => {
       const { name, phone, vins } = demoOwner(index + serviceStationId)
       return {

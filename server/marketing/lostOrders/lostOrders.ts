@@ -171,6 +171,7 @@ export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
 
 serve(saveLostOrder, salesForce, (report, { member }) => void fileLostOrder(report, member))
 
+/** Asks for a change of a report that has passed. */
 serve(saveLostOrder2, salesForce, (report, { member }) => {
   const before = ownReportFor(report.id, member, 'change')
   const { id, auditFlowId } = before
@@ -258,6 +259,7 @@ serve(deleteLostOrder, salesForce, ({ id }, call) => {
     })
 })
 
+/** What a customer still wants to buy. Whoever reports a lost order is asked whether to close that, too. */
 serve(getIntention, salesForce, ({ customerId }, { member }) => {
   const customer = customerWith(salesMarket, customerId)
   const open = canModify(customer, member) && customer.intentions.find(one => one.demandFlag === 1)

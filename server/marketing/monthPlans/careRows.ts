@@ -26,7 +26,10 @@ export function serveCareRows(market: PlanMarket) {
       '拜访计划正在审批中，不能修改',
     )
 
-  /** The figures of the fleets are demo data, which follow from their ids. */
+  /**
+   * A customer's orders and fleets, for the form that plans visits to him. The figures of the fleets are demo data, which
+   * follow from their ids.
+   */
   serve(api.getCareFigures, audience, ({ customerId }, { member }) => {
     const { id } = customerToRead(book, customerId, member)
     const { orderCount: orderNum, deliverCount: deliverNum } = dealCounts(book, id)

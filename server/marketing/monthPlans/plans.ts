@@ -127,7 +127,7 @@ export const withNames = (book: Market, rows: PlanRow[]) =>
 
 const sums = ['goal', 'totalBuyNum', 'buyNum', 'haveOrderNum', 'lostOrderNum'] as const
 
-const joined = (one: PlanRow, other: PlanRow): PlanRow => ({
+const joinTwo = (one: PlanRow, other: PlanRow): PlanRow => ({
   ...one,
   ...Object.fromEntries(sums.map(field => [field, plus(one[field], other[field])])),
   haveOrder: other.haveOrder === 1 ? 1 : one.haveOrder,
@@ -138,7 +138,7 @@ const joined = (one: PlanRow, other: PlanRow): PlanRow => ({
 /** Joins rows of the same customer, as after a merge. The result has the trucks of both. */
 export const joinedRows = (rows: PlanRow[]) =>
   uniqBy(rows, row => row.customerId).map(first =>
-    rows.filter(row => row !== first && row.customerId === first.customerId).reduce(joined, first),
+    rows.filter(row => row !== first && row.customerId === first.customerId).reduce(joinTwo, first),
   )
 
 /** How many trucks a customer has signed for and got, in a month or altogether. */

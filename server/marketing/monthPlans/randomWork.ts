@@ -89,7 +89,7 @@ export const randomWork: RandomWork = {
       const who = dice.oneOf(people)
       return who(targets.visitTargetAdd, { targetTime: thisMonth(), dataList: [someTarget(dice, who)] })
     },
-    'choose another customer for the month'(dice) {
+    'choose another customer for the month, or drop one'(dice) {
       const who = dice.oneOf(people)
       const { id } = dice.oneOf(visitTargets.all(isOf(who)))
       return dice.isLucky()

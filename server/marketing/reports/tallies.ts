@@ -48,12 +48,12 @@ export function coverageOf(sellers: Seller[], day: string, facts: Pick<Deal, 'cu
  */
 export function dealsOf(sellers: Seller[], period: Period) {
   const test = targetTest(sellers, period)
-  const marked = <Fact extends Deal & { seller: Seller; day: string }>(facts: Fact[]) =>
+  const markTargets = <Fact extends Deal & { seller: Seller; day: string }>(facts: Fact[]) =>
     facts.map(one => ({ ...one, isTarget: test(one.seller.id, one.customer?.id, one.day) }))
   return {
     planned: targetsOf(sellers, period).map(one => ({ ...one, trucks: one.goal, isTarget: true })),
-    signed: marked(signingsOf(sellers, period)),
-    delivered: marked(
+    signed: markTargets(signingsOf(sellers, period)),
+    delivered: markTargets(
       deliveriesOf(sellers, period).map(one => ({
         ...one,
         trucks: 1,
@@ -61,7 +61,7 @@ export function dealsOf(sellers: Seller[], period: Period) {
         isCurrent: one.contract.signDate?.slice(0, 7) === one.day.slice(0, 7),
       })),
     ),
-    lost: marked(lostOrdersOf(sellers, period)),
+    lost: markTargets(lostOrdersOf(sellers, period)),
   }
 }
 
@@ -90,7 +90,7 @@ export const onHolidays = <Fact extends Visited>(visits: Fact[]) => visits.filte
 
 /** Sums of one seller's days and visits. */
 export function diligenceOf(days: Attendance[], visits: Visited[]) {
-  const labelled = (label: WorkLabel) => countOf(days, one => one.label === label)
+  const daysLabelled = (label: WorkLabel) => countOf(days, one => one.label === label)
   const worked = days.filter(one => one.last)
   return {
     avgWorkDuration:
@@ -104,10 +104,10 @@ export function diligenceOf(days: Attendance[], visits: Visited[]) {
     holidayTotalTime: round(hoursOf(onHolidays(visits)), 1),
     haveSkipWorkCount: countOf(days, one => attendanceFaultOf(one) === 'wholeDay'),
     workDurationLackCount: countOf(days, one => attendanceFaultOf(one) === 'short'),
-    earlyLateCount: labelled('早出晚归'),
-    earlyEarlyCount: labelled('早出早归'),
-    lateLateCount: labelled('晚出晚归'),
-    lateEarlyCount: labelled('晚出早归'),
+    earlyLateCount: daysLabelled('早出晚归'),
+    earlyEarlyCount: daysLabelled('早出早归'),
+    lateLateCount: daysLabelled('晚出晚归'),
+    lateEarlyCount: daysLabelled('晚出早归'),
   }
 }
 

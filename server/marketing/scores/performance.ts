@@ -22,13 +22,14 @@ serve(queryDailyReport, salesForce, ({ dateStr }) => {
   const sellers = representatives()
   const day = dayIn(dateStr)
   const days = attendanceOf(sellers, periodOf(day, 'day'))
-  const lapsed = (lapse: ReturnType<typeof attendanceFaultOf>) =>
-    days.filter(one => attendanceFaultOf(one) === lapse).map(({ seller }) => ({ name: seller.name }))
+  const sellersWithFault = (fault: ReturnType<typeof attendanceFaultOf>) =>
+    days.filter(one => attendanceFaultOf(one) === fault).map(({ seller }) => ({ name: seller.name }))
 
   const lately = { from: inDays(-revisitDays, day), to: day }
   const visited = new Set(visitsOf(sellers, lately).map(one => one.customer?.id))
   const waiting = targetsOf(sellers, periodOf(day, 'month')).filter(one => !visited.has(one.customer.id))
-  const overdue = (kind: Kind) =>
+  /** Who hasn't visited planned customers of this kind lately, and how many. */
+  const sellersWithUnvisited = (kind: Kind) =>
     sellers
       .map(({ id, name }) => ({
         name,
@@ -37,11 +38,11 @@ serve(queryDailyReport, salesForce, ({ dateStr }) => {
       .filter(one => one.num)
 
   return {
-    dailySkipWorkOneDay: lapsed('wholeDay'),
-    dailySkipWorkHalfDay: lapsed('halfDay'),
-    dailyWorkLack: lapsed('short'),
-    dailyPlanCustomerNoVisitA: overdue('A'),
-    dailyPlanCustomerNoVisitV: overdue('V'),
+    dailySkipWorkOneDay: sellersWithFault('wholeDay'),
+    dailySkipWorkHalfDay: sellersWithFault('halfDay'),
+    dailyWorkLack: sellersWithFault('short'),
+    dailyPlanCustomerNoVisitA: sellersWithUnvisited('A'),
+    dailyPlanCustomerNoVisitV: sellersWithUnvisited('V'),
   }
 })
 

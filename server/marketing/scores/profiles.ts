@@ -25,7 +25,10 @@ import { branches, citiesOf, regionsOf, unitsManagedBy } from '@server/marketing
 import { figuresOf, workedHolidaysOf } from './figures'
 import { isRepresentative, portraitScores, profileScores, rankOf, scoreRecords } from './records'
 
-/** People who work at a branch itself stand after its regions, as if in another one. */
+/**
+ * The people whose scores the caller may read, by branch and region. People who work at a branch itself stand after its
+ * regions, as if in another one.
+ */
 serve(companyProvenceAccountList, salesForce, (_, call) => {
   const managed = unitsManagedBy(call.member.id)
   const people = partition(scopeOf(call), isRepresentative).flat()
@@ -63,6 +66,7 @@ const areaOf = ({ id, deptName, companyName }: Seller) =>
   deptName ||
   companyName
 
+/** A seller's profile. */
 serve(quadrantPersonalV4, salesForce, ({ dateStr, accountId }, call) => {
   const seller = readableSeller(call, accountId)
   const day = dayIn(dateStr)
@@ -90,6 +94,7 @@ const targetCount = (deals: (Deal & { isTarget: boolean })[]) => ({
   targetUnitsNum: trucksIn(ofTargets(deals)),
 })
 
+/** A seller's portrait, which is scored in another way than his profile. */
 serve(quadrantPersonalDate, salesForce, ({ dateStr, accountId }, call) => {
   const seller = readableSeller(call, accountId)
   const day = dayIn(dateStr)

@@ -203,6 +203,7 @@ serve(api.resubmit, dealers, (sent, call) => {
   askAboutApplication(body.id, applicationRequest(body))
 })
 
+/** Sends the photos of a finished truck body to their review, for the first time or after a refusal. */
 for (const operation of [api.subPhoto, api.skipPhoto])
   serve(operation, dealers, (sent, call) => {
     const before = seen(call).need(sent.id)

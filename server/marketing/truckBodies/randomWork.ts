@@ -15,13 +15,12 @@ const dealers = [cast.serviceAdvisor, cast.stationManager, cast.namesake].map(pe
 const { returned, review, production, photos, photoReview, photoRecheck, collection, collected } =
   api.bodyStatuses
 
-const photographed = (one: TruckBody, photo: string) => ({
+const withPhotos = (one: TruckBody, photo: string) => ({
   ...one,
   ...Object.fromEntries(api.truckPhotoFields.map(field => [field, demoPhoto(photo)])),
 })
-/** Takes the dealer's next step. */
-const sendBack = (one: Stored<TruckBody>, who: ReturnType<typeof person>, photo = '上装') =>
-  one.flowOneStatus === returned ? who(api.resubmit, one) : who(api.subPhoto, photographed(one, photo))
+const resubmitOrSendPhotos = (one: Stored<TruckBody>, who: ReturnType<typeof person>, photo = '上装') =>
+  one.flowOneStatus === returned ? who(api.resubmit, one) : who(api.subPhoto, withPhotos(one, photo))
 
 const someBody = ({ oneOf }: Dice, ...statuses: number[]) =>
   oneOf(bodies.all(one => statuses.includes(one.flowOneStatus)).slice(-6))
@@ -34,7 +33,7 @@ export const randomWork: RandomWork = {
         vin: dice.oneOf(trucks.all()).vin,
       }),
     'go on with a truck body': dice =>
-      sendBack(someBody(dice, returned, photos), dice.oneOf(dealers), `上装${dice.upTo(9)}`),
+      resubmitOrSendPhotos(someBody(dice, returned, photos), dice.oneOf(dealers), `上装${dice.upTo(9)}`),
     'refuse photos of a truck body'(dice) {
       const { id, flowTwoId } = someBody(dice, photoReview, photoRecheck)
       const { memberId } = dice.oneOf(openTasks(approvals.get(flowTwoId)!))
@@ -69,6 +68,6 @@ export const randomWork: RandomWork = {
   },
 
   todos: {
-    上装管理: ({ bizNo }, who) => sendBack(bodies.get(bizNo.slice(2))!, who),
+    上装管理: ({ bizNo }, who) => resubmitOrSendPhotos(bodies.get(bizNo.slice(2))!, who),
   },
 }

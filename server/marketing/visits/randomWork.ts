@@ -34,7 +34,7 @@ const markets = [
 const kinds = ['销售拜访补卡', '招商拜访补卡']
 const cards = () => approvals.all(one => kinds.includes(one.kind))
 
-const askAgain =
+const canAskAgain =
   ({ api }: (typeof markets)[number]) =>
   async ({ appUrl = '' }: Todo, who: ReturnType<typeof person>) => {
     const open = await who(api.getVisitBukaList)
@@ -42,7 +42,7 @@ const askAgain =
   }
 
 export const randomWork: RandomWork = {
-  todos: Object.fromEntries(markets.map((market, index) => [kinds[index], askAgain(market)])),
+  todos: Object.fromEntries(markets.map((market, index) => [kinds[index], canAskAgain(market)])),
 
   steps: {
     async 'complete a visit that has timed out'(dice) {

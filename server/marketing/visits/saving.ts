@@ -68,6 +68,7 @@ function reportOf(visit: Visit, save: VisitSave): Partial<VisitReport> {
   }
 }
 
+/** The places and times that a save changes: the planned day, and the place of the present step. */
 export function pointsOf(market: VisitMarket, visit: Visit, save: VisitSave): Partial<Visit> {
   const name = stepPoints[visit.status]
   const actTime = toLocalTime(visit, save.planVisitTime ?? save.planAddress?.actTime)

@@ -69,6 +69,7 @@ function moveToZone(market: VisitMarket, visit: Stored<Visit>, zone: string | un
   })
 }
 
+/** What keeps a member from beginning his next visit: a trip home that he hasn't ended. */
 function noticeFor({ visits, rules }: VisitMarket, memberId: number): VisitNotice {
   const open = rules.hasOwnReturns ? [] : visits.where('memberId', memberId).filter(one => one.isReturning)
   const visitIds = open.map(({ id }) => id)
