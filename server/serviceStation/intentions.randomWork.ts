@@ -46,18 +46,18 @@ export const randomWork: RandomWork = {
       return dice.oneOf(actionsOn(order).flatMap(action => acts[action] ?? []))()
     },
 
-    async 'keep an address or the title of an invoice'(dice) {
+    async "change a station's addresses or invoice titles"(dice) {
       const who = dice.oneOf(managers)
       const known = await who(wishes.intentionReceiverAddressList)
-      const title = (await who(invoicing.historyInvoiceList, { invoiceName: '', orgType: '', ...firstPage }))
+      const titles = (await who(invoicing.historyInvoiceList, { invoiceName: '', orgType: '', ...firstPage }))
         .list
       return dice.oneOf([
         () => who(wishes.intentionAddOrUpdateAddress, { ...dice.oneOf(known), isDefault: dice.upTo(2) - 1 }),
         () => who(wishes.intentionAddOrUpdateAddress, { ...dice.oneOf(known), id: undefined as never }),
         () => who(wishes.intentionDeleteAddress, { id: Number(dice.oneOf(known).id) }),
-        () => who(invoicing.historyInvoiceAdd, dice.oneOf(title ?? [])),
-        () => who(invoicing.historyInvoiceUpdate, dice.oneOf(title ?? [])),
-        () => who(invoicing.historyInvoiceDelete, { id: dice.oneOf(title ?? []).id! }),
+        () => who(invoicing.historyInvoiceAdd, dice.oneOf(titles ?? [])),
+        () => who(invoicing.historyInvoiceUpdate, dice.oneOf(titles ?? [])),
+        () => who(invoicing.historyInvoiceDelete, { id: dice.oneOf(titles ?? []).id! }),
       ])()
     },
   },
@@ -79,6 +79,7 @@ export const randomWork: RandomWork = {
 
   todos: {
     配件意向单({ bizNo }) {
+      // The order waits for its sale to be submitted, or offers more than to call the customer.
       const order = intentions.only({ orderNo: bizNo })
       const sale = sales.get(order.terminalSellOrderId)
       return sale && order.status < wishes.intentionStatuses.toShip

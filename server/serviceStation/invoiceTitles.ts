@@ -50,7 +50,7 @@ const fieldsOf = (title: InvoiceTitle): Omit<InvoiceTitle, 'id'> => ({
   email: title.email,
 })
 
-function checked(title: InvoiceTitle) {
+function checkedFields(title: InvoiceTitle) {
   refuseUnless(title.invoiceName.trim(), '请输入抬头名称')
   refuseUnless(isComplete(title), '请完善开票信息')
   return fieldsOf(title)
@@ -65,9 +65,9 @@ serve(historyInvoiceList, signedIn, ({ invoiceName, orgType, ...paging }, call) 
 serve(
   historyInvoiceAdd,
   signedIn,
-  (title, { org }) => void titles.insert({ ...checked(title), orgId: org.id }),
+  (title, { org }) => void titles.insert({ ...checkedFields(title), orgId: org.id }),
 )
 serve(historyInvoiceUpdate, signedIn, (title, call) => {
-  titles.update(ours(call).need(title.id).id, checked(title))
+  titles.update(ours(call).need(title.id).id, checkedFields(title))
 })
 serve(historyInvoiceDelete, signedIn, ({ id }, call) => titles.remove(ours(call).need(id).id))

@@ -46,7 +46,7 @@ function checkShown(check: Stored<Check>) {
   }
 }
 
-function unconfirmed(typeCode: number): api.UnconfirmedOrder[] {
+function unconfirmedRows(typeCode: number): api.UnconfirmedOrder[] {
   const { name: type = '', orderType } = kindWith(typeCode) ?? {}
   const found = orderType
     ? unconfirmedOrders(orderType).map(orderShown)
@@ -76,7 +76,7 @@ todosAbout(serviceOrders, (orders, member) =>
 
 serve(api.getOrderConfirmationList, factory, ({ typeCode, keywords, ...page }) =>
   pageOf(
-    unconfirmed(typeCode).filter(one => finds(keywords, one.orderNo, one.truckVin)),
+    unconfirmedRows(typeCode).filter(one => finds(keywords, one.orderNo, one.truckVin)),
     page,
   ),
 )
@@ -89,6 +89,7 @@ serve(api.getStationList, factory, ({ keywords, ...page }) =>
   ),
 )
 
+// The stations by which the factory filters its list of checks.
 serve(getAllCenterStorage, factory, ({ regionId, ...page }) =>
   pageOf(
     stations.all(station => !regionId || isInRegion(station, regionId)),

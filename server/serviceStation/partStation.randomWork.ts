@@ -10,7 +10,7 @@ const firstPage = { pageNum: 1, pageSize: 20 }
 
 export const randomWork: RandomWork = {
   steps: {
-    'promise a delivery'(dice) {
+    'create a delivery'(dice) {
       const { id: busiOrderId, supplierId, lines } = dice.oneOf(shopOrders.all())
       const { materialId } = dice.oneOf(lines)
       const { materialNo } = materials.get(materialId)!
@@ -37,7 +37,7 @@ export const randomWork: RandomWork = {
         deviceId: '',
       })
     },
-    'take a scan back'(dice) {
+    'delete a scan of a delivery'(dice) {
       const { id, orgId } = dice.oneOf(scans.all(one => Boolean(one.orderId)))
       return managerOf(orgId)(Deleteantifake, { ids: [id] })
     },

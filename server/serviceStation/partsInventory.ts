@@ -60,6 +60,7 @@ function search(query: api.StockQuery) {
   })
   return pageOf(nameOrderBy ? orderBy(found, [nameOrderBy], [wayOrderBy]) : found, query)
 }
+// The second operation is that of the page about the stock of third parties.
 serve(api.getPartsInventoryList, serviceStaff, search)
 serve(api.getPartsInventoryListThree, serviceStaff, search)
 
@@ -84,6 +85,7 @@ serve(api.getRegionList, signedIn, () => ({
   list: Object.entries(serviceRegions).map(([id, regionName]) => ({ id: Number(id), regionName })),
 }))
 
+// The organisations by which the stock can be filtered.
 serve(api.getAllCenterStorageThree, serviceStaff, page =>
   pageOf(uniq(storehouses.all().map(store => store.orgId)), page, franchiseeId => ({
     franchiseeId,

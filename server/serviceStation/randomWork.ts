@@ -2,8 +2,8 @@ import { waitingApprovals, withdraw } from '@server/core/approvals'
 import { members } from '@server/core/people'
 import { decideRandomly, type Dice, type RandomWork } from '@server/randomWork'
 
-const ours = (title: string) => /终端销售|三方付款|借件单|核销单|申请 |异常完工/.test(title)
-const ourRequest = ({ oneOf }: Dice) => oneOf(waitingApprovals().filter(one => ours(one.title)))
+const isOurs = (title: string) => /终端销售|三方付款|借件单|核销单|申请 |异常完工/.test(title)
+const ourRequest = ({ oneOf }: Dice) => oneOf(waitingApprovals().filter(one => isOurs(one.title)))
 
 export const randomWork: RandomWork = {
   steps: {

@@ -23,7 +23,7 @@ import { addItem, askForDate, changeTask, dateToConfirm, tasks, taskWith, treeOf
 
 serve(getTaskTypeConfig, signedIn, () => taskTypes.map(taskType => ({ taskType })))
 
-/** For each person, the next colleague in the same department. */
+/** The people whom the form proposes to carry a task out: for each responsible one, a colleague of his department. */
 serve(getUndertakers, signedIn, ({ leaderUserIds }, call) =>
   peopleIn(leaderUserIds.split(','), call).flatMap(leaderId => {
     const { id: deptId, name: deptName } = departmentOf(members.get(leaderId)!)

@@ -48,7 +48,7 @@ export const randomWork: RandomWork = {
   todos: work.todos,
   steps: {
     ...work.steps,
-    'meet somebody'(dice) {
+    'record a reception or cold visit'(dice) {
       const { fields, add } = dice.oneOf([receptions, coldVisits])
       return dice.oneOf(people)(add, {
         name: '高志远',
@@ -62,7 +62,7 @@ export const randomWork: RandomWork = {
         [fields.status]: open,
       })
     },
-    'end a meeting'(dice) {
+    'end or cancel a reception or cold visit'(dice) {
       const { kind, meeting, origin, owner } = someMeeting(dice)
       const status = dice.oneOf([done, cancelled])
       return owner(kind.edit, {
@@ -72,12 +72,12 @@ export const randomWork: RandomWork = {
         [kind.fields.remark]: '约定看房',
       })
     },
-    'make somebody whom one has met a tenant'(dice) {
+    'make a customer of a reception or cold visit'(dice) {
       const { meeting, origin, owner } = someMeeting(dice)
       const { name, phone, customerDemandZsyDTO } = meeting
       return owner(api.addCustomer, { ...origin, customerCate: 3, name, phone, customerDemandZsyDTO })
     },
-    'learn on his page what a tenant looks for'(dice) {
+    "change a tenant's demand on his page"(dice) {
       const { id, name, customerCate, accountId } = dice.oneOf(customers.all().slice(-8))
       return person({ memberId: accountId })(api.editCustomer, {
         ...company,
@@ -87,7 +87,7 @@ export const randomWork: RandomWork = {
         customerDemandZsyDTO: someDemand(dice),
       })
     },
-    'learn on a visit what a tenant looks for'(dice) {
+    "enter a tenant's demand on a visit"(dice) {
       const visits = tenantVisits.visits.all(one => isOpen(tenantVisits, one))
       const { id, memberId } = dice.oneOf(visits.slice(-8))
       return person({ memberId })(tenantVisits.api.newVisitUpdate, {

@@ -30,6 +30,7 @@ developmentRoute('approvals', http => {
   return http.html(htmlPage('待审批', waiting.length ? waiting.map(form) : '没有待审批的申请'))
 })
 
+// For stories, which decide requests by their titles.
 developmentRoute('approvals.json', http =>
   http.json(
     waitingApprovals().map(approval => ({

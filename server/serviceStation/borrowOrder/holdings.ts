@@ -158,6 +158,7 @@ serve(getMyBorrowStatic, signedIn, (_, call) => {
   }
 })
 
+// The user's borrow orders from which a repair can take a part.
 serve(getBorrowOrder, homeStations, ({ materialNo }, call) =>
   borrowOrdersWith(partWithNo(materialNo)?.id ?? 0, call).map(({ id, orderNo, storeId }) => ({
     id,
@@ -171,6 +172,7 @@ function availabilityOf(available: number, wanted: number) {
   return available < wanted ? 'INSUFFICIENT' : 'SUFFICIENT'
 }
 
+// The form of a sale asks whether its parts are still there, in a store or in borrow orders.
 serve(
   api.queryAvailableInventory,
   serviceReaders,

@@ -39,7 +39,7 @@ export const randomWork: RandomWork = {
       if (dice.isLucky(0.8))
         return who(dice.oneOf([api.submitBorrowOrderApproval, api.borrowAuditSubmit]), { id })
     },
-    'take back a loan, or drop it'(dice) {
+    'withdraw a borrow order, or discard it'(dice) {
       const { id, status, memberId } = someOf(borrowOrders, dice, [inApproval, ...api.editableStatuses])
       const withdraw = dice.oneOf([api.withdrawBorrowOrder, api.borrowAuditWithdraw])
       const act = status === inApproval ? withdraw : api.borrowCancel
@@ -59,7 +59,7 @@ export const randomWork: RandomWork = {
       })
       if (dice.isLucky(0.8)) return who(api.submitReturnOrder, { id })
     },
-    'take back what was to be given back, or drop it'(dice) {
+    'withdraw a return order, or discard it'(dice) {
       const { id, status, memberId } = someOf(returnOrders, dice, [inApproval, ...api.editableStatuses])
       return person({ memberId })(status === inApproval ? api.withdrawReturnOrder : api.cancelReturnOrder, {
         id,

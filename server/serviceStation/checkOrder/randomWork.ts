@@ -25,7 +25,7 @@ function someCheck({ oneOf }: Dice, matches: (task: Stored<Check>) => unknown = 
   return { task, manager: leaderOf(task)! }
 }
 
-const found = (item: api.IssueRecord, isRight = true) => ({
+const withResult = (item: api.IssueRecord, isRight = true) => ({
   ...item,
   qualified: Number(isRight),
   issuePhotos: [demoPhoto(item.problemPart)],
@@ -54,7 +54,7 @@ export const randomWork: RandomWork = {
         vin: dice.oneOf(checks.all()).vin,
         category: dice.oneOf([api.checkCategories.outbound, api.checkCategories.shipping]),
       }),
-    'examine a truck'(dice) {
+    'start a check, or name its examiner'(dice) {
       const { task, manager } = someCheck(dice)
       return task.examinerId === manager.member.id && !dice.isLucky(0.2)
         ? manager(dice.oneOf([api.startInspection, api.startCheck]), { taskCode: task.taskCode })
@@ -81,7 +81,7 @@ export const randomWork: RandomWork = {
       return manager(api.submitElectircProblems, {
         id: task.id,
         remark: '',
-        issueRecords: [...task.issueRecords, ...task.otherRecords].map(item => found(item)),
+        issueRecords: [...task.issueRecords, ...task.otherRecords].map(item => withResult(item)),
         materialFlag: task.materials.length > 0,
         checkTaskMaterialList: task.materials.map(one => ({ ...one, quantityReal: dice.upTo(3) })),
         ...usage,
@@ -93,7 +93,7 @@ export const randomWork: RandomWork = {
       return manager(api.subMitCheck, {
         id: task.id,
         issueRecords: [...task.issueRecords, ...task.otherRecords].map((item, index) =>
-          found(item, index > 0),
+          withResult(item, index > 0),
         ),
         serviceMethod: dice.oneOf(['' as const, api.serviceMethods.comingOut]),
         serviceStationId,

@@ -25,7 +25,7 @@ const first = { pageNum: 1, pageSize: 20 }
 const { saved, departed, visiting, ended, cancelled } = visits.taskStatus
 const { inApproval, approved, rejected, withdrawn, saved: draft } = visits.planStatus
 
-function goOn({ id: taskId, status }: { id: number; status: number }, who: (typeof staff)[number]) {
+function goOnWithVisit({ id: taskId, status }: { id: number; status: number }, who: (typeof staff)[number]) {
   const step = { taskId, longitude: 120.08, latitude: 30.32, photoList: [demoPhoto('现场')] }
   if (status === saved) return who(visits.goVisit, step)
   if (status === departed) return who(visits.reachVisit, step)
@@ -56,12 +56,12 @@ async function planVisits(dice: Dice) {
 
 export const randomWork: RandomWork = {
   steps: {
-    'keep a customer at the station': dice =>
+    'add a customer of his own at the station': dice =>
       dice.oneOf(staff)(visits.addMyCustomer, {
         rigthsCustomerId: dice.oneOf(rightsCustomers).customerId,
         strategyId: dice.oneOf(policies).id,
       }),
-    'let go of a customer at the station'(dice) {
+    'remove a customer of his own at the station'(dice) {
       const customer = someOf(dice, myCustomers)
       return ownerOf(customer)(visits.deleteMyCustomer, { id: customer.id })
     },
@@ -79,7 +79,7 @@ export const randomWork: RandomWork = {
     "go on with a station's visit"(dice) {
       const task = someOf(dice, visitTasks)
       const who = ownerOf(task)
-      return dice.isLucky(0.1) ? who(visits.cancelMyVisit, { id: task.id }) : goOn(task, who)
+      return dice.isLucky(0.1) ? who(visits.cancelMyVisit, { id: task.id }) : goOnWithVisit(task, who)
     },
     async 'make a matter of a planned visit'(dice) {
       const who = dice.oneOf(staff)
@@ -189,7 +189,7 @@ export const randomWork: RandomWork = {
     },
     服务站拜访计划: ({ bizNo }, who) =>
       who(visits.submitVisitPlanApprove, { id: plans.only({ approvalId: requestIn(bizNo) }).id }),
-    拜访任务: ({ bizNo: taskNo }, who) => goOn(visitTasks.only({ taskNo }), who),
+    拜访任务: ({ bizNo: taskNo }, who) => goOnWithVisit(visitTasks.only({ taskNo }), who),
     拜访计划: ({ bizNo: planNo }, who) => who(visits.createVisitTask, { id: plans.only({ planNo }).id }),
   },
 }

@@ -28,29 +28,28 @@ import { buyerOf, owed, paymentOrders } from '.'
 
 const { busiTypes, paymentStatuses, payWays } = api
 
-const openPayment = ({ oneOf }: Dice) =>
-  oneOf(paymentOrders.all(one => one.status === paymentStatuses.unpaid))
+const someUnpaid = ({ oneOf }: Dice) => oneOf(paymentOrders.all(one => one.status === paymentStatuses.unpaid))
 const contact = { address: '物流园路1号', bank: '岚川银行', bankAccount: '62', email: 'a@b.cn' }
 const proof = { voucherFileUrl: demoPhoto('凭证'), thirdFileUrl: demoPhoto('付款函'), remark: '' }
 
 export const randomWork: RandomWork = {
   steps: {
-    'pay by code': dice => payAsCustomer(openPayment(dice).tradeNo),
+    'pay by code': dice => payAsCustomer(someUnpaid(dice).tradeNo),
     'transfer money': dice => {
-      const { tradeNo, customer } = openPayment(dice)
+      const { tradeNo, customer } = someUnpaid(dice)
       return payAsCustomer(tradeNo, { payer: customer.customerName, amount: String(dice.upTo(400)) })
     },
     'confirm a payment'(dice) {
-      const { orgId, linkBusiId: busiId, busiType } = openPayment(dice)
+      const { orgId, linkBusiId: busiId, busiType } = someUnpaid(dice)
       return managerOf(orgId)(api.submitPayInfo, { busiId, busiType })
     },
     'settle a payment'(dice) {
-      const { id: paymentOrderId, orgId } = openPayment(dice)
+      const { id: paymentOrderId, orgId } = someUnpaid(dice)
       const { statementCode } = dice.oneOf(bankFlows.all(one => one.orgId === orgId && leftOf(one) > 0))
       return managerOf(orgId)(saveReceiptVoucher, { ...proof, paymentOrderId, statementCode })
     },
     'send the voucher of a transfer'(dice) {
-      const { id: paymentOrderId, orgId } = openPayment(dice)
+      const { id: paymentOrderId, orgId } = someUnpaid(dice)
       const { cents, ...flow } = dice.oneOf(bankFlows.all(one => one.orgId === orgId && leftOf(one) > 0))
       return managerOf(orgId)(api.addPaymentVoucher, {
         ...pick(flow, ['bankAccountName', 'bankAccountNo', 'transDate']),
@@ -60,8 +59,8 @@ export const randomWork: RandomWork = {
         voucherUrl: '',
       })
     },
-    'let a payment come in another way'(dice) {
-      const { orgId, linkBusiId: busiId, busiType } = openPayment(dice)
+    'change the pay way of a payment'(dice) {
+      const { orgId, linkBusiId: busiId, busiType } = someUnpaid(dice)
       const payWay = dice.oneOf(Object.values(payWays))
       return managerOf(orgId)(api.changePaymentWay, { busiId, busiType, payWay })
     },
@@ -86,7 +85,7 @@ export const randomWork: RandomWork = {
       })
     },
     'cancel a payment'(dice) {
-      const { id, orgId } = openPayment(dice)
+      const { id, orgId } = someUnpaid(dice)
       return managerOf(orgId)(api.submitCancelPayment, { id })
     },
     async 'ask for an invoice'(dice) {
@@ -123,6 +122,7 @@ export const randomWork: RandomWork = {
       const { linkBusiId: busiId, busiType } = paymentOrders.only({ orderNo })
       return who(api.getBusinessNo, { busiId, busiType })
     },
+    // A refused letter is a to-do only while its payment is owed.
     三方付款审批: ({ bizNo }) =>
       owed(paymentOrders.get(settlements.only({ approvalId: requestIn(bizNo) }).paymentOrderId)!) > 0,
   },

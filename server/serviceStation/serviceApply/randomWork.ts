@@ -3,7 +3,7 @@ import * as api from '@/api/serviceStation/serviceApply'
 import { openTasks } from '@server/core/approvalFlow'
 import { approvals } from '@server/core/approvals'
 import { members } from '@server/core/people'
-import { requestIn, waitsWhileAsked, ways, type Dice, type RandomWork } from '@server/randomWork'
+import { requestIn, waitsWhileAsked, ways, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { serviceOrders } from '../serviceOrder'
 import { managerOf } from '../testing'
@@ -12,26 +12,24 @@ import { applications } from './records'
 const { saved, inReview, rejected, passed, cancelled } = api.applyStates
 const { agree: agreed, reject, transfer, countersign } = api.outcomes
 
-async function askForOuting(dice: Dice) {
-  const { id: workOrderId, orgId } = dice.oneOf(serviceOrders.all())
-  const who = managerOf(orgId)
-  const [known] = applications.where('workOrderId', workOrderId)
-  if (known?.orderStatus === inReview) return who(api.applyReturn, { id: known.id, reason: '有误' })
-  if (known && dice.isLucky(0.2)) return who(api.applyCancel, { id: known.id, reason: '客户取消' })
-  const id = await who(api.newSaveApply, {
-    type: known ? api.saveTypes.update : api.saveTypes.create,
-    id: known?.id,
-    workOrderId,
-    workerDepartAddress: '服务站',
-    mileage: String(dice.upTo(40)),
-    reason: '车辆抛锚',
-  })
-  return who(api.applySubmit, { id })
-}
-
 export const randomWork: RandomWork = {
   steps: {
-    'ask the factory for an outing': askForOuting,
+    async 'apply for an outing, or withdraw or cancel that'(dice) {
+      const { id: workOrderId, orgId } = dice.oneOf(serviceOrders.all())
+      const who = managerOf(orgId)
+      const [known] = applications.where('workOrderId', workOrderId)
+      if (known?.orderStatus === inReview) return who(api.applyReturn, { id: known.id, reason: '有误' })
+      if (known && dice.isLucky(0.2)) return who(api.applyCancel, { id: known.id, reason: '客户取消' })
+      const id = await who(api.newSaveApply, {
+        type: known ? api.saveTypes.update : api.saveTypes.create,
+        id: known?.id,
+        workOrderId,
+        workerDepartAddress: '服务站',
+        mileage: String(dice.upTo(40)),
+        reason: '车辆抛锚',
+      })
+      return who(api.applySubmit, { id })
+    },
     "enter an order's costs into its application"(dice) {
       const { id, orgId } = dice.oneOf(applications.all(one => api.isDraft(one.orderStatus)))
       return managerOf(orgId)(api.replaceBySettle, { id })

@@ -54,6 +54,7 @@ serve(api.applyList, homeStations, list)
 serve(api.serviceApplyList, homeStations, list)
 serve(api.applyFactoryList, maker, list)
 
+/** An application, or without its id what the form of a new one shows of the service order. */
 function detail(
   { applyOrderId, workOrderId }: Parameters<typeof api.outBuyFactory>[0],
   call: Call,

@@ -30,6 +30,7 @@ function needOrderForPhotos(id: number, call: Call) {
 }
 
 serve(api.getImgDataDoc, homeStations, ({ dicCode }) => photoKinds(dicCode))
+// For the watermark of a photo.
 serve(api.systemTime, homeStations, () => ({ data: nowText() }))
 
 serve(api.cachePhotosInfo, homeStations, ({ id, urlImg }, call) => {
@@ -47,6 +48,7 @@ serve(api.recognizeVin, homeStations, ({ imageUrls: [address = ''] }) => {
   return { status: vin ? 1 : 0, extractValue: vin }
 })
 
+// Whether the truck stood still is stored before the rest of the completion.
 serve(api.outRepairCompletedStop, repairers, ({ id, shutDownFlag }, call) => {
   serviceOrders.update(needOrderForPhotos(id, call).id, { shutDownFlag })
   return true as const

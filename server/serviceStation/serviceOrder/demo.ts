@@ -108,8 +108,8 @@ function demoOrder(job: DemoJob, orgId: number): Order & { id: number } {
   }
 }
 
-/** Orders for which the factory has proposed a station, and still has to confirm it. */
-const unconfirmed = (job: DemoJob, orgId: number): Order & { id: number } => ({
+/** An order for which the factory has proposed a station, and still has to confirm it. */
+const unconfirmedOrder = (job: DemoJob, orgId: number): Order & { id: number } => ({
   ...demoOrder('antirust', orgId),
   id: demoOrderId(job, orgId) + 50,
   type: demoJobs[job][0],
@@ -119,5 +119,7 @@ const unconfirmed = (job: DemoJob, orgId: number): Order & { id: number } => ({
 
 export const demoOrders = () => [
   ...jobs.flatMap(job => demoStations.map(orgId => demoOrder(job, orgId))),
-  ...(['upgrade', 'inspection'] as const).flatMap(job => demoStations.map(orgId => unconfirmed(job, orgId))),
+  ...(['upgrade', 'inspection'] as const).flatMap(job =>
+    demoStations.map(orgId => unconfirmedOrder(job, orgId)),
+  ),
 ]

@@ -137,7 +137,7 @@ export const randomWork: RandomWork = {
       const order = someOrder(dice, one => one.status === 'DISPATCHED')
       return work[order.repairStatusCode!](order, dice)
     },
-    'stop on the way to a finished repair'(dice) {
+    'change the destination, or save some of the completion'(dice) {
       const order = someOrder(dice, one => one.status === 'DISPATCHED')
       const who = leaderOf(order)
       const { id, id: workOrderId } = order
@@ -157,7 +157,7 @@ export const randomWork: RandomWork = {
       const { truckVin } = dice.oneOf(serviceOrders.all())
       return managerOf(orgId)(api.updateServiceOrderVin, { workOrderId, truckVin })
     },
-    'enter a fee of a repair'(dice) {
+    'enter a fee of a repair, or delete it'(dice) {
       const order = someOrder(dice, takesCosts)
       const who = managerOf(order.orgId)
       const [fee] = feesOf(order)

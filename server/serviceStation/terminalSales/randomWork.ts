@@ -83,11 +83,11 @@ export const randomWork: RandomWork = {
       })
       return who(dice.oneOf([api.saveTerminalOrder, api.saveTerminalOrderDraft]), request)
     },
-    'let a customer pay in another way'(dice) {
+    'have a sale paid by code or transfer'(dice) {
       const { id: orderId, orgId } = dice.oneOf(sales.all(one => one.status < paid))
       return managerOf(orgId)(dice.oneOf([api.gotoPay, api.gotoPublicAccount]), { orderId })
     },
-    async 'sell at the till'(dice) {
+    async 'sell parts, and get paid at once'(dice) {
       const who = dice.oneOf(managers)
       const { orgId } = who.member
       const request = saleRequest(orgId, dice.oneOf(origins)(dice, who))

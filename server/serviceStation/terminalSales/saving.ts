@@ -3,7 +3,6 @@ import { serviceStaff } from '@/api/audience'
 import { invoiceChoiceOf, invoiceFlags } from '@/api/serviceStation/customer'
 import { isGivenUp } from '@/api/serviceStation/serviceOrder'
 import * as api from '@/api/serviceStation/terminalSales'
-
 import { firstWrong } from '@/utils/checks'
 import { isDay, nowText } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
@@ -222,6 +221,7 @@ serve(api.saveTerminalOrder, serviceStaff, (request, call) => {
   return sale.id
 })
 
+// Asked before a stored sale is submitted: whether an invoice can be made out to its customer.
 serve(api.saveTerminalOrderSure, serviceStaff, info => {
   const wantsNoInvoice = info.orgType === 'INDIVIDUAL' && !info.personIdCard
   const message = wantsNoInvoice ? undefined : firstWrong(api.buyerChecks(info))

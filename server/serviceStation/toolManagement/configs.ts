@@ -19,7 +19,7 @@ const shown = ({ materialId, ...config }: Stored<Config>): api.ToolConfig => ({
   serviceLife: api.serviceLifeOf(categoryName(config.category)),
 })
 
-function checked({
+function checkedSettings({
   category,
   spec,
   equipCondition,
@@ -50,13 +50,13 @@ serve(api.createToolConfig, factoryService, form => {
   const part = partWithNo(form.materialCode)
   refuseUnless(part, '请先选择物料')
   refuseUnless(!configs.where('materialId', part.id).length, '该物料已配置为工具')
-  configs.insert({ ...checked(form), materialId: part.id, status: 'ACTIVE', createTime: nowText() })
+  configs.insert({ ...checkedSettings(form), materialId: part.id, status: 'ACTIVE', createTime: nowText() })
 })
 
 serve(
   api.updateToolConfig,
   factoryService,
-  (form, call) => void configs.update(seen(call).need(form.id).id, checked(form)),
+  (form, call) => void configs.update(seen(call).need(form.id).id, checkedSettings(form)),
 )
 serve(
   api.toggleToolConfigStatus,

@@ -24,7 +24,8 @@ import {
   tools,
 } from './records'
 
-const seenByGiver = visibleRecords(handovers, '交接单')
+/** The orders that the caller may submit or abandon: a keeper his own, headquarters all. */
+const ours = visibleRecords(handovers, '交接单')
 /** Hand-over orders as the caller may see them. The receiver sees an order once it is submitted. */
 const seen = visible(
   handovers,
@@ -133,5 +134,5 @@ serve(api.getHandoverOrdersFactory, factoryService, list)
 serve(api.getHandoverOrderDetail, serviceReaders, ({ id }, call) => shown(seen.readableBy(call).need(id)))
 serve(api.saveHandoverOrderDraft, toolKeepers, (form, call) => create(form, call).id)
 serve(api.createAndSubmitHandoverOrder, toolKeepers, (form, call) => submit(create(form, call), call).id)
-serve(api.submitHandoverOrder, toolKeepers, ({ id }, call) => void submit(seenByGiver(call).need(id), call))
-serve(api.abandonHandoverOrder, toolUsers, ({ id }, call) => void step.abandon(seenByGiver(call).need(id)))
+serve(api.submitHandoverOrder, toolKeepers, ({ id }, call) => void submit(ours(call).need(id), call))
+serve(api.abandonHandoverOrder, toolUsers, ({ id }, call) => void step.abandon(ours(call).need(id)))

@@ -47,7 +47,7 @@ const handoverOf = (
   items: [{ instanceNo, photoUrls: [] }],
 })
 
-const charge = ({ id, status }: ReturnType<typeof compensations.only>, who: typeof hq) =>
+const approveOrConfirm = ({ id, status }: ReturnType<typeof compensations.only>, who: typeof hq) =>
   who(status === 'PENDING_CONFIRM' ? orders.confirmCompensationOrder : orders.approveCompensationOrder, {
     id,
   })
@@ -62,11 +62,11 @@ export const randomWork: RandomWork = {
       const { name: toKeeper, workNo: toEmployeeNo } = dice.oneOf(keepers).member
       return keeper(orders.createAndSubmitHandoverOrder, handoverOf(tool, { toKeeper, toEmployeeNo }))
     },
-    'hand a tool over once more'(dice) {
+    'submit a hand-over that was saved or refused'(dice) {
       const { record, keeper } = someOf(dice, handovers)
       return keeper(orders.submitHandoverOrder, { id: record.id })
     },
-    'note a hand-over for later'(dice) {
+    'save a hand-over as a draft'(dice) {
       const { keeper, tool } = someTool(dice)
       const { name: toKeeper, workNo: toEmployeeNo } = dice.oneOf(keepers).member
       return keeper(orders.saveHandoverOrderDraft, handoverOf(tool, { toKeeper, toEmployeeNo }))
@@ -130,7 +130,7 @@ export const randomWork: RandomWork = {
         })),
       })
     },
-    'settle what counts as a tool'(dice) {
+    'configure which parts count as tools'(dice) {
       const { id, ...config } = dice.oneOf(configs.all())
       const { materialNo: materialCode } = dice.oneOf(materials.all().slice(0, 40))
       return dice.oneOf([
@@ -139,9 +139,9 @@ export const randomWork: RandomWork = {
         () => hq(toggleToolConfigStatus, { id, status: dice.oneOf(['ACTIVE', 'DISABLED'] as const) }),
       ])()
     },
-    'charge for a tool'(dice) {
+    'approve or confirm a compensation'(dice) {
       const { record, keeper } = someOf(dice, compensations)
-      return charge(record, record.status === 'PENDING_CONFIRM' ? keeper : hq)
+      return approveOrConfirm(record, record.status === 'PENDING_CONFIRM' ? keeper : hq)
     },
   },
 
@@ -170,7 +170,7 @@ export const randomWork: RandomWork = {
   },
 
   todos: {
-    工具赔偿: ({ bizNo: orderNo }, who) => charge(compensations.only({ orderNo }), who),
+    工具赔偿: ({ bizNo: orderNo }, who) => approveOrConfirm(compensations.only({ orderNo }), who),
     工具交接单: ({ bizNo }, who) =>
       who(orders.abandonHandoverOrder, { id: handovers.only({ approvalId: requestIn(bizNo) }).id }),
     工具报废单: ({ bizNo }, who) =>

@@ -24,15 +24,15 @@ todosAbout(subTasks, (tasks, member) =>
     }),
 )
 
-const requestOf = ({ status, approvalId }: Numbered & { status: string }) =>
+const refusedRequestOf = ({ status, approvalId }: Numbered & { status: string }) =>
   status === 'REJECTED' && approvalId
 /** Whether the keeper still has some of the tools. Otherwise a refused request needn't be sent again. */
 const keepsSome = ({ keeperId }: Numbered, toolIds: number[]) =>
   toolIds.some(id => tools.get(id)!.keeperId === keeperId)
-refusalsIn(handovers, one => keepsSome(one, one.toolIds) && requestOf(one))
+refusalsIn(handovers, one => keepsSome(one, one.toolIds) && refusedRequestOf(one))
 refusalsIn(
   scraps,
-  one => keepsSome(one, [one.toolId]) && requestOf(one),
+  one => keepsSome(one, [one.toolId]) && refusedRequestOf(one),
   ({ orderNo }) => `${pages}/common/scrap/detail?type=me&data=${inAddress({ orderNo })}`,
 )
 
