@@ -88,7 +88,7 @@ const isOn = (dayId: number | string) => (entry: Entry) => idOf(dayjs(entry.visi
 /** A day locks at noon of the next. */
 const isLocked = (day: Dayjs) => !day.startOf('day').add(36, 'hour').isAfter(now())
 
-const shown = (entry: Stored<Entry>): api.ManagerVisitEntry => ({
+const answerOf = (entry: Stored<Entry>): api.ManagerVisitEntry => ({
   ...entry,
   typeName: entry.type === api.entryTypes.customer ? '客户拜访' : '内部事务',
   customerName: salesMarket.customers.get(entry.customerId)?.name,
@@ -107,7 +107,7 @@ serve(api.getManagerList, branchHeads, ({ visitTime }, call) => {
     .map(day => {
       const written = mine(call)
         .all(isOn(idOf(day)))
-        .map(shown)
+        .map(answerOf)
       const { empty, filled, locked } = api.dayStatuses
       const status = written.length ? (isLocked(day) ? locked : filled) : empty
       const leaveName = leaveReasonOn(day, call.member.id)
@@ -136,10 +136,10 @@ serve(api.getDetailList, branchHeads, ({ id }, call) =>
   mine(call)
     .all(isOn(id))
     .sort((a, b) => a.visitStartTime.localeCompare(b.visitStartTime))
-    .map(shown),
+    .map(answerOf),
 )
 
-serve(api.visitManagerQuery, branchHeads, ({ id }, call) => ({ data: shown(mine(call).need(id)) }))
+serve(api.visitManagerQuery, branchHeads, ({ id }, call) => ({ data: answerOf(mine(call).need(id)) }))
 
 serve(api.goalLabel, branchHeads, ({ customerId }, { member }) => {
   const goalType = goalOf(customerToRead(salesMarket, customerId, member).id)

@@ -83,7 +83,7 @@ const startIssuing = slowWork<{ id: number }>('tourInvoice', 10, ({ id }) =>
   orders.update(id, { invoice: { ...orders.get(id)!.invoice!, status: issued, invoiceTime: nowText() } }),
 )
 
-const shown = ({ orgId: _org, invoice, ...order }: Stored<Order>): api.TourOrder => ({
+const answerOf = ({ orgId: _org, invoice, ...order }: Stored<Order>): api.TourOrder => ({
   ...order,
   statusName: invoice ? invoiceStatusNames.text(invoice.status) : api.tourStatusNames.text(order.status),
   invoiceDetail: {
@@ -97,9 +97,9 @@ serve(api.tourInvoiceList, factory, ({ status = '', customerName, ...page }, cal
   const found = ours(call).all(
     one => (status === '' || one.status === status) && finds(customerName, one.customerName),
   )
-  return pageOf(found.toReversed(), page, shown)
+  return pageOf(found.toReversed(), page, answerOf)
 })
-serve(api.tourInvoiceOrderDetail, factory, ({ id }, call) => shown(ours(call).need(id)))
+serve(api.tourInvoiceOrderDetail, factory, ({ id }, call) => answerOf(ours(call).need(id)))
 
 serve(api.tourInvoiceDetail, factory, ({ id }, call) => {
   const { invoice, invoiceDetail, payAmount } = ours(call).need(id)

@@ -122,7 +122,7 @@ const log = operationLog(
     ),
 )
 
-function shown({ orgId, ...accident }: Stored<Accident>): api.AccidentTruck {
+function answerOf({ orgId, ...accident }: Stored<Accident>): api.AccidentTruck {
   const { processStatus, progressList, faultLevel, dutyWorkerNo } = accident
   const daysInStage = dayjs(now()).diff(progressList.at(-1)!.finishTime, 'day')
   const colour = daysInStage > 7 ? 'red' : daysInStage > 3 ? 'amber' : 'green'
@@ -146,13 +146,13 @@ serve(api.getAccidentCarList, readers, ({ vin, processStatus = '', ...page }, ca
   const isInStage = (one: Accident) =>
     processStatus === '' ||
     (processStatus ? one.processStatus === processStatus : one.processStatus !== completed)
-  return pageOf(foundByVin(vin, call).filter(isInStage), page, shown)
+  return pageOf(foundByVin(vin, call).filter(isInStage), page, answerOf)
 })
 // A sale of parts after an accident names the truck.
 serve(api.getAccidentCarVinInfoArray, readers, ({ vin, ...page }, call) =>
   pageOf(foundByVin(vin, call), page, one => ({ id: one.id, vin: one.vin, time: one.faultTime })),
 )
-serve(api.getAccidentCarDetail, readers, ({ id }, call) => shown(seen(call).need(id)))
+serve(api.getAccidentCarDetail, readers, ({ id }, call) => answerOf(seen(call).need(id)))
 serve(api.getAccidentOrderInfo, readers, ({ faultId }, call) => {
   const { linked } = seen(call).need(faultId)
   return { materialOrderList: linked[bought], sellOrderList: linked[sold] }

@@ -122,7 +122,7 @@ function couponStatusText({ linkNo, status }: Coupon, order: Order) {
   return status === bound ? '已绑定' : '未绑定'
 }
 
-function shown(order: Stored<Order>): api.CouponOrder {
+function answerOf(order: Stored<Order>): api.CouponOrder {
   const { customer } = order
   const payment = paymentOf(busiTypes.coupons, order.id)
   return {
@@ -150,9 +150,9 @@ function shown(order: Stored<Order>): api.CouponOrder {
 
 serve(api.getActiveOrderList, homeStations, ({ orderNo, status, ...page }, call) => {
   const found = ours(call).all(one => (status === '' || one.status === status) && finds(orderNo, one.orderNo))
-  return pageOf(found.toReversed(), page, shown)
+  return pageOf(found.toReversed(), page, answerOf)
 })
-serve(api.getActiveOrderDetail, homeStations, ({ id }, call) => shown(ours(call).need(id)))
+serve(api.getActiveOrderDetail, homeStations, ({ id }, call) => answerOf(ours(call).need(id)))
 
 serve(api.getActiveOrderCouponList, homeStations, () =>
   couponPackages.all().map(({ id, couponName, cents, parts }) => ({
@@ -277,7 +277,7 @@ serve(api.confirmPayActiveOrder, homeStations, ({ couponOrderId, payWay }, call)
 
 paymentKind(busiTypes.coupons, {
   describe(id) {
-    const { userName, userPhone, statusStr, address, remark, createTime } = shown(couponOrders.get(id)!)
+    const { userName, userPhone, statusStr, address, remark, createTime } = answerOf(couponOrders.get(id)!)
     return {
       typeName: '活动订单',
       statusName: statusStr,
@@ -318,7 +318,7 @@ for (const method of ['get', 'post'] as const)
   route(method, 'share/web/coupon/{secret}', http => {
     const found = couponOrders.find(one => one.secret === http.req.param('secret'))
     if (!found) return http.html(customersPage(html`<p>链接已失效，请打开最新短信中的链接</p>`), 404)
-    const order = shown(method === 'post' && step.consent.isPossible(found) ? consent(found) : found)
+    const order = answerOf(method === 'post' && step.consent.isPossible(found) ? consent(found) : found)
     const lines = order.couponOrderItemDTOList.flatMap(({ couponName, couponIssueDTOList }) =>
       couponIssueDTOList.map(
         ({ refVin }) => html`<article>${couponName}<br /><small>${refVin}</small></article>`,

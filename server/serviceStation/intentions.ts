@@ -183,7 +183,7 @@ export function actionsOn(order: Intention): api.IntentionAction[] {
   return [...byStatus[order.status], 'CONTACT_HIM']
 }
 
-function shown(order: Stored<Intention>): api.IntentionOrder {
+function answerOf(order: Stored<Intention>): api.IntentionOrder {
   const [manager, engineer] = [order.partsManagerId, order.servicePersonId].map(id => members.get(id))
   return {
     ...omit(order, [
@@ -229,9 +229,9 @@ serve(api.getIntentionList, serviceStaff, ({ status = '', orderNo, ...page }, ca
   const found = seenIntentions(call).all(
     order => (status === '' || order.status === status) && finds(orderNo, order.orderNo),
   )
-  return pageOf(found.toReversed(), page, shown)
+  return pageOf(found.toReversed(), page, answerOf)
 })
-serve(api.getIntentionDetail, serviceStaff, ({ id }, call) => shown(seenIntentions(call).need(id)))
+serve(api.getIntentionDetail, serviceStaff, ({ id }, call) => answerOf(seenIntentions(call).need(id)))
 
 serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
   const { userName, userPhone, nationCode, selfPickupFlag, receiverAddress, carInfoList } = form

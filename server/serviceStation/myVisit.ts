@@ -103,7 +103,7 @@ const step = steps(visitTasks, 'status', {
   end: [[visiting], ended, '该任务当前不能结束'],
 })
 
-function shown({ memberId: _owner, ...task }: Stored<Task>): api.VisitTask {
+function answerOf({ memberId: _owner, ...task }: Stored<Task>): api.VisitTask {
   const { visitTeamName, visitTeamCaptainName, visitTeamCaptainPhone, planDate } = task.visitPlanDetail
   return {
     ...task,
@@ -133,10 +133,10 @@ serve(api.getMyVisitList, homeStations, ({ status, ...page }, call) => {
   return pageOf(
     dueFirst(found, isOpen, one => one.visitPlanDetail.planDate!),
     page,
-    shown,
+    answerOf,
   )
 })
-serve(api.getVisitDetail, homeStations, ({ id }, call) => shown(mine(call).need(id)))
+serve(api.getVisitDetail, homeStations, ({ id }, call) => answerOf(mine(call).need(id)))
 serve(api.cancelMyVisit, homeStations, ({ id }, call) => void step.cancel(mine(call).need(id)))
 serve(
   api.goVisit,

@@ -106,7 +106,7 @@ refusalsIn(
   () => '/serviceStation/visitPlan/list',
 )
 
-const shown = (plan: Stored<Plan>): api.StationVisitPlan => ({
+const answerOf = (plan: Stored<Plan>): api.StationVisitPlan => ({
   ...pick(plan, ['id', 'planNo', 'planDate', 'planDetailList', 'status', 'createTime']),
   statusName: api.planStatusNames.text(plan.status),
   customerNum: plan.planDetailList.length,
@@ -119,7 +119,7 @@ function rowOf(plan: Stored<Plan>, call: Call): api.PlanRow {
     [awaitsTasks(plan), 'CREATE_TASK', '创建拜访任务'],
   ]
   return {
-    ...shown(plan),
+    ...answerOf(plan),
     buttonList: buttons
       .filter(([isOffered]) => isOffered && isOurs(plan, call))
       .map(([, handleKey, name]) => ({ handleKey, name })),
@@ -150,7 +150,7 @@ serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
   const found = ours(call).all(plan => !status || plan.status === status)
   return pageOf(found.sort(latestBy('planDate')), page, plan => rowOf(plan, call))
 })
-serve(api.queryVisitPlanDetail, serviceReaders, ({ id }, call) => shown(ours.readableBy(call).need(id)))
+serve(api.queryVisitPlanDetail, serviceReaders, ({ id }, call) => answerOf(ours.readableBy(call).need(id)))
 // The day that the form proposes for a visit.
 serve(api.queryPlanDate, homeStations, () => ({
   planDate: `${openMonth() ?? thisMonth()}-20`,

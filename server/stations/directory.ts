@@ -27,7 +27,7 @@ function stationWith(id: number | string | undefined) {
   return station
 }
 
-function shown(station: Stored<Station>, call: Call): api.FranchiseeStation {
+function answerOf(station: Stored<Station>, call: Call): api.FranchiseeStation {
   const { id, name, type, address, bd09, hotline1, cityName, assemblyCode, specialEquipmentCode } = station
   const score = stationScore(id)
   return {
@@ -73,11 +73,11 @@ serve(api.getFranchiseesList, signedIn, (query, call) => {
         hasAll(one.specialEquipmentCode, query.specialEquipmentCode) &&
         (kilometres(one) ?? 0) <= (query.searchRadius || Infinity),
     )
-    .map(one => ({ ...shown(one, call), distance: kilometres(one) }))
+    .map(one => ({ ...answerOf(one, call), distance: kilometres(one) }))
   return pageOf(sortBy(found, [sortKeys[query.sort ?? 'SMART']]), query)
 })
 
-serve(api.getFranchiseesDetail, signedIn, ({ id }, call) => shown(stationWith(id), call))
+serve(api.getFranchiseesDetail, signedIn, ({ id }, call) => answerOf(stationWith(id), call))
 
 const asNode = ({ code, name, childs }: Region): api.AreaNode => ({
   value: code,

@@ -98,7 +98,7 @@ route('get', 'gradeIcon/{stars}', http => {
   return http.body(picture, 200, { 'Content-Type': 'image/svg+xml' })
 })
 
-function shown(review: Stored<Review>, call: Call): api.StationEvaluation {
+function answerOf(review: Stored<Review>, call: Call): api.StationEvaluation {
   const { stationId: _station, orderId: _order, pictures, likedBy, ...fields } = review
   return {
     ...fields,
@@ -120,7 +120,7 @@ function reviewWith(id: number) {
 
 serve(api.getEvaluationDetail, signedIn, ({ franchiseesId, userEvaluateGrade = '', ...page }, call) => {
   const found = reviewsOf(franchiseesId).filter(isOfGrade[userEvaluateGrade]).sort(latestFirst)
-  return pageOf(found, page, review => shown(review, call))
+  return pageOf(found, page, review => answerOf(review, call))
 })
 
 serve(api.getEvaluateGradeCount, signedIn, ({ id }) =>

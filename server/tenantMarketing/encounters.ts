@@ -64,7 +64,7 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   const mine = visible(records, `${noun}记录`, ({ memberId }, { member }) => memberId === member.id)
   const timeIn = (one: Encounter) => one[fields.time] ?? ''
 
-  const shown = (one: Stored<Encounter & { memberId: number }>): Encounter => ({
+  const answerOf = (one: Stored<Encounter & { memberId: number }>): Encounter => ({
     ...omit(one, ['id', 'memberId']),
     [fields.id]: String(one.id),
     creator: one.memberId,
@@ -83,10 +83,10 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
         finds(query.nameOrPhone, one.name, one.phone),
     )
     found.sort((a, b) => timeIn(b).localeCompare(timeIn(a)) || b.id - a.id)
-    return pageOf(found, query, shown)
+    return pageOf(found, query, answerOf)
   })
 
-  serve(kind.detail, leasingStaff, (query, call) => shown(mine(call).need(query[fields.id])))
+  serve(kind.detail, leasingStaff, (query, call) => answerOf(mine(call).need(query[fields.id])))
 
   serve(kind.add, leasingStaff, (save, { member }) => {
     refuseWrong(checksOf(kind, save))

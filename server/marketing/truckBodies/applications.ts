@@ -42,17 +42,17 @@ const waitsForDealer = ({ flowOneStatus }: TruckBody) =>
 
 const lastRequestOf = ({ flowOneId, flowTwoId }: TruckBody) => approvals.get(flowTwoId ?? flowOneId)!
 
-const shown = (body: Stored<TruckBody>) => ({
+const answerOf = (body: Stored<TruckBody>) => ({
   ...body,
   rejectedReason: waitsForDealer(body) ? refusalOf(lastRequestOf(body)) : undefined,
 })
 
 serve(api.applyList, api.bodyPeople, ({ flowOneStatus = '', ...page }, call) => {
   const found = seen(call).all(one => flowOneStatus === '' || one.flowOneStatus === flowOneStatus)
-  return pageOf(newestFirst(found), page, shown)
+  return pageOf(newestFirst(found), page, answerOf)
 })
 
-serve(api.getApplyDetails, signedIn, ({ id }, call) => shown(seen.readableBy(call).need(id)))
+serve(api.getApplyDetails, signedIn, ({ id }, call) => answerOf(seen.readableBy(call).need(id)))
 
 // Only the dealer's to-dos are declared here. Reviewers have theirs from the requests.
 todosAbout(bodies, (some, member) =>

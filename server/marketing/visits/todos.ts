@@ -71,7 +71,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
       appUrl: pageOfTodo(id),
     }).id
 
-  function shown(todo: Stored<VisitTodo>): VisitPendingItem {
+  function answerOf(todo: Stored<VisitTodo>): VisitPendingItem {
     const { id, subType, customerId, content, createTime, overdueTime, finishTime, summary, visitId } = todo
     const [subTypeName, levelName, requireTypeName] = kinds[subType]
     const approval = approvals.get(todo.approvalId)
@@ -136,7 +136,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
         approveCount: inStatus(todoStatuses.inApproval).length,
         finishCount: inStatus(todoStatuses.completed).length,
       },
-      list: pageOf(rows, page, shown),
+      list: pageOf(rows, page, answerOf),
     }
   })
 
@@ -144,7 +144,7 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
     const ofCustomer = mine(call).all(one => isSame(one.customerId, customerId))
     const inState = (state: VisitTodo['state']) => ofCustomer.find(one => one.state === state)
     const first = inState('open') ?? inState('inApproval') ?? ofCustomer[0]
-    return shown(seen(call).need(id || first?.id))
+    return answerOf(seen(call).need(id || first?.id))
   })
 
   serve(api.visitPendingSubmit, audience, ({ id, visitId, summary, improveNeedDays }, call) => {

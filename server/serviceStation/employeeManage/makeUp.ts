@@ -150,15 +150,15 @@ refusalsIn(
     `/serviceStation/employeeManage/attendance/makeUpCard?id=${id}&type=${signUpType}&signUpConfigId=${signUpConfigId}&busiId=${busiId}&date=${compensateDate}`,
 )
 
-const shown = (application: Stored<Application>) => ({
+const answerOf = (application: Stored<Application>) => ({
   ...application,
   statusDesc: statusNames[application.status],
 })
 
 serve(api.getCompensateCardList, homeStations, (page, call) =>
-  pageOf(mine(call).all().toReversed(), page, shown),
+  pageOf(mine(call).all().toReversed(), page, answerOf),
 )
-serve(api.getCompensateCardDetail, serviceReaders, ({ id }, call) => shown(mine.readableBy(call).need(id)))
+serve(api.getCompensateCardDetail, serviceReaders, ({ id }, call) => answerOf(mine.readableBy(call).need(id)))
 
 serve(api.submitCompensateCard, homeStations, ({ id, area, ...form }, call) => {
   const matter = form.signUpType === 'MATTER' ? myMatters(call).need(form.busiId) : undefined

@@ -19,7 +19,7 @@ const step = steps(matters, 'status', {
   restart: [[stopped], underWay, '该工作事项未停止'],
 })
 
-const shown = ({ clocks, memberId: _owner, ...matter }: Stored<Matter>): api.WorkMatterRecord => ({
+const answerOf = ({ clocks, memberId: _owner, ...matter }: Stored<Matter>): api.WorkMatterRecord => ({
   ...matter,
   subTypeNameDesc: subTypeNames(matter.subTypeName),
   scSignUpResponseList: clocks,
@@ -28,9 +28,9 @@ const shown = ({ clocks, memberId: _owner, ...matter }: Stored<Matter>): api.Wor
 serve(api.getWorkMatterList, homeStations, ({ calendarId }, call) =>
   myMatters(call)
     .all(one => one.calendarId === Number(calendarId))
-    .map(shown),
+    .map(answerOf),
 )
-serve(api.getWorkMatterDetail, homeStations, ({ id }, call) => shown(myMatters(call).need(id)))
+serve(api.getWorkMatterDetail, homeStations, ({ id }, call) => answerOf(myMatters(call).need(id)))
 
 /** A matter of the caller's, which he can still change. */
 function needOpenMatter(id: number | string, call: Call) {

@@ -77,7 +77,7 @@ export const myCollaborations = visible(
 const needWithCall = (number: string, call: Call) =>
   myCollaborations(call).need(one => one.assistRecordNumber === number)
 
-const shown = (one: Stored<Collaboration>): api.Collaboration => ({
+const answerOf = (one: Stored<Collaboration>): api.Collaboration => ({
   id: one.id,
   zzrtsId: one.assistNumber,
   srvordId: one.serviceOrderNumber,
@@ -123,7 +123,7 @@ serve(api.collaborateList, stations, ({ status, keyword, ...page }, call) => {
   const found = myCollaborations(call)
     .all()
     .sort(latestBy('openTime'))
-    .map(shown)
+    .map(answerOf)
     .filter(
       one =>
         (status === '' || one.zzrtsStatus === status) &&
@@ -134,7 +134,7 @@ serve(api.collaborateList, stations, ({ status, keyword, ...page }, call) => {
 
 serve(api.collaborateDtail, stations, ({ id }, call) => {
   const one = myCollaborations(call).need(id)
-  return { assistOrderDto: shown(one), assistRecordDtoList: recordsOf(one) }
+  return { assistOrderDto: answerOf(one), assistRecordDtoList: recordsOf(one) }
 })
 
 serve(api.createCollaboration, stations, (order, { member, org }) => {

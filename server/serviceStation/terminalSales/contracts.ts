@@ -65,7 +65,14 @@ export function executableOf({ id, items }: Stored<Contract>, materialId: number
   return sumBy(agreed, item => item.quantity) - sumBy(sold, soldQuantityOf)
 }
 
-function shown({ id, orgId, contractNo, crmNo, discountRate, payDate }: Stored<Contract>): api.PartsContract {
+function answerOf({
+  id,
+  orgId,
+  contractNo,
+  crmNo,
+  discountRate,
+  payDate,
+}: Stored<Contract>): api.PartsContract {
   const { customerName, phone, taxNo } = customerWith(crmNo)
   const { provinceCode, cityCode, districtCode, provinceName, cityName, districtName } = stations.get(orgId)!
   const scan = (text: string) => [{ attachUrlList: [demoPhoto(text)] }]
@@ -106,11 +113,11 @@ serve(
         (finds(contractNo, one.contractNo) ||
           finds(buyerName ?? contractNo, customerWith(one.crmNo).customerName)),
     )
-    return pageOf(found, page, shown)
+    return pageOf(found, page, answerOf)
   },
 )
 serve(api.qryContractDetail, serviceStaff, ({ id }, call) => ({
-  data: shown(ourContracts(call).need(id)),
+  data: answerOf(ourContracts(call).need(id)),
 }))
 
 serve(api.qryAvailableContractItems, serviceStaff, ({ contractId, orderId }, call) => {

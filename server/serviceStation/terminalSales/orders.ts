@@ -93,7 +93,7 @@ const soldLines = ({ lines }: Sale) =>
 
 const borrowingsOf = ({ terms }: Sale) => terms.borrowIds.flatMap(id => borrowOrders.get(id) ?? [])
 
-function shown(sale: Stored<Sale>): api.TerminalSalesOrder {
+function answerOf(sale: Stored<Sale>): api.TerminalSalesOrder {
   const { id, terms, orderNo, customer } = sale
   const payment = paymentOf(busiTypes.sale, id)
   const invoice = invoiceOf(payment)
@@ -154,10 +154,10 @@ serve(api.terminalOrderList, serviceStaff, ({ subBusiTypeList, searchKey, status
       (!statusList.length || statusList.includes(status)) &&
       finds(searchKey, orderNo, customer.customerName, terms.contactMan, terms.contactPhone),
   )
-  return pageOf(found.toReversed(), page, shown)
+  return pageOf(found.toReversed(), page, answerOf)
 })
 serve(api.terminalOrderDetail, serviceReaders, ({ orderId }, call) => {
-  return shown(seenSales.readableBy(call).need(orderId))
+  return answerOf(seenSales.readableBy(call).need(orderId))
 })
 
 serve(api.terminalSellParts, serviceReaders, ({ orderId: saleId }, call) => {
@@ -259,7 +259,7 @@ serve(api.terminalOrderSign, serviceStaff, ({ orderId, signImages }, call) => {
 paymentKind(busiTypes.sale, {
   describe(id) {
     const sale = sales.get(id)!
-    const order = shown(sale)
+    const order = answerOf(sale)
     return {
       ...pick(order, [
         'contactMan',

@@ -42,7 +42,7 @@ export function askForCompensation(
   changeTool(toolId, undefined, '发起赔偿', orderNo, { status: 'COMPENSATING' })
 }
 
-function shown(order: Stored<Compensation>): api.CompensationOrder {
+function answerOf(order: Stored<Compensation>): api.CompensationOrder {
   const { keeperId, toolId, ...fields } = order
   const { toolName, instanceNo, unitPrice } = toolNamed(toolId)
   return {
@@ -57,7 +57,7 @@ function shown(order: Stored<Compensation>): api.CompensationOrder {
 }
 
 const list = (query: ListQuery, call: Call) =>
-  listed(seen(call).all(), query, shown, row => [row.orderNo, row.responsiblePerson, row.toolName])
+  listed(seen(call).all(), query, answerOf, row => [row.orderNo, row.responsiblePerson, row.toolName])
 
 serve(api.getCompensationOrdersMe, toolKeepers, list)
 serve(api.getCompensationOrdersFactory, factoryService, list)

@@ -13,7 +13,7 @@ import { configs, materialOf } from './records'
 
 const seen = visible(configs, '工具配置', () => true)
 
-const shown = ({ materialId, ...config }: Stored<Config>): api.ToolConfig => ({
+const answerOf = ({ materialId, ...config }: Stored<Config>): api.ToolConfig => ({
   ...config,
   ...materialOf(materialId),
   serviceLife: api.serviceLifeOf(categoryName(config.category)),
@@ -37,7 +37,7 @@ function checkedSettings({
 serve(api.askToolCategories, toolUsers, () => categories)
 
 serve(api.getToolConfigList, factoryService, ({ toolName, status, ...page }) => {
-  const rows = configs.all(one => !status || one.status === status).map(shown)
+  const rows = configs.all(one => !status || one.status === status).map(answerOf)
   return pageOf(rows.filter(one => finds(toolName, one.toolName, one.materialCode)).toReversed(), page)
 })
 

@@ -43,7 +43,7 @@ const step = steps(handovers, 'status', {
   abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的交接单不能废弃'],
 })
 
-function shown(order: Stored<Handover>): api.HandoverOrder {
+function answerOf(order: Stored<Handover>): api.HandoverOrder {
   const { keeperId, receiverId, toolIds, approvalId, ...fields } = order
   const giver = members.get(keeperId)!
   const receiver = members.get(receiverId)
@@ -113,7 +113,7 @@ function create(
 
 function submit(order: Stored<Handover>, call: Call) {
   step.submit(order)
-  const form = shown(order)
+  const form = answerOf(order)
   refuseWrong(api.handoverChecks(form))
   for (const { instanceNo } of form.items)
     changeTool(
@@ -127,11 +127,11 @@ function submit(order: Stored<Handover>, call: Call) {
 }
 
 const list = (query: ListQuery, call: Call) =>
-  listed(seen(call).all(), query, shown, row => [row.orderNo, ...row.items.map(item => item.toolName)])
+  listed(seen(call).all(), query, answerOf, row => [row.orderNo, ...row.items.map(item => item.toolName)])
 
 serve(api.getHandoverOrdersMe, toolKeepers, list)
 serve(api.getHandoverOrdersFactory, factoryService, list)
-serve(api.getHandoverOrderDetail, serviceReaders, ({ id }, call) => shown(seen.readableBy(call).need(id)))
+serve(api.getHandoverOrderDetail, serviceReaders, ({ id }, call) => answerOf(seen.readableBy(call).need(id)))
 serve(api.saveHandoverOrderDraft, toolKeepers, (form, call) => create(form, call).id)
 serve(api.createAndSubmitHandoverOrder, toolKeepers, (form, call) => submit(create(form, call), call).id)
 serve(api.submitHandoverOrder, toolKeepers, ({ id }, call) => void submit(ours(call).need(id), call))

@@ -32,7 +32,7 @@ const step = steps(scraps, 'status', {
   abandon: [['CREATED', 'REJECTED', 'ABANDONED'], 'ABANDONED', '当前状态的报废单不能废弃'],
 })
 
-function shown({ keeperId, toolId, photos, approvalId, ...order }: Stored<Scrap>): api.ScrapOrder {
+function answerOf({ keeperId, toolId, photos, approvalId, ...order }: Stored<Scrap>): api.ScrapOrder {
   const tool = toolNamed(toolId)
   return {
     ...order,
@@ -88,7 +88,7 @@ export function endScrap(toolId: number, reason: string) {
 /** Lists the caller's own orders. Approvers find others by the whole number. */
 function list(query: ListQuery, call: Call) {
   const named = seen.readableBy(call).all(one => one.orderNo === query.keyword)
-  return listed(named.length ? named : seen(call).all(), query, shown, row => [row.orderNo, row.toolName])
+  return listed(named.length ? named : seen(call).all(), query, answerOf, row => [row.orderNo, row.toolName])
 }
 
 serve(api.getScrapOrdersMe, toolKeepers, list)
@@ -111,7 +111,7 @@ serve(api.createScrapOrder, toolKeepers, (form, call) => {
 
 serve(api.submitScrapOrder, toolKeepers, ({ id }, call) => {
   const order = seen(call).need(id)
-  const form = shown(order)
+  const form = answerOf(order)
   refuseWrong(api.scrapChecks(form))
   changeTool(freeTool(form.instanceNo, call).id, order.keeperId, '申请报废', order.orderNo)
   step.submit(order, { approvalId: review.start(requestFor(reviews.scrap, order)).id })

@@ -78,7 +78,7 @@ const listRequisitions = (query: ListQuery, call: Call) =>
 serve(api.getIwmsReceiveRecordsMe, toolKeepers, listRequisitions)
 serve(api.getIwmsReceiveRecordsFactory, factoryService, listRequisitions)
 
-const shown = (tool: Stored<Tool>): api.ToolInstance => ({
+const answerOf = (tool: Stored<Tool>): api.ToolInstance => ({
   ...toolNamed(tool.id),
   ...stationOf(tool),
   id: tool.id,
@@ -95,7 +95,7 @@ const list = ({ instanceNo, ...query }: ListQuery & { instanceNo?: string }, cal
   listed(
     seenTools(call).all(),
     { ...query, keyword: instanceNo },
-    shown,
+    answerOf,
     row => [row.instanceNo, row.toolName],
     row => [row.status, api.expiryOf(row, now())],
   )
@@ -115,7 +115,7 @@ serve(api.getToolInstanceDetail, toolUsers, ({ id }, call) => {
     receiveOutOperator: warehouseOutUser,
     receiveOutWarehouse: warehouse,
   }
-  return { ...shown(tool), receiveInfo: [receiveInfo] }
+  return { ...answerOf(tool), receiveInfo: [receiveInfo] }
 })
 
 serve(api.updateStorageLocation, toolKeepers, ({ id, storageLocation: typed }, call) => {
