@@ -43,7 +43,7 @@ import {
   type VisitMarket,
 } from '@server/marketing/visits/visits'
 import { localTimeAt } from '@server/marketing/visits/zones'
-import { judgeQuality, judgeVoice } from '@server/marketing/voices'
+import { judgeTopicAndLength, judgeTopic } from '@server/marketing/voices'
 import { findEngineers } from '@server/stations/stations'
 import { internationalCast } from './cast'
 import { internationalMarket as book } from './customers'
@@ -132,7 +132,7 @@ function checkEnd(visit: Visit) {
   if (!recordsVoice(visit)) return
   const { filled, content = '' } = voiceOf(visit)
   refuseUnless(filled !== undefined, '请选择是否补录')
-  const { flag, message } = judgeQuality(content)
+  const { flag, message } = judgeTopicAndLength(content)
   refuseUnless(!filled || flag, message)
 }
 
@@ -183,6 +183,6 @@ serve(
 serve(queryEngineerList, internationalForce, ({ userName, ...page }) => pageOf(findEngineers(userName), page))
 
 serve(checkSound, internationalForce, visit =>
-  [judgeVoice(voiceOf(visit).content ?? '')].filter(one => !one.flag),
+  [judgeTopic(voiceOf(visit).content ?? '')].filter(one => !one.flag),
 )
-serve(checkSoundQuality, internationalForce, visit => [judgeQuality(voiceOf(visit).content ?? '')])
+serve(checkSoundQuality, internationalForce, visit => [judgeTopicAndLength(voiceOf(visit).content ?? '')])

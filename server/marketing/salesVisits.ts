@@ -15,7 +15,7 @@ import { serveVisits } from './visits'
 import { serveReplacementCards } from './visits/replacementCards'
 import { serveVisitTodos } from './visits/todos'
 import { visitMarketOf, type VisitMarket } from './visits/visits'
-import { judgeVoice, serveVoices } from './voices'
+import { judgeTopic, serveVoices } from './voices'
 
 // Most of these dictionaries are used in the other markets, too, with `tablesOf`.
 salesDictionaries.add({
@@ -60,7 +60,7 @@ export const salesVisits: VisitMarket = serveVisits(
     rules: {
       datumOf: ({ version }) => (version === 3 ? 'WGS-84' : 'GCJ-02'),
       checkEnd(visit) {
-        const { flag, message } = judgeVoice(visit.visitContent ?? '')
+        const { flag, message } = judgeTopic(visit.visitContent ?? '')
         // Only these visits ask about the talk. Earlier ones, and those to leads, have pages of their own.
         const asksTalk = visit.version === 3 && visit.visitType !== visitTypes.lead
         refuseWrong([[visit.customerSound === 1 && !flag, message], ...(asksTalk ? [talkCheck(visit)] : [])])

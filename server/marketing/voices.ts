@@ -13,7 +13,7 @@ const topics: Record<string, RegExp> = {
 }
 
 /** Judges whether a voice is about something that the company can handle. */
-export function judgeVoice(text: string) {
+export function judgeTopic(text: string) {
   const voiceTypeDesc = Object.keys(topics).find(topic => topics[topic].test(text))
   return voiceTypeDesc
     ? { flag: true, voiceTypeDesc, message: '' }
@@ -22,9 +22,9 @@ export function judgeVoice(text: string) {
 
 const shortestVoice = 20
 
-/** Judges a voice like `judgeVoice`, and refuses also one that is too short. */
-export function judgeQuality(text: string) {
-  const verdict = judgeVoice(text)
+/** Judges a voice like `judgeTopic`, and refuses also one that is too short. */
+export function judgeTopicAndLength(text: string) {
+  const verdict = judgeTopic(text)
   const message = `描述过于简单，请补充时间、车辆和具体现象（不少于${shortestVoice}字）`
   return verdict.flag && text.trim().length < shortestVoice ? { ...verdict, flag: false, message } : verdict
 }
@@ -42,11 +42,11 @@ const handling: [hours: number, nodeName: string, creator: string, content: stri
 export function serveVoices(market: VisitMarket) {
   const { audience } = market
 
-  serve(checkSound, audience, ({ visitContent }) => judgeVoice(visitContent))
+  serve(checkSound, audience, ({ visitContent }) => judgeTopic(visitContent))
 
   serve(checkSoundQuality, audience, async ({ visitContent }) => {
-    if (judgeVoice(visitContent).flag) await setTimeout(qualityCheckMilliseconds)
-    return judgeQuality(visitContent)
+    if (judgeTopic(visitContent).flag) await setTimeout(qualityCheckMilliseconds)
+    return judgeTopicAndLength(visitContent)
   })
 
   /** How far the company has come with handling a voice. */

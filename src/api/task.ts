@@ -225,10 +225,12 @@ export const createCollect = post<OneTask>('api/4s/app/v1/createCollect')
 export const cancelCollect = post<OneTask>('api/4s/app/v1/cancelCollect')
 
 export const getTaskTypeConfig = post<void, { taskType: string }[]>('api/4s/app/v1/getTaskTypeConfig')
+/** The colleagues whom the form fills in as undertakers, once the main responsible people are chosen. */
 export const getUndertakers = post<{ leaderUserIds: string }, Undertaker[]>('api/4s/app/v1/getUndertakers')
 export const addTask = post<TaskBody>('api/4s/app/v1/addTask')
 export const updateTask = post<TaskBody & OneTask>('api/4s/app/v1/updateTask')
 
+/** The messages about a task. Its requests come with `getTaskDetail`. */
 export const getImList = post<OneTask, { list?: TaskImRecord[] }>('api/4s/app/v1/getImList')
 /** The people of a task, whom a message can mention. */
 export const getProjectLeader = post<OneTask, { list?: TaskMember[] }>('api/4s/app/v1/getProjectLeader')

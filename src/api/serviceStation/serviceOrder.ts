@@ -241,6 +241,7 @@ export const getOrderDetail = post<
     abnormalAuditId?: number
   } & OrderSections
 >(`${v1}/getOrderDetail`)
+/** Any service order, not only a rescue, for its crew's pages. */
 export const rescueDetail = post<ById, OrderInfo>(`${v1}/rescueDetail`)
 
 export const updateOutRepairMiles = post<OfOrder & { actualMileage: number }>(`${v1}/updateOutRepairMiles`)
