@@ -1,9 +1,10 @@
-import type { TagRequest } from './digitalMarketing/leads'
-import type { TokenAnswer } from './login'
-import type { FleetDay, FleetWeek, OfflineFleetRow, WeeklyFleetRow } from './marketing/electrification'
-import { portal, type Pair, type ReportParams } from './marketing/energyCalculation'
-import type { TodoItem } from './office/myTodo'
+import { bundleId } from '@/config'
 import type { ScSignUpResponse } from './clockIn'
+import type { TagRequest } from './digitalMarketing/leads'
+import type { PinPurpose, TokenAnswer } from './login'
+import type { FleetDay, OfflineFleetRow } from './marketing/electrification'
+import type { ReportParams } from './marketing/energyCalculation'
+import type { TodoItem } from './office/myTodo'
 import type { TripPlan } from './office/trip'
 import { del, get, ok200, post, put, type Page } from './operation'
 import type { AllocationRequest } from './serviceStation/checkOrder'
@@ -15,116 +16,111 @@ import type { ToolInstance } from './toolManagement/tools'
 // The servers offer these operations too, and they were agreed on for this app. No page calls one yet, and the local
 // back-end has no handler for them. Whoever needs one moves it beside its relatives.
 
-type ById = { id: number }
+type ById = { id: number | string }
+/** The company has yet to tell which fields these are. An answer of which it has told nothing is `unknown`. */
+type Untold = Record<string, unknown>
 
 // Sign-in
-const open = { login: false }
-export const postOauthCaptcha = post<object>('api/auth/uaa/oauth/cv/captcha', open)
-export const postOauthLogin = post<object, TokenAnswer>('api/auth/uaa/oauth/login', { ...open, form: true })
-export const appResetPasswd = post<object>('api/auth/uaa/user/v1/auth/app-reset-passwd', open)
 
-// Borrowed and returned parts
-const borrowing = '/api/4s/v1/mgt/factory/asset/borrow-return'
-export const createBorrowOrder = post<object>(`${borrowing}/borrow/create`)
-export const updateBorrowOrder = put<object>(`${borrowing}/borrow/update`)
-export const cancelBorrowOrder = put<ById>(`${borrowing}/borrow/cancel/{id}`)
-export const approveBorrowOrder = post<object>(`${borrowing}/borrow/approve`)
-export const returnBorrowOrder = post<object>(`${borrowing}/borrow/return`)
-export const getMyStorehouse = get<object>(`${borrowing}/borrow/my/storehouse`)
-export const queryMaterialStore = post<object>(`${borrowing}/borrow/query/material/store`)
-export const inventoryReturnSimple = post<object>(`${borrowing}/manage/inventory/return-simple`)
-export const createReturnOrder = post<object>(`${borrowing}/return/create`)
-export const updateReturnOrder = put<object>(`${borrowing}/return/update`)
-export const deleteReturnOrder = del<ById>(`${borrowing}/return/delete/{id}`)
-export const approveReturnOrder = post<object>(`${borrowing}/return/approve`)
+/** Sends a PIN by text message, without the slide puzzle that `appSendPin` asks for. */
+export const postOauthCaptcha = post<{
+  phone: string
+  nationCode: string
+  length: 4
+  type: PinPurpose
+}>('api/auth/uaa/oauth/cv/captcha', { login: false })
+/** Answers with the token at once, where other sign-ins let the user choose an organisation first. */
+export const postOauthLogin = post<Untold, TokenAnswer>('api/auth/uaa/oauth/login', {
+  login: false,
+  form: true,
+  always: { bundleId: bundleId() },
+})
 
-// Checks of stored trucks
-const checks = 'api/qa/v1/market/storage/task'
-const truck = 'api/4s/v1/app/truck'
-export const abnormalCheck = post<object>(`${checks}/abnormalCheck`, ok200)
-export const sureCheckOrder = post<AllocationRequest>(`${checks}/distribute`, ok200)
-export const unSureCheckOrder = post<object>(`${checks}/undistribute`, ok200)
-export const batchAllocation = post<object>(`${truck}/market/storage/task/batchDistribute`, ok200)
-export const addWorkOrder = post<object>(`${truck}/market/storage/task/app-add-work-order`, ok200)
-export const workOrderAdd = post<object>(`${truck}/work-order/add`, ok200)
-export const workOrderConfirm = post<object>(`${truck}/work-order/confirm`, ok200)
-export const keepOrderConfirm = post<ById>(`${truck}/s4-reminder/app/add/{id}`, ok200)
+// A station's work
 
-// Tools
+const returns = '/api/4s/v1/mgt/factory/asset/borrow-return/return'
+/** Decides on the return of borrowed parts. */
+export const approveReturnOrder = post<Untold>(`${returns}/approve`)
+export const deleteReturnOrder = del<ById>(`${returns}/delete/{id}`)
+/** Gives one check of a truck to a station, as `sureBatchCheckOrder` gives several. */
+export const sureCheckOrder = post<AllocationRequest>('api/qa/v1/market/storage/task/distribute', ok200)
+/** The address at which a stored file can be viewed. */
+export const common_view_file = post<{ fileName: string }, { data?: string }>(
+  'api/4s/app/v1/common_view_file',
+)
+export const updateWorkMatter = post<MatterForm & ById, boolean>('api/4s/app/shop/sc_matters/update')
+
+// Tools, and their handover from one keeper to the next
+
 export const getToolInstanceList = get<ListQuery, Page<ToolInstance>>(`${root}/tool-instances`, paged)
 export const getHandoverOrders = get<ListQuery, Page<HandoverOrder>>(`${root}/handover/orders`, paged)
 export const createHandoverOrder = post<HandoverForm, number>(`${root}/handover/orders`, tool)
 
-// The rest of a station's work
-export const common_view_file = post<{ fileName: string }, { data?: string }>(
-  'api/4s/app/v1/common_view_file',
-)
-export const updateWorkMatter = post<MatterForm & { id: number | string }, boolean>(
-  'api/4s/app/shop/sc_matters/update',
-)
+// Trucks that leave the plant for their buyers
 
-// Deliveries
 const leaving = 'api/dms/app/v1/truck-leave'
-export const signWay = post<object, unknown>(`${leaving}/sign-way`)
-export const getOrderByVinList = post<object, unknown>(`${leaving}/get-order-by-vin-list`)
-export const postIsTruckChecked = post<object, unknown>(`${leaving}/certcheck`)
-export const getIsTruckChecked = get<object, unknown>(`${leaving}/certcheck_query`)
-export const addRelease = post<object, unknown>(`${leaving}/add-release`)
-export const batchAddRelease = post<object, unknown>(`${leaving}/batch-add-release`)
-export const cancelRelease = post<object, unknown>(`${leaving}/cancel-release`)
+/** Sets the way in which a truck's delivery is signed for. */
+export const signWay = post<Untold>(`${leaving}/sign-way`)
+export const getOrderByVinList = post<Untold, unknown>(`${leaving}/get-order-by-vin-list`)
+// The check of one truck against its certificate, as `batchCertCheck` and `batchCertcheckQuery` have it for several
+export const postIsTruckChecked = post<Untold>(`${leaving}/certcheck`)
+export const getIsTruckChecked = get<Untold, unknown>(`${leaving}/certcheck_query`)
+// A release is the record of a truck's dispatch
+export const addRelease = post<Untold>(`${leaving}/add-release`)
+export const batchAddRelease = post<Untold>(`${leaving}/batch-add-release`)
+export const cancelRelease = post<Untold>(`${leaving}/cancel-release`)
 export const queryTodayDeliverCount = get<void, unknown>(`${leaving}/query-today-deliver-count`)
+/** The name of the operator, which a delivery has as its `menderName`. */
 export const getMender = get<void, unknown>(`${leaving}/get-mender`)
-export const truckOrderDetail = get<object, unknown>('api/dms/app/v1/busi-order/by-id')
-export const getAuditOld = get<{ id: string | number }, unknown>('api/workflow/v1/audit/{id}')
-export const changeResponsible = put<ById & { accountId: number }>(
+
+// Contracts and approvals
+
+/** Gives the insurance and Beidou registrations of a contract to another key-account manager. */
+export const changeResponsible = put<ById & Untold>(
   'api/dms/app/v1/contract-insurance/change-responsible/{id}',
 )
+/** An approval that `auditPass` and `auditReject` decide. */
+export const getAuditOld = get<ById, unknown>('api/workflow/v1/audit/{id}')
 
 // Leads
+
 const leads = 'api/dmcrm/app/v1'
-export const saveFollowEightName = post(`${leads}/follow-eight-name`)
-export const postLeadDetailsEditClue = post(`${leads}/lead-details/edit`)
+/** Saves the tags of a lead alone. The pages send them with a follow-up. */
 export const postSaveLabel = post<TagRequest>(`${leads}/tags/save`)
-export const getCustomerType = get('api/valuate/v1/customer/query-customer-type')
+/** Moves a lead to another stage. What `status` and `type` stand for is still to be asked. */
 export const updateCustomerStage = put<{ clueId: string; status: number; type: number }>(
   `${leads}/sale-consultant/update-customer-stage?clueId={clueId}&status={status}&type={type}`,
 )
-export const regionalLeadPoolFilterOptions = get<void, Record<string, unknown[]>>(
-  `${leads}/regional-lead-pool/filter-options`,
-)
-export const getStoreSignage = get(`${leads}/workbench/store-signage`)
-export const getMySignage = get(`${leads}/workbench/my-signage`)
+export const regionalLeadPoolFilterOptions = get<
+  void,
+  Record<'responsibleList' | 'sourceList' | 'companyList' | 'provinceList', unknown[]>
+>(`${leads}/regional-lead-pool/filter-options`)
+/** The sales materials that are marked as new. */
+export const getLatestMaterialIds = get<void, unknown>(`${leads}/material/getLatestMaterial3`, ok200)
 
-export const getLatestMaterialIds = get<void, string[]>(`${leads}/material/getLatestMaterial3`, ok200)
+// Electric trucks
 
-// Electric fleets
-const driving = 'api/driving/v1/portal'
+/** The trucks without a signal on one day, by fleet, as `getOfflineList` has them for a week. */
 export const getOfflineCar = get<FleetDay, OfflineFleetRow[]>(
   'api/electric/v1/fleet-business/offline-vehicle-daily-detail',
 )
-export const getDailyFormation = get<FleetWeek, WeeklyFleetRow[]>(
-  'api/electric/v1/fleet-business/highlight-fleet',
-)
-export const updateMsgStatus = post<{ id: string }>('api/electric/v1/feishu/message/{id}')
-export const getSolutionDownloadUrl = get<ReportParams, string[]>(`${driving}/tcoec/downloadSolutionPpt`)
-export const previewSolution = get<Pair, unknown>(`${driving}/tcoec/previewSolution`, portal)
-export const predictionResultGet = get<Pair, unknown>(`${driving}/ecp/result`, portal)
-export const replenishmentResultGet = post<Pair, unknown>(`${driving}/erpp/result`, portal)
-export const roadFileInfoGet = get<{ filePath: string; angleThreshold: 3 }, unknown>(
-  `${driving}/gpx/filterByInflection`,
-  portal,
+/** The addresses of a calculation's report. */
+export const getSolutionDownloadUrl = get<ReportParams, [slides: string, pdf: string]>(
+  'api/driving/v1/portal/tcoec/downloadSolutionPpt',
 )
 
-// Everybody's desk
+// To-dos, and the clock-ins and plans of business trips
+
 const todos = 'api/msg/v1/extend/pending'
 export const myTodoAdd = post<Partial<TodoItem>>(`${todos}/add`)
 export const myTodoDone = post<Partial<TodoItem>>(`${todos}/done`)
 export const myTodoTransfer = post<Partial<TodoItem>>(`${todos}/transfer`)
 export const myTodoAbandon = put<Partial<TodoItem>>(`${todos}/abandon`)
 const trips = 'api/location/v1/tenant/app'
-export const getTripSignInfo = get<void, ScSignUpResponse[]>(`${trips}/sc-calendar/today-sign-up-list`, ok200)
-export const getTripSignUplist = get<{ busiId: number | string }, ScSignUpResponse[]>(
-  `${trips}/sc-calendar/sign-up-list`,
+/** Today's clock-ins. */
+export const getTripSignInfo = get<Untold, ScSignUpResponse[]>(
+  `${trips}/sc-calendar/today-sign-up-list`,
   ok200,
 )
-export const getTripPlanList = get<{ planTime: string }, TripPlan[]>(`${trips}/sc-work-plan/list`, ok200)
+export const getTripSignUplist = get<Untold, ScSignUpResponse[]>(`${trips}/sc-calendar/sign-up-list`, ok200)
+export const getTripPlanList = get<Untold, TripPlan[]>(`${trips}/sc-work-plan/list`, ok200)
