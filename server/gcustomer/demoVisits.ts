@@ -1,5 +1,5 @@
 import { mapValues, pick } from 'es-toolkit'
-import { recordsVoice } from '@/api/gcustomer/visits'
+import { asksForVoice } from '@/api/gcustomer/visits'
 import { visitTypes, visitStatuses } from '@/api/visits'
 import type { Actor } from '@server/core/cast'
 import { now, nowText } from '@server/core/clock'
@@ -74,7 +74,7 @@ const currentVisits = () =>
       beginTime: visit.beginTime && timeAt(0),
       startAttachments: [],
       ...(visit.status === completed &&
-        recordsVoice(visit) && { customerVoiceList: [voice.filled ? voice : { filled: 0 }] }),
+        asksForVoice(visit) && { customerVoiceList: [voice.filled ? voice : { filled: 0 }] }),
     }
   })
 

@@ -9,7 +9,7 @@ import {
   hoursToEdit,
   internationalVisitApi,
   queryEngineerList,
-  recordsVoice,
+  asksForVoice,
   servicePerson,
 } from '@/api/gcustomer/visits'
 import {
@@ -129,7 +129,7 @@ function readSave(save: VisitSave, visit: Visit): VisitSave {
 function checkEnd(visit: Visit) {
   if (!isCurrent(visit)) return
   if (visit.visitType !== visitTypes.phone) refuseWrong([talkCheck(visit)])
-  if (!recordsVoice(visit)) return
+  if (!asksForVoice(visit)) return
   const { filled, content = '' } = voiceOf(visit)
   refuseUnless(filled !== undefined, '请选择是否补录')
   const { flag, message } = judgeTopicAndLength(content)
@@ -163,7 +163,7 @@ export const internationalVisits: VisitMarket = serveVisits(
         mcsName: book.customers.get(visit.customerId)?.name,
         ...(isCurrent(visit) && {
           hasReturnTrip: hasReturnTrip(visit) ? 1 : 0,
-          customerSound: recordsVoice(visit) ? 1 : 0,
+          customerSound: asksForVoice(visit) ? 1 : 0,
           planVisitTime: planTime(visit),
         }),
       }),

@@ -51,6 +51,7 @@ interface AgentReminder {
 
 export const getOrgDeptList = get<{ orgId: number }, Department[]>('api/org/v1/department')
 export const getEmployeeList = get<EmployeeQuery, Page<Employee>>('api/org/v1/employee')
+/** The people whom a station can send out. The `groupId` is one of `dispatchGroups`. */
 export const getServiceStationEmployeeList = get<
   { franchiseeId: number; groupId: number; pageNum: number; pageSize: number },
   Page<StationWorker>
@@ -62,7 +63,7 @@ export const saveMenuOrder = post<{ codes: string[] }>('api/org/v1/account/menu/
 /** Signs the user in at the platform of the AI agents. */
 export const getAiTocen = get<void, { data: { token: string } }>('api/pub/v1/ai/auth/token')
 
-/** The groups of the organisation that a user belongs to. */
+/** The groups that a user belongs to. The AI assistant is offered to some of them. */
 export const queryRoleGroup = get<{ userId: number }, { groupId: number }[] | undefined>(
   'api/org/v1/group/get-current-group',
 )

@@ -715,6 +715,7 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
   ),
   removeAssistant: post<{ id: Id; accountId: number }>(`${path}/customer/{id}/assistants/remove`, ok200),
   querySalesEmployeeList: get<void, AccountManager[]>(`${path}/salesEmployees`, bare),
+  /** A manager gives customers to somebody in his regions. Whoever owns one hands it on by `customerTransfer`. */
   submitCustomerAssignAudit: post<{
     toAssignCustomers: { customerId: Id }[]
     accountId: number | null
@@ -737,6 +738,7 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
     `${path}/customer/{id}/statistic`,
   ),
 
+  /** Any customer, not only a company. */
   companyDetail: get<{ id: Id }, CustomerRecord>(`${path}/customer/{id}`, bare),
   /** Answers the new id: as `id` at home, as `data` abroad. */
   addCustomer: post<CustomerSave, { id: number; data?: number }>(`${path}/customer/add`, bare),

@@ -115,6 +115,7 @@ export interface WorkCompletion {
 export const earlierCustomersAt = (path: string, bare: Declaration = {}) => ({
   getCustomerDetail: post<{ id: Id }, EarlierCustomer>(`${path}/getCustomerDetail`, bare),
   putCustomerMy: post<EarlierSave>(`${path}/putCustomerMy`, { anyPhone: true }),
+  /** The same as `customerTransfer`, for the earlier pages. */
   transferCustomer: post<{ id: Id; accountId: number; accountName: string }>(`${path}/transferCustomer`),
   /** All visits to the customer `bizId`, the latest first. */
   getIntentionVisitResult: post<Paging & { source?: string; bizId: Id }, Page<TimelineRow>>(

@@ -224,7 +224,7 @@ export interface VisitReport {
   visitContents: { items: ChosenItem[]; startTime: string; endTime: string }
   /** The talk, or the customer's voice in his own words. */
   visitContent: string
-  /** 1: the customer's voice is recorded, with the next fields. */
+  /** 1: the customer's voice is written down, with the next fields. */
   customerSound: Flag
   soundType: Code
   productType: Code | null
@@ -449,8 +449,10 @@ export const visitsAt = (path: string, bare: Declaration = {}) => ({
   newVisitUpdate: post<VisitSave>(`${path}/newVisitUpdate`, ok200),
   newVisitDepart: post<{ id: Id }>(`${path}/newVisitDepart`, ok200),
   newVisitStart: post<{ id: Id }>(`${path}/newVisitStart`, ok200),
+  /** Sales visits end by the `finishVisit` of their last save instead. */
   newVisitFinish: post<{ id: Id }>(`${path}/newVisitFinish`, ok200),
   newVisitcancel: post<{ id: Id }>(`${path}/newVisitcancel`, ok200),
+  /** What keeps the user from departing or starting. */
   checkVisitNotice: post<{ visitId: Id }, VisitNotice>(`${path}/checkVisitNotice`, ok200),
   /** Whether a trip home is recorded today, and whether no other visit follows. */
   checkReturnTrip: post<void, { hasRecordReturn: boolean; isLastVisit: boolean }>(

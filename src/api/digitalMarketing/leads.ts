@@ -134,6 +134,7 @@ export interface ClueRecord extends Intention, StepFields, Registration {
 type OfLead = { clueId: string }
 
 export const getMyClueDetail = get<{ id: string }, ClueRecord>('api/dmcrm/app/v1/market-clue/detail', ok200)
+/** What the steps of its follow-up have answered so far. Its stage is in `getMyClueDetail`. */
 export const getClueStatus = get<OfLead, StepAnswers | undefined>(
   'api/dmcrm/v1/market-clue/query-status',
   ok200,
@@ -240,7 +241,6 @@ export interface TransferRequest {
   remark: string
 }
 export const transferClue = post<OfLead & TransferRequest>('api/dmcrm/app/v1/transfer/clue')
-/** How often the lead has moved to another store. */
 export const getClueTransferCount = get<OfLead, number>('api/dmcrm/app/v1/transfer/count', ok200)
 
 /** A manager hands out leads that nobody is working. */

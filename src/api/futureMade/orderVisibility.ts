@@ -41,6 +41,7 @@ export interface OrderDetail {
   >
 }
 
+/** The server always wants the field `export`, though the app exports nothing. */
 export const getVisualizationList = post<Paging & { status: string; orderNo: string }, Page<OrderRow>>(
   'api/dms/app/v1/order/visualization/list',
   { always: { export: '' } },

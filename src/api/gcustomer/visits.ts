@@ -13,7 +13,8 @@ export const homeZone = 'UTC+8'
 /** So long after its end, a visit can be corrected. */
 export const hoursToEdit = 48
 
-export const recordsVoice = ({ visitType }: { visitType: number }) =>
+/** Whether such a visit asks for the customer's voice: his complaints and wishes, as a text. */
+export const asksForVoice = ({ visitType }: { visitType: number }) =>
   visitType === visitTypes.offline || visitType === visitTypes.phone
 
 /** Whether the user adds visits from their list. Everybody else starts from a customer. */
@@ -27,5 +28,5 @@ type Voiced = Pick<VisitReport, 'customerVoiceList'>
 
 /** What is wrong with the customer's voice, such as that it names no problem. */
 export const checkSound = post<Voiced, VoiceVerdict[]>(`${root}/checkSound`, ok200)
-/** The first entry's `flag` accepts the voice. */
+/** Whether a voice without such faults also says enough: the first entry's `flag`. */
 export const checkSoundQuality = post<Voiced, VoiceVerdict[]>(`${root}/checkSoundQuality`, ok200)

@@ -169,6 +169,7 @@ export const customerSummary = post<
   MapQuery,
   Counts<`${'total' | 'target' | 'deliver' | 'benchmark' | 'repeat'}CustomerCount`>
 >(`${root}/customerSummary`)
+/** For the list of customers. The markers on the map come from `getMapCustomerList`. */
 export const customerPage = post<MapQuery & Paging, Page<MapCustomer>>(`${root}/customerPage`)
 export const mapCustomerDetail = post<
   ById,

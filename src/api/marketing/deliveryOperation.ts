@@ -40,6 +40,7 @@ export const getSignDetail = get<{ id: string }, TruckSignRecord>(`${base}/sign/
 export const getOrderByVin = get<{ vin: string }, { truckVin?: string } | undefined>(
   `${base}/get-order-by-vin/{vin}`,
 )
+/** Signs for a truck or, for whoever holds the `confirmSignCode`, confirms the signature. */
 export const confirmSign = post<TruckSignRecord>(`${base}/confirm/sign`)
 
 // Checking trucks against their certificates

@@ -119,6 +119,7 @@ export const getFleetDailyReport = get<OfFleet, FleetDailyRow>(`${business}/flee
 export const getFleetOfflineList = get<OfFleet, OfflineTruck[] | undefined>(
   `${business}/fleet-offline-vehicle`,
 )
+/** The trucks that use too much energy. */
 export const getFleetAbnormalList = get<
   OfFleet,
   { vin: string; plate: string; avgFuel: number }[] | undefined

@@ -163,6 +163,7 @@ export const queryBookingDetail = get<OfTask, { data: RegistrationSubmission<Ins
 export const queryBdsBookingDetail = get<OfTask, { data: RegistrationSubmission<BeidouBooking>[] }>(
   `${app}/detail-bds-booking`,
 )
+/** What was sent in for groups of trucks, and for single ones, as the present form does it. */
 export const queryBdsBookingDetailNew = get<
   OfTask,
   {

@@ -19,7 +19,7 @@ export type PlanScoreResult = Record<
 
 export const visitPlanCalScore = post<PlanSave, PlanScoreResult | undefined>(`${root}/visitPlanCalScore`)
 
-// The order-dispatch table
+// The order-dispatch table: which trucks customers have ordered for a month, to take over into its plan
 
 export interface DispatchDemandLine {
   hostCode?: string

@@ -155,6 +155,7 @@ export interface TableRow extends OfSeller, Partial<Record<TableFlag, number>> {
 
 const table = (path: string) => post<TableQuery, Page<TableRow>>(`${root}/${path}`)
 
+/** Which visits went to target customers. What came of them is in `queryVisitResultTable`. */
 export const queryVisitTargetTable = table('query-national-visit-target-detail')
 export const queryAttendanceTable = table('query-national-attendance-detail')
 export const queryVisitResultTable = table('query-national-visit-detail')

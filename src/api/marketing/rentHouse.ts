@@ -2,6 +2,7 @@ import { get, post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
+/** A home that a salesman rents for himself. */
 export interface RentalRecord {
   id: number
   /** 1 while it is in effect. */

@@ -82,6 +82,7 @@ export type OrderInfo = {
   characterList?: { name: string; value: string }[]
 } & Partial<Record<Phase, { time: string; description: string }>>
 
+// What an order's truck is built with, and how far it has come
 export const visualizationBasicCharacter = post<{ orderId: number }, OrderInfo>(
   `${base}/visualizationBasicCharacter`,
 )

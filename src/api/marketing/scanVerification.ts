@@ -87,6 +87,7 @@ export const isVin = (text: string) => /^[A-Z][A-Z\d]{16}$/.test(text)
 export const isGlonassCode = (text: string) => /^\d{12}$/.test(text)
 
 export const getModelList = get<void, { data: ProductSpec[] }>('api/korvel/korvel/v1/trucks/models')
+/** Which codes of a truck's parts are known already. */
 export const getModelInfo = get<{ vin: string }, KnownParts>('api/board/v1/app/truck/{vin}')
 /** Stores the scanned codes of a truck's parts. */
 export const saveCarMessage = post<KeyPartRecord, { message?: string }>(

@@ -14,7 +14,7 @@ export const salesVisitApi = visitsAt(root)
 export const salesTodoApi = visitTodosAt(root)
 export const salesReplacementApi = replacementCardsAt(root)
 
-// The customer's voice
+// The customer's voice: what he complains of or wishes for, as the visitor writes it down
 
 export interface VoiceVerdict {
   /** False: the text has to be corrected. */
@@ -23,12 +23,12 @@ export interface VoiceVerdict {
   message?: string
 }
 
-/** Whether the text says what it has to. */
+/** Whether the text names something that the company can handle. */
 export const checkSound = post<{ visitContent: string }, VoiceVerdict | undefined>(
   `${root}/checkSound`,
   ok200,
 )
-/** Whether it says so well. Takes some seconds. */
+/** Whether it also says enough about it. Takes some seconds. */
 export const checkSoundQuality = post<
   { visitContent: string; planAddress?: Partial<VisitAddress> },
   VoiceVerdict | undefined

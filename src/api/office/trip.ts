@@ -182,6 +182,7 @@ export const saveTripWorkMatters = post<
 >(`${matters}/save`, ok200)
 export const submitTripWorkMatters = post<Summary & { id: Id; calendarId?: Id }>(`${matters}/submit`, ok200)
 export const abandonTripMatters = post<{ id: Id }>(`${matters}/discard/{id}`, ok200)
+/** Lets the AI look for what the matter lacks. */
 export const checkTripWorkMatters = post<{ id: Id }, { aiDetectionRemark: string }>(
   `${matters}/check?id={id}`,
   ok200,

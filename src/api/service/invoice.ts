@@ -121,6 +121,7 @@ export function tourOrderChecks({ invoiceDetail: title, ...order }: TourOrderFor
 type ById = { id: number }
 const tourism = 'api/4s/v1/app/factory/industrial-tourism-app'
 
+// Despite their names, the list, `tourInvoiceCancel` and `tourInvoiceAdd` are about the orders, not their invoices.
 export const tourInvoiceList = post<
   { status?: number | ''; customerName?: string } & Paging,
   Page<TourOrder>

@@ -92,10 +92,12 @@ export const getAccidentCarList = post<
   Page<AccidentTruck>
 >(`${v1}/getAccidentCarList`)
 export const getAccidentCarDetail = post<{ id: number }, AccidentTruck>(`${v1}/getAccidentCarDetail`)
+/** The orders that belong to a repair. */
 export const getAccidentOrderInfo = post<
   { faultId: number },
   { materialOrderList: LinkedOrder[]; sellOrderList: LinkedOrder[] }
 >(`${v1}/getAccidentOrderInfo`)
+/** The station's orders, from which those are chosen. */
 export const queryBusinessOrderNo = post<
   { faultId: number; orderNo?: string; busiType: LinkedKind } & Paging,
   { list: LinkedOrder[] }

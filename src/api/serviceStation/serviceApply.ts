@@ -129,6 +129,7 @@ export const applyFactoryList = post<ApplyQuery, Page<ServiceApplication>>(`${v1
 export const serviceApplyList = post<{ workOrderNo: string } & Paging, Page<ServiceApplication>>(
   `${v1}/serviceApplyList`,
 )
+// An application for an outing, and one for bought or conceded costs: each for the station, and for the factory
 export const applyDetailFranchisees = post<Which, ApplyDetail>(`${v1}/applyDetailFranchisees`)
 export const applyDetailFactory = post<Which, ApplyDetail>(`${v1}/applyDetailFactory`)
 export const outBuyFranchisees = post<Which, ApplyDetail>(`${v1}/outBuyFranchisees`)
@@ -136,6 +137,8 @@ export const outBuyFactory = post<Which, ApplyDetail>(`${v1}/outBuyFactory`)
 export const newSaveApply = post<ApplyForm, number>(`${v1}/newSaveApply`)
 export const applySubmit = post<{ id: number }>(`${v1}/applySubmit`)
 export const applyCancel = post<WithReason>(`${v1}/applyCancel`)
+/** The station takes it back from its review. */
 export const applyReturn = post<WithReason>(`${v1}/applyReturn`)
 export const applyApproval = post<ApplyDecision>(`${v1}/applyApproval`)
+/** Puts the costs of the order's warranty claim in place of those in the application. */
 export const replaceBySettle = post<{ id: number }>(`${v1}/replaceBySettle`)

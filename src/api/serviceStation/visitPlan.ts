@@ -43,6 +43,7 @@ export const getMyCustomerList = post<{ typeCode: 3; orderNo?: string } & Paging
 )
 export const getMyCustomerDetail = post<{ id: Id }, MyCustomerRecord>(`${root}/getMyCustomerDetail`)
 export const deleteMyCustomer = post<{ id: Id }>(`${root}/deleteMyCustomer`)
+/** Makes a `RightsCustomer`, with the fleet of a `FleetPolicy`, one of the user's own customers. */
 export const addMyCustomer = post<{ rigthsCustomerId: number; strategyId: number }>(`${root}/addMyCustomer`)
 export const queryCustomerRigthsList = post<
   { status: 1; customerName?: string } & Paging,
@@ -145,6 +146,7 @@ export const submitVisitPlanApprove = post<{ id: number }>(`${root}/submitVisitP
 export const withdrawVisitPlan = post<{ id?: number }>(`${root}/withdrawVisitPlan`)
 export const createVisitTask = post<{ id: number }>(`${root}/createVisitTask`)
 
+/** The user's own customers, from whom a plan's visits are chosen by their fleets. */
 export const queryPlanCustomerlist = post<{ carTeamName?: string } & Paging, Page<MyCustomerRecord>>(
   `${root}/queryPlanCustomerlist`,
 )
@@ -153,6 +155,7 @@ export const getIntentFranchiseeList = post<void, { code: number; name: string }
   `${root}/getIntentFranchiseeList`,
   { neverAsks: true },
 )
+/** The people of such a station. */
 export const getEmployeeGroups = post<{ franchiseeId: number } & Paging, Page<Employee>>(
   `${root}/getEmployeeGroups`,
   { neverAsks: true },

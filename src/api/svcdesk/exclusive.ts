@@ -131,6 +131,7 @@ export const exclusiveServiceList = post<Paging & { state?: number }, Page<Exclu
 )
 /** Records what a call has brought. */
 export const closeOrderApi = post<ContactResult>('api/svcdesk/app/v1/closeOrderApi')
+/** Closes a service record after `closeOrderApi`, which closes a return visit by itself. */
 export const postExclusiveServiceUpdateState = post<Id & { state: typeof contactStates.done }>(
   'api/svcdesk/app/v1/postExclusiveServiceUpdateState',
 )

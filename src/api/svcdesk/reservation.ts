@@ -112,7 +112,9 @@ export const getAppointmentDetail = post<{ id: number }, ReservationOrder>(
 export const updateAppointment = post<ReservationUpdate, { id: number } | undefined>(
   'api/4s/app/v1/updateAppointment',
 )
+/** Changes when and where a reservation is for. */
 export const changeAppointment = post<ServiceRequest>('api/4s/app/v1/changeAppointment')
+/** Makes a service order, or a reservation, of a work order. */
 export const issueServiceOrder = post<ServiceRequest>('api/4s/app/v1/issueServiceOrder')
 
 export const stationKinds = { own: '1', thirdParty: '2' }

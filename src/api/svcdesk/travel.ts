@@ -59,6 +59,7 @@ export const travelSingleVistors = get<{ currentTime: string }, { list: DayAppoi
 /** The visitor with this code comes first. */
 export const getTravelOrderDetail = get<{ id: string; code: string }, TravelOrder>(`${orders}/{id}`)
 export const getTravelOrderByVisitNo = get<{ visitNo: string }, TravelOrder>(orders)
+/** Admits a visitor at the gate. */
 export const checkTravelOrder = post<
   { id: number; visitCode: string },
   { status: CodeOf<typeof VisitorStatus> }

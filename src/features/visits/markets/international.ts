@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { homeZone, internationalVisitApi, queryEngineerList, recordsVoice } from '@/api/gcustomer/visits'
+import { homeZone, internationalVisitApi, queryEngineerList, asksForVoice } from '@/api/gcustomer/visits'
 import { stepPoints, visitTypes, type VisitAddress, type VisitRecord } from '@/api/visits'
 import { internationalMarket } from '@/features/customerBook/markets/international'
 import type { VisitMarket } from '@/features/visits/market'
@@ -44,7 +44,7 @@ function afterLoad(visit: VisitRecord) {
     })
   }
   visit.nextVisitTime &&= phoneTime(visit, visit.nextVisitTime)
-  if (recordsVoice(visit)) completeVoices(visit)
+  if (asksForVoice(visit)) completeVoices(visit)
 }
 
 /**

@@ -1,4 +1,4 @@
-import { recordsVoice } from '@/api/gcustomer/visits'
+import { asksForVoice } from '@/api/gcustomer/visits'
 import { visitStatuses, visitTypes, type VisitAddress } from '@/api/visits'
 import {
   addressCard,
@@ -74,6 +74,6 @@ export const versionThree: VisitForm = {
     ],
   },
   position: { limit: 10_000, source: locateAnywhere },
-  listsAfterSave: visit => visit.status === completed && recordsVoice(visit),
+  listsAfterSave: visit => visit.status === completed && asksForVoice(visit),
   canCancel: isCancellable,
 }
