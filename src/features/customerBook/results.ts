@@ -26,7 +26,9 @@ export const results = {
   customerExistenceIdArr: chosenLabels('customer'),
   /** A customer of the master data with the chosen sales organisation, for a new visit abroad. */
   customerInfo: handOver<MasterCustomer>('customerInfo'),
+  /** An existing customer for the form of a new one. No page hands one over yet. */
   customIdStorage: handOver<{ customId: string }>('customIdStorage'),
+  /** The customer's page has saved him. No page below asks for it yet. */
   editCustomerSuccess: handOver<true>('editCustomerSuccess'),
   exsitCompany: handOver<{ companyName: string }>('exsitCompany'),
   getCustomerSuccess: handOver<{ customerId?: Id; accountName?: string }>('getCustomerSuccess'),

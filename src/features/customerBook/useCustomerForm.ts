@@ -105,7 +105,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     return !content || (await page.modal({ content })) ? mergeChoice : undefined
   }
 
-  /** Changes the customer's category. */
   function setCategory(code: Code, customerCateName: string) {
     form.customerCate = params.customerCate = String(code)
     form.customerCateName = customerCateName

@@ -82,6 +82,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, noticeB
   async function takeCompany(record: Partial<RegistryRecord>) {
     if (from !== 'visit') return takeNew(record)
     const { name = '' } = record
+    // Only an earlier try on this page has found a phone number.
     const question = { customerCate, customerName: name, customerPhone: existing.value.phone ?? '' }
     const { data } = await withLoading(() => api.checkCustomerResponsibility(question))
     return data.type === responsibilities.nobodys ? takeNew(record) : visitExisting(name, data)

@@ -11,8 +11,11 @@ export function useStageWork(id: string | undefined, customer: () => EarlierCust
   const { api } = useMarket()
   const options = { failed: '网络超时' }
 
+  /** How long the customer has been in his stage, and how many tasks it has. */
   const statistics = useRecord(() => id && api.stageStatistics({ id }), options)
+  /** The numbers of his visits, intentions and orders. */
   const counts = useRecord(() => id && api.workStatisticsData({ id }), options)
+  /** All stages, with their tasks and those that are done. */
   const table = useRecord(async () => {
     if (!id) return
     const [completions, stages] = await Promise.all([

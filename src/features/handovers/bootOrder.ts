@@ -17,6 +17,7 @@ export function loadOrder({ area, id, organizationId }: BootOrderProps) {
   })
 }
 
+/** Loads the photos of a first start, which are the servers' `busiType` 14. */
 export async function loadAlbums({ area, id }: BootOrderProps) {
   if (!Number(id)) return
   const groups = await handoverServers[area].getBootOrderAttch({ id: Number(id), busiType: 14 })

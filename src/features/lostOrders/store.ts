@@ -25,6 +25,7 @@ export const useLostOrderStore = defineStore('lostOrder', {
     saveLostOrder(report: LostOrderReport) {
       return this.send(saveLostOrder, report)
     },
+    /** Asks for a change of a report that has passed. */
     saveLostOrder2(report: LostOrderReport) {
       return this.send(saveLostOrder2, report)
     },

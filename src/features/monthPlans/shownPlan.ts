@@ -21,8 +21,8 @@ export type PlanRecord = LoadedRecord<ShownPlan>
 /** Marks a stored row as unchanged. */
 const asLoaded = (row: PlanCustomer): PlanCustomer => ({ ...row, optType: optTypes.unchanged })
 
-/** Loads a stored plan. Where it has no market share yet, last month's is proposed. */
-export async function savedPlan({ api }: PlanMarket, id: Id): Promise<ShownPlan> {
+/** Loads a whole plan. Where it has no market share yet, last month's is proposed. */
+export async function loadPlan({ api }: PlanMarket, id: Id): Promise<ShownPlan> {
   const plan = await api.visitPlanDetail({ id })
   return {
     ...plan,
@@ -36,8 +36,8 @@ export async function savedPlan({ api }: PlanMarket, id: Id): Promise<ShownPlan>
 export const monthBefore = (month: string) =>
   firstOfMonth(dayjs(month).subtract(1, 'month').format('YYYY-MM'))
 
-/** Returns the user's plan for a month, if there is one. */
-export async function storedPlan({ api }: PlanMarket, visitMonth: string) {
+/** Returns a month's row in the list of the user's plans, if there is one: its id and status, without customers. */
+export async function findPlan({ api }: PlanMarket, visitMonth: string) {
   const year = dayjs(visitMonth).year()
   const { list } = await api.monthVisitList({ year, status: '', pageNum: 1, pageSize: 20 })
   return list.find(plan => dayjs(plan.visitMonth).isSame(visitMonth, 'month'))
@@ -45,8 +45,8 @@ export async function storedPlan({ api }: PlanMarket, visitMonth: string) {
 
 /** Starts a plan for a month, or loads the stored one, which a review may have created. */
 export async function newPlan(market: PlanMarket, visitMonth: string): Promise<ShownPlan> {
-  const stored = await storedPlan(market, visitMonth)
-  if (stored) return savedPlan(market, stored.id)
+  const stored = await findPlan(market, visitMonth)
+  if (stored) return loadPlan(market, stored.id)
   const lastMonth = await market.api.getLastMonthCustomerNew({ visitMonth: monthBefore(visitMonth) })
   return {
     id: null,

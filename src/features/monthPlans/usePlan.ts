@@ -9,7 +9,7 @@ import { usePage, usePageQuery } from '@/runtime/usePage'
 import { isSame } from '@/utils/form'
 import type { PlanMarket } from './market'
 import { isEdited, isTargetRow, withEdited } from './rows'
-import { enteredInto, newPlan, savedPlan, type ShownPlan } from './shownPlan'
+import { enteredInto, newPlan, loadPlan, type ShownPlan } from './shownPlan'
 import { usePlanRows, type OpenOwnForm } from './usePlanRows'
 import { usePlanSaving } from './usePlanSaving'
 
@@ -31,7 +31,7 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
   const load = async () =>
     (pageType === 'add'
       ? dayjs(visitMonth ?? '').isValid() && newPlan(market, visitMonth!)
-      : id && savedPlan(market, id)) || undefined
+      : id && loadPlan(market, id)) || undefined
   let loadedShare: ShownPlan['marketShare']
   const record = useRecord(load, {
     loaded(plan) {

@@ -68,6 +68,7 @@ export function usePlanRows({ root }: PlanMarket, record: PlanRecord, openOwnFor
       handOn(changeTypes.add)
       open(`${root}/add/relationship`, { visitMonth: month() })
     },
+    /** Takes a care row off the page, after the server has deleted it. */
     dropRow: (id: PlanCustomer['id']) =>
       (plan().customerList = plan().customerList.filter(row => row.id !== id)),
 

@@ -20,7 +20,7 @@ export const painPointChecks = (
   [isEmpty(resolveCase), `请输入你对于客户痛点堵点${position}的解决方案是什么`],
 ]
 
-/** Returns the pain points of a customer or a visit, edited in place. */
+/** For the pain points of a customer or a visit: adds new ones to the list, and checks them. */
 export function usePainPoints(host: () => { customerBlockList: PainPointRecord[] }) {
   const categories = useDictionary(useMarket().dictionarySource, 'BlockCategory')
 
