@@ -119,7 +119,10 @@ const createExchange =
 
 const signedInUser = () => kept.token.get() && kept.userData.get()?.userId
 
-/** Sends every request to the servers. Returns the body of the answer, or throws the server's error. */
+/**
+ * Sends every request to the servers. Returns the body of the answer, or throws the server's error, with a mark if the user has
+ * signed out meanwhile.
+ */
 export function createRequest(send: Http) {
   const exchange = createExchange(send)
   return async (method: Method, path: string, params?: unknown, options: CallOptions = {}) => {

@@ -144,7 +144,7 @@ function noteFirstPosition() {
 function targetOf(path: string, query?: object) {
   const target = router.resolve(path)
   if (leadsToPage(target.path))
-    return { path: target.path, query: { ...target.query, ...query }, force: true }
+    return { path: target.path, query: { ...target.query, ...query }, force: true } // also from a page with this address
 }
 
 /** Whether the page on its way takes the place of others, and doesn't lie above them. */

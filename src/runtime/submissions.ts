@@ -10,6 +10,5 @@ export const isBusy = (state: SubmissionState) => state !== 'free' && state !== 
 /** The states of the page's submissions. */
 export const submissionsOf = perPage(() => shallowReactive(new Set<Ref<SubmissionState>>()))
 
-/** Whether the page is sending something. */
 export const isSending = (page: StackPage) =>
   [...submissionsOf(page)].some(({ value }) => value === 'sending' || value === 'leaving')

@@ -4,8 +4,8 @@ import { openWebView } from '@/device/webView'
 import { console_tag } from '@/utils/logger'
 
 /**
- * Opens the online customer service, with the user's `thirdId` and phone number. The service reads both without decoding
- * them.
+ * Opens the online customer service, with the user's phone number and his id, plain or encrypted. The service reads both
+ * without decoding them.
  */
 export function openCustomerService(thirdId?: string | number) {
   const { userData } = useUserStore()

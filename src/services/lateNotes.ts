@@ -24,6 +24,7 @@ function forget({ key }: Note) {
   waiting.set(others.length ? others : undefined)
 }
 
+/** Sends a note, and drops it once the server has stored or refused it. */
 async function deliver(note: Note, params = note.params) {
   underWay.add(note.key)
   try {

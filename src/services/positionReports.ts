@@ -44,7 +44,7 @@ const mostWaiting = 1500
 function reliableUpload(
   name: string,
   upload: typeof uploadLocation,
-  onStale: (error: unknown, key: string) => void,
+  onRefusal: (error: unknown, key: string) => void,
 ) {
   const lost = stored<PositionReport[]>(`lostPositions/${name}`)
   function sendLost() {
@@ -58,7 +58,7 @@ function reliableUpload(
     try {
       await upload(position)
     } catch (error) {
-      if (isRefusal(error)) onStale(error, position.key)
+      if (isRefusal(error)) onRefusal(error, position.key)
       else {
         if (!(error as ServerError).hasSignedOut)
           lost.set([...(lost.get() ?? []), position].slice(-mostWaiting))

@@ -156,6 +156,7 @@ function succeed(sn: string, attempt: number) {
   void startAudioSync()
 }
 
+/** Sends nothing, but gives the SDK time to reconnect by itself. Then the fallback connects. */
 function trySdkAutoReconnect(sdk: Hushbox, sn: string, attempt: number) {
   const timer = oneTimer()
   const stop = sdk.on('connectionState', change => {

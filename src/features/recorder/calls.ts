@@ -29,14 +29,14 @@ function needSdk() {
   return sdk
 }
 
-function needCard() {
+function needConnectedSdk() {
   const sdk = needSdk()
   if (!sharedLink.connectedId) throw new CallRefused('not_connected')
   return sdk
 }
 
 function command<Answer>(heading: string, send: (sdk: Hushbox) => Promise<Answer>) {
-  const sdk = needCard()
+  const sdk = needConnectedSdk()
   return hbEnqueue(() => send(sdk)).catch(refuseWithCode(heading))
 }
 
@@ -175,7 +175,7 @@ export const recorderCalls: Handlers<'ble'> = {
   'ble.filesList': async ({ mode = RecordMode.NOTE }) =>
     (await command('[ble.filesList]', sdk => sdk.files.list(mode))) ?? {},
 
-  'ble.fileDownload': async params => moveForPage(needCard(), params),
+  'ble.fileDownload': async params => moveForPage(needConnectedSdk(), params),
 
   async 'ble.deviceSettings'({ setting = '' }) {
     const answer = await within(

@@ -6,6 +6,7 @@ import { CallRefused } from './bridge'
 /** A failure of the SDK or of the assistant's service. */
 export interface Failure extends SdkError {
   statusCode?: number
+  /** The service has refused the session, and renewing it didn't help. */
   selfhealed?: true
 }
 

@@ -32,10 +32,12 @@ export async function moveForPage(sdk: Hushbox, params: Partial<Download['params
   }
   const run = { sdk, sn: sharedLink.connectedId, isCurrent: sameSignIn() }
   const localName = dest?.split(/[\\/]/).pop() || `${baseOf(name)}-${dayjs().format('HHmmss-SSS')}.ogg`
-  return oneAtATime({ sn: run.sn, name }, () => moveNamed(run, name, localName, Boolean(deleteSource)))
+  return oneAtATime({ sn: run.sn, name }, () =>
+    downloadAndUpload(run, name, localName, Boolean(deleteSource)),
+  )
 }
 
-async function moveNamed(
+async function downloadAndUpload(
   { sdk, sn, isCurrent }: Run,
   name: string,
   localName: string,

@@ -23,7 +23,6 @@ import { hasStarted, isNotDepart, type Visit } from './visitRecord'
 const { started, completed, expired } = visitStatuses
 const { offline, phone, innerWork, cold } = visitTypes
 
-/** Returns whether the visit is of one of these types. */
 export const isOfType = ({ visitType }: Visit, ...types: number[]) => types.includes(visitType)
 
 /** Returns whether to show the cards that tell how the visit went: from its start on, and at once for a call. */

@@ -10,7 +10,9 @@ import type { Visit } from './visitRecord'
 export interface TalkForm {
   /** Returns the rows with their properties, from top to bottom. Each also gets the visit as `params`, and `disabled`. */
   rows: (visit: Visit) => (false | [Component, object?])[]
+  /** For a save before the end. */
   saveChecks: (visit: VisitRecord) => Check[]
+  /** For the end, and for saves after it. */
   endChecks: (visit: VisitRecord) => Check[]
   /** The goals are chosen on this card, until the start. */
   choosesGoals?: boolean

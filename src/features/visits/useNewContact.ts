@@ -10,7 +10,10 @@ import { interviewee } from './visitRecord'
 export const addContactSuccess = handOver<{ id: Id }>('addContactSuccess')
 export const queryContactSuccess = handOver<ContactInfo>('queryContactSuccess')
 
-/** Adds a new contact to the visit's contacts, if he belongs to its customer. */
+/**
+ * Adds a new contact to the visit's contacts, if he belongs to its customer. At a colleague's customer, he becomes the visited
+ * person, too.
+ */
 export function useNewContact(
   visit: () => Pick<VisitRecord, 'customerId' | 'contactInfos'>,
   contactsOf: (customerId: Id) => Promise<ContactInfo[] | undefined>,

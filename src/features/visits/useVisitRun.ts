@@ -53,9 +53,9 @@ export interface VisitForm {
 
 /** The step that follows each status. */
 const steps = [
-  { kind: 'setOut', button: '出发拜访', question: '请确定是否出发拜访' },
-  { kind: 'start', button: '开始拜访', question: '请确定是否开始拜访' },
-  { kind: 'end', button: '拜访结束', question: '' },
+  { kind: 'setOut', button: '出发拜访' },
+  { kind: 'start', button: '开始拜访' },
+  { kind: 'end', button: '拜访结束' },
 ] as const
 
 /** A failure other than a plain refusal is shown longer. */
@@ -123,12 +123,13 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
   }
 
   function departOrStart(status: number) {
-    const { kind, question } = steps[status]
+    const { kind, button } = steps[status]
     return submit({
       ...sending,
       async confirm() {
         await waitForSearches()
-        if (hasGone() || !(await passesAll(kind)) || !(await modal({ content: question }))) return false
+        if (hasGone() || !(await passesAll(kind))) return false
+        if (!(await modal({ content: `请确定是否${button}` }))) return false
         const located = locate()
         if (market.checksNotice && !(await checkNotice(id))) return false
         await located()

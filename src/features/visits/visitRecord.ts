@@ -34,7 +34,7 @@ export interface CardProps {
   isOverTime?: boolean
 }
 
-/** Returns the `clock` of a market in one time zone. */
+/** The `clock` and `phoneTime` of a market in one time zone, where every time stays as it is. */
 export const phoneClock = (_?: unknown, time = getCommonTime()) => time
 
 export const emptyAddress = (): VisitAddress => ({
@@ -49,6 +49,7 @@ export const emptyAddress = (): VisitAddress => ({
   actTime: '',
 })
 
+/** With the fields of a service engineer who has helped. */
 const emptyPoint = (): VisitAddress => ({
   ...emptyAddress(),
   serviceEngineerFlag: 0,

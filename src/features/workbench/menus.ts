@@ -29,7 +29,7 @@ export const isStation = (user?: UserRecord) =>
 /** Independent stations sell nothing to end customers, unless they are the maker's in all but name. */
 const notForIndependent = ['终端销售', '发运与签收单']
 
-/** Returns the user's menus in their present organisation. */
+/** Returns the user's menus in their present organisation: those on the home page, and the others. */
 export function offeredMenus({ menusList, userData, settings }: ReturnType<typeof useUserStore>) {
   const isIndependent = userData?.orgExtType === 'SOCIAL' && isStation(userData) && !settings?.fictitionFlag
   return filteredMenus(menusList.filter(({ name }) => !isIndependent || !notForIndependent.includes(name)))

@@ -244,6 +244,7 @@ export const useUserStore = defineStore('user', {
       return this.setUp(choice, await this.forThisSignIn(answer))
     },
 
+    /** Chooses another organisation for the signed-in user. Returns the menus there. */
     async startSwitchOrgReq(choice: Choice) {
       await this.forThisSession(switchOrg({ orgId: choice.org.id }), answer => this.setUp(choice, answer))
       return this.menusList

@@ -63,7 +63,7 @@ const formCards = (nextSteps: Component): VisitForm['cards'] => ({
   summary: { view: SummaryCard, shows: shownFrom(started, offline, phone, customerWork) },
   todayCost: { view: cards.todayCost.view, shows: visit => onSite(visit) && visit.customerId },
   truckKind: { view: cards.truckKind.view, shows: shownFrom(planned, offline, customerWork) },
-  nextCall: { view: NextVisit, shows: shownFrom(started, phone) },
+  nextVisitAfterCall: { view: NextVisit, shows: shownFrom(started, phone) },
   customerRequirement: {
     ...cards.customerRequirement,
     shows: visit => selling(visit) && visit.customerId,
@@ -76,7 +76,12 @@ const formCards = (nextSteps: Component): VisitForm['cards'] => ({
 /** Checks the cards first, and then the fields of the page. */
 function stepChecks(visit: Visit): Rule[] {
   if (isOfType(visit, phone))
-    return ['nextCall', 'customerRequirement', ...phonePlanChecks(visit), summaryCheck(visit.visitedRemark)]
+    return [
+      'nextVisitAfterCall',
+      'customerRequirement',
+      ...phonePlanChecks(visit),
+      summaryCheck(visit.visitedRemark),
+    ]
   if (!isOfType(visit, offline, customerWork)) return []
   const truckKind = (visit.status === departed || isOfType(visit, customerWork)) && 'truckKind'
   if (visit.status === planned)
