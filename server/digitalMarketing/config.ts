@@ -81,7 +81,6 @@ export const channels = [
   ],
 ]
 
-/** The name of a channel. Undefined for an unknown one. */
 export const channelNameOf = (id: string) => channels.flat().find(one => one.id === id)?.channelName
 
 export const labelCategories = Object.entries({

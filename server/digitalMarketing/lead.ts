@@ -44,6 +44,7 @@ export interface Lead {
   formerIds?: number[]
   place: Registration
   stage: number
+  /** The stages whose steps were skipped, joined by commas. */
   skipped?: string
   /** A day. */
   nextCall?: string

@@ -29,7 +29,7 @@ import { placeOfCity, storeServing } from './stores'
 
 const comesBackText = '客户再次提交购车意向'
 
-/** Adds a recommended buyer as a lead of the store that serves his city, or of the region's pool. */
+/** Makes a buyer who leaves his name a lead of the store that serves his city, or of the region's pool. */
 function takeBuyer(buyer: RecommendedBuyer, channel: string) {
   refuseWrong(buyerChecks(buyer, '您的'))
   const { name, phone, registrationCity, intentionCarType = '', recommenderId } = buyer

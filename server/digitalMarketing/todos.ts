@@ -11,13 +11,13 @@ import { managersOf, stores, storeWithId, type Store } from './stores'
 // To-dos of the people of a store.
 
 const endOf = (day: string) => dayjs(day).endOf('day')
-export const detailOf = ({ id, channel }: Stored<Lead>) =>
+export const pageOfLead = ({ id, channel }: Stored<Lead>) =>
   `/digitalMarketing/clue/myClues/detail?id=${id}&ismanager=false&isfour=${channel === hotlineChannel}` as const
 
 const about = (lead: Stored<Lead>) => ({
   bizNo: `XS${lead.id}`,
   title: `${lead.name} ${lead.phone}`,
-  appUrl: detailOf(lead),
+  appUrl: pageOfLead(lead),
   submitted: lead.assigned ?? lead.issued,
 })
 

@@ -19,7 +19,7 @@ import { serve, type Call } from '@server/core/serve'
 import { movedTo, waitingTransfer, type Lead, type Transfer } from './lead'
 import { leadInWork, leads, reachableLeads } from './records'
 import { placeOfCity, storeOf, storeServing, storeWithId } from './stores'
-import { detailOf } from './todos'
+import { pageOfLead } from './todos'
 import { goodsOf, isFound, placeText, textsOf } from './views'
 
 const { stages } = api
@@ -80,10 +80,11 @@ serve(api.agreeAndRejct, storeManagers, ({ clueId, status }, call) => {
     '线索转推',
     `线索“${lead.name}”申请转到${storeWithId(transfer.to).name}`,
     agrees,
-    agrees ? '/digitalMarketing/clue/myReferrals/index' : detailOf(lead),
+    agrees ? '/digitalMarketing/clue/myReferrals/index' : pageOfLead(lead),
   )
 })
 
+/** A transfer as the lists show it, where it is called a referral. */
 function referralOf(lead: Lead, transfer: Transfer): Referral {
   const waits = transfer.state === 'waiting'
   const goods = goodsOf(lead)

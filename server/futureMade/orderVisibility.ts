@@ -13,7 +13,7 @@ import { contractOf, readsContractOf, saleOrders, standardOptions } from '@serve
 import { sealerOf } from '@server/marketing/contracts/receipts'
 import { keyPartsOf } from '@server/marketing/delivery/keyParts'
 import { deliveryOf } from '@server/marketing/delivery/records'
-import { holdOf } from '@server/marketing/delivery/releases'
+import { holdTextOf } from '@server/marketing/delivery/releases'
 
 dmsDictionaries.add({ orderVisualizationStatus: { 1: '待匹配', 2: '待发货', 3: '待签收', 4: '已完成' } })
 
@@ -47,7 +47,7 @@ serve(api.getVisualizationDetail, api.orderFollowers, ({ id }, call) => {
   return {
     basicInfo: {
       orderNo,
-      orderStatusName: holdOf(order) ?? statusOf(order),
+      orderStatusName: holdTextOf(order) ?? statusOf(order),
       vin,
       productName: modelName,
       productCode: modelCode,

@@ -16,6 +16,7 @@ import { contracts, mayChange } from './contracts'
 import { contractOf, looksAfterContract, readsContractOf } from './orders'
 import { contractRequests, stateOf } from './requests'
 
+/** Trucks that were promised with a contract, as a gift. */
 interface Commitment {
   contractId: number
   productName: string

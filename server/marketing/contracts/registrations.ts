@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import {
+  newTask,
   operateLicenses,
   type BeidouBooking,
   type BeidouVinBooking,
@@ -28,6 +29,7 @@ export interface RegistrationTask {
   contractId: number
   documentNumber: string
   createTime: string
+  /** `newTask`, or left over. */
   type: number
 }
 
@@ -37,7 +39,7 @@ export const registrationTasks = collection<RegistrationTask>('registrationTasks
     .demo(contract => ordersOf(contract).some(order => order.producedAt))
     .map(contract => {
       const createTime = ordersOf(contract).find(order => order.producedAt)!.producedAt!
-      const type = createTime > daysAgo(60) ? 1 : 2
+      const type = createTime > daysAgo(60) ? newTask : 2
       return {
         id: contract.id,
         contractId: contract.id,

@@ -153,7 +153,7 @@ serve(api.getSaleOrdersByOrderNos, salesForce, ({ contractNumber, orderNos }, ca
     productList: uniqBy(orders, order => order.modelCode).map(({ modelName, modelCode }) => ({
       productName: modelName,
       productCode: modelCode,
-      truckAccessoryType: 3,
+      truckAccessoryType: 3, // electric
       quantity: orders.filter(order => order.modelCode === modelCode).length,
     })),
     stockOrderVO: orders.map(({ orderNo, modelName }) => ({ orderNo, productName: modelName, planDate })),

@@ -69,6 +69,7 @@ export function serveDirectory(market: Market) {
     return canModify(customer, member) ? responsibilities.assisted : responsibilities.somebodyElses
   }
 
+  /** Before a visit to a company: whose customer it is. */
   serve(api.checkCustomerResponsibility, audience, ({ customerCate, customerName }, { member }) => {
     const found = customerNamed(customerName, customerCate)
     const type = responsibilityFor(found, member)

@@ -84,6 +84,7 @@ export function serveLists(market: Market) {
     const isMine = query.filterOwner === '1' ? isOwnedBy : canModify
     const found = customers.all(one => isMine(one, member)).filter(matches(market, query))
     const { list, total } = pageOf(found.sort(latestFirst), query)
+    // Only customers in the pool can be selected, to allocate them.
     return { list: list.map(one => ({ ...rowOf(market, one), canSelected: 0 })), total }
   })
 

@@ -79,7 +79,7 @@ export function serveLocations(market: Market) {
     const location = {
       ...pick(sent, fields),
       customerId: customer.id,
-      type: 2 as const,
+      type: 2 as const, // a resident location
       auditStatus: locationStatuses.waiting,
     }
     const { id } = locations.upsert(before, location)

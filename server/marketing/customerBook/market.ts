@@ -132,6 +132,7 @@ export interface Market {
     of(customerId: number): CustomerVisits
     /** Whether a visit of this member waits or is under way. */
     hasOpen(customerId: number, memberId: number): boolean
+    /** Whether a to-do to visit the customer, as after a complaint, isn't settled yet. */
     hasOpenTodo(customerId: number): boolean
   }
   /** Whether the customer has given an order to a rival, set by the subject that keeps these. */

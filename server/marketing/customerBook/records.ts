@@ -82,6 +82,7 @@ export function serveRecords(market: Market) {
     return { id: duplicate.id }
   })
 
+  /** The customer of the form stays, and takes in the chosen one. */
   serve(api.mergeUpdate, audience, (save, { member }) => {
     const customer = customerToChange(market, save.id, member)
     const duplicate = duplicateOf({ ...save, customerCate: customer.customerCate }, member)

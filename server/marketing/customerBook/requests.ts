@@ -181,10 +181,10 @@ function serveTransfers(market: Market, requests: Requests) {
     market.plans.of(customerToChange(market, customerId, member).id),
   )
   serve(api.customerTransfer, audience, transfer)
-  serve(api.transferCustomer, audience, transfer)
+  serve(api.transferCustomer, audience, transfer) // from the earlier pages
 }
 
-/** Serves the list of the member's own requests. */
+/** Serves the list of the member's own applications and allocations. Transfers aren't in it. */
 function serveAuditRecords(market: Market) {
   const { allocation, rights } = kindsOf(market)
   serve(market.api.qryAuditRecord, market.audience, ({ month }, { member }) =>

@@ -28,7 +28,7 @@ import {
   preparationOf,
   shippedOrders,
 } from './records'
-import { holdOf, holdReasonOf, tellSeller } from './releases'
+import { holdReasonOf, tellSeller } from './releases'
 
 /** The codes of what a truck leaves for. For a sold truck it is its order's `deliveType`. */
 const dispatchTypes = { sale: deliveTypes.delivered, fetched: deliveTypes.fetched, trial: 3, fair: 4 }
@@ -191,7 +191,7 @@ serve(
       throw new Refusal(`${dispatchOperator}已于${dispatchTime}确认该车出门（${typeText(former.type)}）`, 409)
     }
     const order = orderWithVin(vin)
-    const hold = order && holdOf(order)
+    const wasHeld = order && holdReasonOf(order) !== undefined
     const dispatch = {
       vin,
       type,
@@ -201,7 +201,7 @@ serve(
       failure: postShipment(vin, type, member.name),
     }
     dispatches.upsert(former, dispatch)
-    if (hold && !dispatch.failure) tellSeller(order, '已发车')
+    if (wasHeld && !dispatch.failure) tellSeller(order, '已发车')
   },
 )
 

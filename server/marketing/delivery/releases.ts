@@ -39,8 +39,8 @@ export function holdReasonOf({ vin = '', shippedAt }: SaleOrder) {
   return hold && !shippedAt ? [reasonText(hold.reason), hold.remark].filter(Boolean).join('，') : undefined
 }
 
-/** The same reason with "暂不发车" before it. */
-export function holdOf(order: SaleOrder) {
+/** What people are told about a truck that is held back: "暂不发车：尾款未到". Undefined if it may leave. */
+export function holdTextOf(order: SaleOrder) {
   const reason = holdReasonOf(order)
   return reason === undefined ? undefined : ['暂不发车', reason].filter(Boolean).join('：')
 }
@@ -131,7 +131,7 @@ serve(api.noNeedlRelease, api.deliveryStaff, ({ vin, notDeliverTruckReasonValue:
   refuseUnless(!order.shippedAt, '该车辆已发车')
   refuseUnless(!reason || reasonText(reason), '请选择暂不发车原因')
   prepare(vin, { hold: { reason, remark } })
-  tellSeller(order, holdOf(order)!)
+  tellSeller(order, holdTextOf(order)!)
 })
 
 // The check against the certificate

@@ -19,6 +19,7 @@ import { planStops, predict } from './driving'
 import { compareCosts, defaultTaxRates, payBack } from './money'
 import { samples, summaryOf, trackOf } from './tracks'
 
+/** A transport's route there and back, with its loads, weather and roads. */
 export type Condition = Omit<ConditionRecord, 'id' | 'isOwner'> &
   ConditionFigures & { memberId: number; orgId: number; createTime: string }
 

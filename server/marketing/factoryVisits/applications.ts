@@ -39,6 +39,9 @@ const seenApplications = visible(
 /** Matches the application with this id, or with this number. */
 const hasId = (id: string) => (one: Stored<Application>) => String(one.id) === id || one.inspectionNo === id
 
+/** The `type` of all applications. */
+const onlyType = 1
+
 function applicationDetail(application: Stored<Application>): api.InspectionDetail {
   const { id, inspectionNo, status, approvalId, ownerId, basicInfo, visitorList, budgetList } =
     withPresentCompanies(application)
@@ -56,7 +59,7 @@ function applicationDetail(application: Stored<Application>): api.InspectionDeta
     ...basicInfo,
     ...pick(application, ['inspectionNo', 'status', 'createTime', 'actualCost', 'itineraryList']),
     id: String(id),
-    type: '1',
+    type: String(onlyType),
     orderNo: inspectionNo,
     statusName: textOf('status', status),
     visitTypeName: textOf('visit_type', basicInfo.visitType),
@@ -81,7 +84,7 @@ function applicationDetail(application: Stored<Application>): api.InspectionDeta
 }
 
 serve(api.listBackCompanyInspection, salesForce, ({ inspectionNo, type, ...page }, call) => {
-  const found = ownApplications(call).all(one => type === 1 && finds(inspectionNo, one.inspectionNo))
+  const found = ownApplications(call).all(one => type === onlyType && finds(inspectionNo, one.inspectionNo))
   return pageOf(newestFirst(found), page, applicationDetail)
 })
 

@@ -24,7 +24,7 @@ export function companyOf(customer: Stored<Customer>): VisitorCompany {
     customerType: typeName,
     customerLevel: levelName,
     companyInfoSupplement: remark || fullAddress || '',
-    companyAiSummary: '',
+    companyAiSummary: '', // nobody writes summaries here
     orderRecordList: contracts
       .where('customerId', id)
       .filter(one => Boolean(one.signDate))

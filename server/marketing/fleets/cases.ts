@@ -160,6 +160,7 @@ serve(auditFleetMaintainApply, anybody, ({ id, auditor, status }) => {
   )
 })
 
+/** Faults of batteries. Somebody looks into each before it becomes a service order. */
 export const preOrders = collection<PreOrder & FleetCase>('batteryPreOrders', () =>
   ['电芯高温预警', 'SOC过低', '单体一致性差'].map((fault_type, index) => {
     const {

@@ -146,6 +146,7 @@ export function totalsOf(some: Fleet[], days: string[]) {
   }
 }
 
+/** The rounded sums of some fleets, with the changes since the period before. */
 export function figuresOf(some: Fleet[], days: string[]): FleetFigures {
   const totals = totalsOf(some, days)
   const before = totalsOf(

@@ -82,8 +82,8 @@ const rowOf = (fleet: Stored<Fleet>, days: string[]) => ({
 const rowsOf = (query: FleetDay, call: Call) =>
   inArea(query, call).map(fleet => rowOf(fleet, daysOf(query.date)))
 
-const isHighlight = (row: FleetFigures) => row.regionAttendanceRate >= 85
-const isAbnormal = (row: FleetFigures) => row.regionAttendanceRate < 75
+const hasHighAttendance = (row: FleetFigures) => row.regionAttendanceRate >= 85
+const hasLowAttendance = (row: FleetFigures) => row.regionAttendanceRate < 75
 const byAttendance = <Row extends FleetFigures>(rows: Row[], order: 'asc' | 'desc') =>
   orderBy(rows, ['regionAttendanceRate', 'avgVehicleMileage'], [order, order])
 
@@ -138,10 +138,10 @@ for (const [operation, key, order] of [
 
 serve(getDailyOperation, salesForce, (query, call) => summaryOf(inArea(query, call), daysOf(query.date)))
 serve(getDailyHighFleetList, salesForce, (query, call) =>
-  byAttendance(rowsOf(query, call).filter(isHighlight), 'desc'),
+  byAttendance(rowsOf(query, call).filter(hasHighAttendance), 'desc'),
 )
 serve(getDailyLowFleetList, salesForce, (query, call) =>
-  byAttendance(rowsOf(query, call).filter(isAbnormal), 'asc'),
+  byAttendance(rowsOf(query, call).filter(hasLowAttendance), 'asc'),
 )
 
 const ranks = [
@@ -193,8 +193,8 @@ serve(getFleetAbnormalList, salesForce, ({ fleetId, date, vinOrPlate }, call) =>
 // A week
 
 const weekLists: [typeof getWeeklyHigh, (row: FleetFigures, fleet: Fleet) => unknown, order?: 'desc'][] = [
-  [getWeeklyHigh, isHighlight, 'desc'],
-  [getWeeklyLow, isAbnormal],
+  [getWeeklyHigh, hasHighAttendance, 'desc'],
+  [getWeeklyLow, hasLowAttendance],
   [getWeeklyMarket, (_, fleet) => fleet.feedback],
   [getWeeklyService, (_, fleet) => fleet.feedback?.list.length],
 ]
