@@ -115,7 +115,10 @@ serve(queryAwardDetail, salesForce, ({ id }, call) => ({ data: detailOf(ownAward
 
 // The cost pool, from which a seller's expenses are paid, such as travel and entertaining
 
-/** The cost pools by member: what they hold beside a part of his bonuses, and their movements, the latest first. */
+/**
+ * The cost pools by member: `feeNew` for newcomers, `bossSaleAmount` from his sales, and the movements, the latest first.
+ * A part of his bonuses comes on top.
+ */
 const feePools = collection<{ feeNew: number; bossSaleAmount: number; movements: FeePoolRecord[] }>(
   'feePools',
   () =>

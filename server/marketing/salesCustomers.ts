@@ -21,7 +21,7 @@ import { hasOpenRequest } from './customerBook/rights'
 import { changeCustomer, changesOf, checkSave, refuseNamesake } from './customerBook/saving'
 import { demoCustomers } from './demoCustomers'
 import { labelGroups, salesDictionaries, textOf, visitLabelGroups } from './dictionaries'
-import { endLead, openLead } from './leads/leads'
+import { endLead, ownOpenLead } from './leads/leads'
 import {
   isSalesManager,
   managersOf,
@@ -137,5 +137,5 @@ serve(queryBeidouElectricityStock, salesForce, ({ companyName }) => {
 
 /** Notes that the buyer of a lead is a customer already. */
 serve(customerCluePut, salesForce, ({ id, clueNum }, { member }) => {
-  endLead(openLead(clueNum, member), customerToChange(salesMarket, id, member).id)
+  endLead(ownOpenLead(clueNum, member), customerToChange(salesMarket, id, member).id)
 })

@@ -144,7 +144,10 @@ export const provincesIn = (unit: Unit | undefined) =>
  * representative's cities, a manager's provinces, and everything for an administrator. A chosen region narrows it, and
  * never widens it.
  */
-export function partOf(memberId: number, { companyId, deptId, provinceCode, cityCode }: SalesRegion = {}) {
+export function isInAreaOf(
+  memberId: number,
+  { companyId, deptId, provinceCode, cityCode }: SalesRegion = {},
+) {
   const own = isAdministrator(memberId)
     ? ['']
     : [...managedBy(memberId).flatMap(provincesIn), ...citiesOf(memberId)]

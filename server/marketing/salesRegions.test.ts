@@ -12,7 +12,7 @@ import { cast } from '@server/core/cast'
 import { person } from '@server/testing'
 import { salesCast } from './cast'
 import { salesMarket } from './salesCustomers'
-import { partOf } from './salesOrganisation'
+import { isInAreaOf } from './salesOrganisation'
 
 it.each([
   [salesCast.administrator, ['isPageAdmin', 'isCompanyManager'], ['浙江省区', '江苏省区']],
@@ -70,7 +70,7 @@ it.each([
   [salesCast.administrator, { companyId: 304 }, ['1301']],
   [cast.headquarters, {}, []],
 ])('keeps $name within the own part when $1 is chosen', ({ memberId }, region, cities) => {
-  expect(['3301', '3306', '3201', '1301', '6501'].filter(partOf(memberId, region))).toEqual(cities)
+  expect(['3301', '3306', '3201', '1301', '6501'].filter(isInAreaOf(memberId, region))).toEqual(cities)
 })
 
 it("has each demo customer in the part of the customer's representative", () => {
@@ -78,9 +78,9 @@ it("has each demo customer in the part of the customer's representative", () => 
   const regional = salesMarket.customers.all(
     one => one.accountId !== salesCast.keyAccountsSalesperson.memberId,
   )
-  expect(regional.filter(one => !partOf(one.accountId)(String(one.city))).map(one => one.cityName)).toEqual(
-    [],
-  )
+  expect(
+    regional.filter(one => !isInAreaOf(one.accountId)(String(one.city))).map(one => one.cityName),
+  ).toEqual([])
 })
 
 it('finds only salesmen whom the caller may read', async () => {

@@ -15,7 +15,7 @@ import { directStations, findEngineers } from '@server/stations/stations'
 import {
   branchTree,
   citiesOf,
-  partOf,
+  isInAreaOf,
   placeInCompany,
   readableUnits,
   salesPeople,
@@ -69,7 +69,7 @@ serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId }, { member }) 
 /** Without a region, the list has all engineers, since one from anywhere may come along to a visit. */
 serve(queryEngineerList, salesForce, ({ userName, pageNum, pageSize, ...region }, { member }) => {
   const isAnywhere = !(region.companyId || region.deptId || region.provinceCode || region.cityCode)
-  const covers = partOf(member.id, region)
+  const covers = isInAreaOf(member.id, region)
   const served = directStations().filter(({ cityCode }) => isAnywhere || covers(cityCode))
   return pageOf(findEngineers(userName, served), { pageNum, pageSize })
 })

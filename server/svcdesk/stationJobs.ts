@@ -21,8 +21,7 @@ import { reservationStaff, openReservation, reservations, type Reservation } fro
 import type { WorkOrder } from './kinds'
 import { addReply, orderInWork, tellHandlers, workOrders } from './workOrders'
 
-/** Makes a service order for a repair at the station. */
-const newServiceOrder = (job: Omit<Reservation, 'orderNo' | 'createTime' | 'reserveTime'>) =>
+const addServiceOrder = (job: Omit<Reservation, 'orderNo' | 'createTime' | 'reserveTime'>) =>
   serviceOrders.insert({
     orgId: job.serviceStationId,
     orderNo: orderNumber('WO'),
@@ -79,12 +78,13 @@ const whileOpen = (order?: Stored<WorkOrder>) => (order && !isClosed(order) ? or
 export const noteForCentre = (repair: Stored<Order>, news: string, call: Call) =>
   tellCentre(whileOpen(workOrderBehind(repair)), repair.orderNo, `服务工单 ${repair.orderNo} ${news}`, call)
 
+/** Ends a reservation, or makes a service order of it. */
 serve(api.updateAppointment, reservationStaff, (update, call) => {
   const { id, type, finishType, cancelReason, startTime, endTime } = update
   const reservation = openReservation(id, call)
   if (type === api.updateTypes.transfer) {
     refuseUnless(isIn(withCode(api.forwardCode), call), '您没有转服务工单的权限', 403)
-    reservations.update(id, { workOrderId: newServiceOrder(reservation).id })
+    reservations.update(id, { workOrderId: addServiceOrder(reservation).id })
     return { id }
   }
   refuseWrong([
@@ -130,6 +130,7 @@ function jobOf(request: api.ServiceRequest, reservedDay?: string) {
   }
 }
 
+/** Moves a reservation to another day, station or truck. */
 serve(api.changeAppointment, reservationStaff, (request, call) => {
   const { id, reserveTime, serviceStationId } = openReservation(request.issueId, call)
   const job = jobOf({ ...request, type: api.requestTypes.reservation }, reserveTime)
@@ -147,7 +148,7 @@ serve(api.issueServiceOrder, centreStaff, (request, call) => {
   const job = { ...jobOf(request), ...customer }
   const isServiceOrder = request.type === api.requestTypes.serviceOrder
   const { orderNo } = isServiceOrder
-    ? newServiceOrder(job)
+    ? addServiceOrder(job)
     : reservations.insert({ ...job, issueId: order.id, orderNo: orderNumber('YY'), createTime: nowText() })
   const content = `已向${stations.get(job.serviceStationId)!.name}下发${isServiceOrder ? '服务工单' : '预约服务单'} ${orderNo}`
   addReply(order, replyTypes.message, { content }, call, { issuedNo: orderNo })

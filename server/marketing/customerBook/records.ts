@@ -5,7 +5,7 @@ import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { endLead, openLead } from '@server/marketing/leads/leads'
+import { endLead, ownOpenLead } from '@server/marketing/leads/leads'
 import { customerToChange, customerToRead, isOwnedBy, phonesOf } from './customers'
 import type { Market } from './market'
 import { mergeInto, joinedForm } from './merging'
@@ -27,7 +27,7 @@ export function serveRecords(market: Market) {
   }))
 
   serve(api.addCustomer, audience, (save, { member }) => {
-    const lead = openLead(save.clueNum, member)
+    const lead = ownOpenLead(save.clueNum, member)
     rules.closeOrigin(save, member)
     const created = createCustomer(market, save, member)
     endLead(lead, created.id)
@@ -72,7 +72,7 @@ export function serveRecords(market: Market) {
 
   /** The existing customer stays, and takes what the new form adds. */
   serve(api.mergeSave, audience, (save, { member }) => {
-    const lead = openLead(save.clueNum, member)
+    const lead = ownOpenLead(save.clueNum, member)
     const duplicate = duplicateOf(save, member)
     const joined = joinedForm(duplicate, save)
     checkSave(market, joined, duplicate)

@@ -9,7 +9,7 @@ import { nameOf, type Member } from '@server/core/people'
 import { push } from '@server/core/push'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
-import { endLead, isOpenLead, openLead, regionalLeads } from '@server/marketing/leads/leads'
+import { endLead, isOpenLead, ownOpenLead, regionalLeads } from '@server/marketing/leads/leads'
 import { hideTodoLinkIf } from '@server/office/todos'
 import {
   admitVisitor,
@@ -90,7 +90,7 @@ function serveApplications(market: Market, { rights }: Requests) {
     audience,
     ({ toAssignCustomers, applyType, applyReason, clueNum }, { member }) => {
       const applicant = staffMember(staff, member.id)
-      const lead = openLead(clueNum, member)
+      const lead = ownOpenLead(clueNum, member)
       const wanted = toAssignCustomers.map(one => customerWith(market, one.customerId))
       const isAssistant = applyType === 'assist'
       refuseWrong([

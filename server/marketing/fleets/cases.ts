@@ -30,7 +30,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { digest, newSecret } from '@server/core/secret'
 import { serve } from '@server/core/serve'
 import { unitServing } from '@server/marketing/leads/leads'
-import { isSalesManager, managersInCharge, partOf } from '@server/marketing/salesOrganisation'
+import { isSalesManager, managersInCharge, isInAreaOf } from '@server/marketing/salesOrganisation'
 import { decidedAs, todoSources } from '@server/office/todos'
 import { typeNamed } from '@server/svcdesk/problemTypes'
 import { takeReport } from '@server/svcdesk/workOrders'
@@ -188,7 +188,7 @@ const isInCharge = (one: FleetCase, { id }: Stored<Member>) => managersFor(one).
 const ownPreOrders = visible(
   preOrders,
   '预工单',
-  (one, { member }) => partOf(member.id)(one.cityCode) || isInCharge(one, member),
+  (one, { member }) => isInAreaOf(member.id)(one.cityCode) || isInCharge(one, member),
 )
 
 serve(getPreOrder, salesForce, ({ id }, call) => ownPreOrders(call).need(id))

@@ -9,7 +9,7 @@ import { refuseUnless } from '@server/core/refusal'
 import type { Call } from '@server/core/serve'
 import { followMerges } from '@server/marketing/customerBook/customers'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { partOf } from '@server/marketing/salesOrganisation'
+import { isInAreaOf } from '@server/marketing/salesOrganisation'
 import { demoTruck, demoTrucks, demoVin } from '@server/trucks/trucks'
 
 export interface Fleet {
@@ -75,7 +75,7 @@ export const fleets = collection<Fleet>('electricFleets', () =>
 followMerges(salesMarket, fleets)
 
 export function fleetsIn({ member }: Call, region?: SalesRegion) {
-  const covers = partOf(member.id, region)
+  const covers = isInAreaOf(member.id, region)
   return fleets.all(one => covers(one.cityCode))
 }
 

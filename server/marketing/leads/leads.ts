@@ -164,7 +164,7 @@ export const noteContact = (lead: Stored<SalesLead>, content: string, memberId: 
   )
 
 /** The member's lead with this number, which mustn't have a customer yet. Undefined for a form without a lead. */
-export function openLead(number: string | null | undefined, member: Stored<Member>) {
+export function ownOpenLead(number: string | null | undefined, member: Stored<Member>) {
   if (!number) return
   const lead = ownLead(number, member.id)
   refuseUnless(!hasCustomer(lead.status), '线索已转为客户')

@@ -30,7 +30,7 @@ import { cancelVisit, handOnVisits } from '@server/marketing/visits/steps'
 import { isOpen, type Visit } from '@server/marketing/visits/visits'
 import {
   noteOnLead,
-  openLead,
+  ownOpenLead,
   regionalLeads,
   regionNameOf,
   unitServing,
@@ -125,7 +125,7 @@ const closeReasons = Object.entries({
 serve(closeReasonOptions, salesForce, () => closeReasons)
 
 serve(clueNewCloseClue, salesForce, ({ clueId, ...closing }, { member }) => {
-  const lead = openLead(clueId, member)
+  const lead = ownOpenLead(clueId, member)
   refuseUnless(lead, '线索不存在')
   const reason = closeReasons
     .find(one => one.code === closing.closeReason)
@@ -140,7 +140,7 @@ serve(clueNewCloseClue, salesForce, ({ clueId, ...closing }, { member }) => {
 
 /** The member's lead, and the colleagues in its branch to whom he can give it. */
 function transferOptions(clueId: string, member: Stored<Member>) {
-  const lead = openLead(clueId, member)
+  const lead = ownOpenLead(clueId, member)
   refuseUnless(lead, '线索不存在')
   const units = salesUnits.all(one => [one.id, one.parentId].includes(branchOf(lead) ?? 0))
   return {

@@ -29,7 +29,7 @@ import { isIn, serve, type Call } from '@server/core/serve'
 import { followMerges } from '@server/marketing/customerBook/customers'
 import { salesMarket } from '@server/marketing/salesCustomers'
 import {
-  partOf,
+  isInAreaOf,
   placeInCompany,
   salesUnits,
   unitOf,
@@ -144,7 +144,7 @@ serve(manualImport, salesForce, (reported, { member }) => {
   for (const { name, phone, registrationProvince, registrationCity } of reported) {
     refuseWrong(contactChecks(name, phone, registrationProvince))
     const regionCode = registrationCity || registrationProvince
-    const isOwn = partOf(member.id)(regionCode) && unitOf(member.id)
+    const isOwn = isInAreaOf(member.id)(regionCode) && unitOf(member.id)
     addRegionalLead({
       name,
       phone,

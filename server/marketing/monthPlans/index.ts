@@ -141,6 +141,7 @@ export function servePlans(market: PlanMarket) {
     }
   })
 
+  /** What is known of a customer's transports, with which the form of his row begins. */
   serve(
     api.customerTransport,
     audience,

@@ -11,7 +11,7 @@ import {
 } from '@/api/marketing/briefing'
 import { divide } from '@/utils/money'
 import { serve } from '@server/core/serve'
-import { partOf, salesUnits } from '@server/marketing/salesOrganisation'
+import { isInAreaOf, salesUnits } from '@server/marketing/salesOrganisation'
 import { dayIn, periodOf, rate, upTo } from './days'
 import { deliveriesOf, signingsOf, visitsOf, type Kind } from './facts'
 import { scopeOf } from './scope'
@@ -19,6 +19,7 @@ import { coverageOf, customersIn, dealsOf, marketOf, ofTargets, trucksIn, type D
 
 export const briefingReaders = anyOf(provinceManagers, branchHeads, salesAdministrators)
 
+/** All units with their managers, by which a briefing's page finds the one that its reader manages. */
 serve(allDept, briefingReaders, () =>
   salesUnits.all().map(({ id, name, parentId, managerIds }) => ({
     level: parentId ? 3 : 2,
@@ -142,7 +143,7 @@ serve(getFunnelData, briefingReaders, ({ queryDate, ...units }, call) => {
     signRate: metric(signed, covered),
     targetAccuracyRate: metric(ofTargets(delivered), planned),
     infoCoverRate: coverageOf(sellers, day, covered),
-    marketShare: marketOf(month, partOf(call.member.id, units)).share,
+    marketShare: marketOf(month, isInAreaOf(call.member.id, units)).share,
     competitiveLostRate: rate(trucksIn(beaten), decided),
     nonCompetitiveLostRate: rate(trucksIn(givenUp), decided),
     progress: divide(dayjs(day).date(), dayjs(day).daysInMonth()),

@@ -105,7 +105,7 @@ export function visitsOf(sellers: Seller[], period: Period) {
       day: dayOf(visit),
       customer: customerOf(visit.customerId),
       isTarget: isTarget(visit.memberId, visit.customerId, dayOf(visit)),
-      hasGoal: (visit.goalList ?? []).every(({ flag }) => Number(flag) === 1),
+      hasReachedGoals: (visit.goalList ?? []).every(({ flag }) => Number(flag) === 1),
       hasHarvest: String(visit.harvestFlag ?? '')
         ? Number(visit.harvestFlag) === 1
         : Number(visit.buyWill) === 1 || Boolean(visit.nextStepsContent),

@@ -20,7 +20,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { beidouRecords } from '@server/marketing/lostOrders/beidou'
 import { contractOf, saleOrders } from '@server/marketing/contracts/orders'
-import { partOf, placeInCompany, provincesIn, salesUnits } from '@server/marketing/salesOrganisation'
+import { isInAreaOf, placeInCompany, provincesIn, salesUnits } from '@server/marketing/salesOrganisation'
 import { dayIn, isWithin, rate, type Period } from './days'
 import { chosenUnitIds } from './scope'
 
@@ -75,9 +75,9 @@ export function entriesIn(period: Period, { vehicleType, fuelType }: Partial<Mar
 
 /** Returns a test for cities in the chosen region, within the caller's own part of the country. */
 function regionTest({ companyId, deptId, cityCode }: MarketSearch, call: Call) {
-  chosenUnitIds(call, { companyId, deptId })
-  refuseUnless(!cityCode || partOf(call.member.id)(cityCode), '无权查看该区域的数据', 403)
-  const covers = partOf(call.member.id, { companyId, deptId, cityCode })
+  chosenUnitIds(call, { companyId, deptId }) // refuses foreign units
+  refuseUnless(!cityCode || isInAreaOf(call.member.id)(cityCode), '无权查看该区域的数据', 403)
+  const covers = isInAreaOf(call.member.id, { companyId, deptId, cityCode })
   return (one: Entry) => covers(one.cityCode)
 }
 
@@ -166,11 +166,13 @@ serve(getCrawStatisticsDiagram, salesForce, (query, call) => {
   })
 })
 
+/** The buyers on the chosen day of the statistics. */
 serve(getCrawStatisticsCompanyList, salesForce, (query, call) => {
   const found = entriesIn(periodIn(query), query).filter(regionTest(query, call))
   return pageOf(found, query)
 })
 
+/** The search for buyers and makers, on a page of its own. */
 serve(getCrawList, salesForce, (query, call) => {
   const { year, startDate, endDate, company, enterprise } = query
   const period =

@@ -1,7 +1,7 @@
 import { meanBy, sumBy, uniqBy } from 'es-toolkit'
 import { round } from '@/utils/money'
 import { isWorkDay, minutesBetween, today } from '@server/core/clock'
-import { partOf } from '@server/marketing/salesOrganisation'
+import { isInAreaOf } from '@server/marketing/salesOrganisation'
 import type { Visit } from '@server/marketing/visits/visits'
 import type { Attendance, WorkLabel } from './attendance'
 import { rate, type Period } from './days'
@@ -112,7 +112,7 @@ export function diligenceOf(days: Attendance[], visits: Visited[]) {
 }
 
 /** Our rank and our share among the trucks that have joined the network in some cities, and the leader's share. */
-export function marketOf(period: Period, covers: ReturnType<typeof partOf>) {
+export function marketOf(period: Period, covers: ReturnType<typeof isInAreaOf>) {
   const entries = entriesIn(period).filter(one => covers(one.cityCode))
   const total = sumBy(entries, one => one.total)
   const standings = standingsIn(entries)

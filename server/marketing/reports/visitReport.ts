@@ -57,7 +57,7 @@ function shares<Fact>(facts: Fact[], holds: (fact: Fact) => boolean) {
 export function ratiosOf({ visits, days }: Work) {
   const [attendanceSuccessRatio, attendanceFileRatio] = shares(days, one => one.isQualified)
   const [todayVisitTargetCustomerRatio, todayVisitOtherCustomerRatio] = shares(visits, one => one.isTarget)
-  const [haveGoalRatio, noGoalRatio] = shares(visits, one => one.hasGoal)
+  const [haveGoalRatio, noGoalRatio] = shares(visits, one => one.hasReachedGoals)
   const [haveHarvestRatio, noHarvestRatio] = shares(visits, one => one.hasHarvest)
   return {
     attendanceSuccessRatio,
@@ -134,13 +134,13 @@ serve(queryVisitDetail, salesAdministrators, ({ queryDate }, call) => {
 })
 
 const visitRows = ({ visits }: Work) =>
-  visits.map(({ seller, visit, isTarget, hasGoal, hasHarvest }): TableRow => ({
+  visits.map(({ seller, visit, isTarget, hasReachedGoals, hasHarvest }): TableRow => ({
     ...namesOf(seller),
     customerName: customerNameOf(salesVisits, visit),
     visitTypeName: textOf('visit_type', visit.visitType),
     goal: visit.goalList?.map(one => one.goal).join('、') || visit.planResult,
     targetCustomerFlag: Number(isTarget),
-    goalFlag: Number(hasGoal),
+    goalFlag: Number(hasReachedGoals),
     harvestFlag: Number(hasHarvest),
   }))
 

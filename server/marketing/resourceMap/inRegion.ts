@@ -6,7 +6,7 @@ import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { salesMaterials } from '@server/digitalMarketing/demoMaterials'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { departmentsReadBy, partOf } from '@server/marketing/salesOrganisation'
+import { departmentsReadBy, isInAreaOf } from '@server/marketing/salesOrganisation'
 import { isSame } from '@/utils/form'
 import { cityCodeOf, mapStations, mapSalesmen, mapWarehouses, partners, traitsOf } from './resources'
 
@@ -18,7 +18,7 @@ export function inChosenRegion<Resource extends { cityCode: string }>(
   { member }: Call,
   region?: SalesRegion,
 ) {
-  const covers = partOf(member.id, region)
+  const covers = isInAreaOf(member.id, region)
   return all.filter(one => covers(one.cityCode))
 }
 
@@ -36,7 +36,7 @@ const fits = (wanted: unknown, code: unknown) => !wanted || isSame(wanted, code)
 
 /** Returns a test for what lies in the region or belongs to the user's own department. */
 function reachOf(region: SalesRegion, { member }: Call) {
-  const covers = partOf(member.id, region)
+  const covers = isInAreaOf(member.id, region)
   const departments = departmentsReadBy(member.id, region)
   const place = region.cityCode || region.provinceCode || ''
   return (cityCode: string, unitId?: number) =>

@@ -14,7 +14,7 @@ import { pageOf } from '@server/core/lists'
 import { serve, type Call } from '@server/core/serve'
 import { periodOf, rate } from '@server/marketing/reports/days'
 import { entriesIn, standingsIn } from '@server/marketing/reports/marketShare'
-import { partOf } from '@server/marketing/salesOrganisation'
+import { isInAreaOf } from '@server/marketing/salesOrganisation'
 import { salesmenIn, withId, inChosenRegion } from './inRegion'
 import { mapSalesmen, partners } from './resources'
 
@@ -40,7 +40,7 @@ function sharesOf(unit: 'year' | 'month', covers: (cityCode: string) => boolean)
 serve(getSalesmanList, salesForce, (query, call) => pageOf(salesmenIn(query, call), query))
 serve(salesmanDetail, salesForce, ({ id }, call) => withId(salesmenIn({}, call), id))
 serve(salesSummary, salesForce, (query, call) => {
-  const covers = partOf(call.member.id, query)
+  const covers = isInAreaOf(call.member.id, query)
   const year = sharesOf('year', covers)
   const month = sharesOf('month', covers)
   return {

@@ -20,7 +20,7 @@ import {
   onHolidays,
   trucksIn,
 } from '@server/marketing/reports/tallies'
-import { partOf, provincesIn, salesUnits } from '@server/marketing/salesOrganisation'
+import { isInAreaOf, provincesIn, salesUnits } from '@server/marketing/salesOrganisation'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { dayOf, listStatusOf, writtenOf } from '@server/marketing/visits/visits'
 import { inDays } from '@server/core/clock'
@@ -60,8 +60,8 @@ function visitFigures(seller: Seller, month: Period): ProfileData {
     visitDecisionTypeCount2: countOf(roles, role => role === 2),
     visitWriteCompleteCount1: countOf(texts, text => text.length > 60),
     visitWriteCompleteCount2: countOf(texts, text => text.length >= 40 && text.length <= 60),
-    visitWriteValidGoalCount: countOf(visits, one => one.hasGoal),
-    visitWriteValidNotGoalCount: countOf(visits, one => !one.hasGoal),
+    visitWriteValidGoalCount: countOf(visits, one => one.hasReachedGoals),
+    visitWriteValidNotGoalCount: countOf(visits, one => !one.hasReachedGoals),
     visitWriteValidCount1: countOf(notes, one => one.hasData && one.words >= 2),
     visitWriteValidCount2: countOf(notes, one => one.hasData && one.words === 1),
     visitWriteValidCount3: countOf(notes, one => one.hasData !== one.words > 0),
@@ -130,7 +130,7 @@ function salesFigures(seller: Seller, month: Period): ProfileData {
 function marketFigures(seller: Seller, month: Period): ProfileData {
   const lastWhole = (unit: 'month' | 'year') => periodOf(inDays(-1, dayjs(month.to).startOf(unit)), unit)
   const provinces = provincesIn(salesUnits.get(seller.companyId))
-  const own = partOf(seller.id)
+  const own = isInAreaOf(seller.id)
   const target = plansOf([seller], month)[0]?.plan.marketShare
   const { rank, share } = marketOf(month, own)
   return {
