@@ -133,6 +133,7 @@ serve(getCouponMaterialList, signedIn, ({ issueId }) => {
   })
 })
 
+// Tells the customer that his coupon is being used. No operation takes the code.
 serve(activeOrderSendMsg, homeStations, ({ phone }) => {
   refuseUnless(/^1[3-9]\d{9}$/.test(phone), '手机号格式不正确')
   sendText(phone, `【Korvel】您正在使用保养优惠券，验证码 ${randomInt(100_000, 1_000_000)}。`)

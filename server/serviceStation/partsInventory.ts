@@ -94,5 +94,6 @@ serve(api.getAllCenterStorageThree, serviceStaff, page =>
 )
 
 const storesOf = (orgId: number) => storehouses.where('orgId', orgId).map(({ id, name }) => ({ id, name }))
+// The first is for the checks of a station, the second for other forms that choose a store.
 serve(api.getWarehouseList, signedIn, (_, { org }) => storesOf(org.id))
 serve(api.getStorehouseListAll, signedIn, (_, { org }) => ({ data: storesOf(org.id) }))

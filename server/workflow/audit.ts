@@ -90,6 +90,7 @@ serve(auditPass, signedIn, ({ id, remark }, { member }) => {
 serve(auditReject, signedIn, ({ id, remark }, { member }) => {
   decide(id, member.domainAccount, 'reject', { comment: remark })
 })
+// Two operations for the same. The app's pages use the second.
 serve(withdrawAudit, signedIn, ({ id, remark }, { member }) => void withdraw(id, member, remark))
 serve(
   initiatorWithdraw,

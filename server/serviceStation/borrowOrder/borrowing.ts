@@ -40,6 +40,7 @@ function list({ searchKeyword, statusList, onlyMine, ...query }: api.BorrowListQ
   )
   return pageOf(found.sort(latestFirst), query, shownBorrowing)
 }
+// The second finds the order of which parts are given back.
 serve(api.borrowOrderListAll, serviceReaders, list)
 serve(api.borrowOrderList, serviceReaders, (query, call) =>
   list({ ...query, onlyMine: query.onlyQueryMyOrder }, call),
@@ -115,7 +116,7 @@ serve(api.borrowBeforePassCheck, serviceReaders, ({ borrowOrderId }, call) => {
   if (order.status === api.orderStatus.inApproval) refuseShortages(order)
 })
 
-/** 1 where something new is tried out: social stations submit and withdraw borrow orders by the newer operations. */
+/** 1 where something new is tried out: social stations submit and withdraw by the `borrowAudit…` operations. */
 serve(api.grayInGray, signedIn, ({ scene }, { org }) =>
   Number(scene === 'borrow_renewal' && org.orgExtType === 'SOCIAL'),
 )

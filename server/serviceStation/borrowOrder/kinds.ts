@@ -36,7 +36,8 @@ export interface ReturnOrder extends Order {
   lines: { materialId: number; quantity: number; attachments: Attachment[] }[]
   settleTime?: string
   /**
-   * The number of the sale or repair from which the return order comes, and the id of the sale or of the repair's line.
+   * The number of the sale, repair or truck check from which the return order comes, and the id of the sale, of the
+   * repair's line or of the check.
    */
   bizNo?: string
   sourceId?: number

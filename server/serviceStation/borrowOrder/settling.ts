@@ -13,12 +13,13 @@ interface Use {
   materialId: number
   quantity: number
   bizNo: string
-  /** The id of the sale or of the repair's line. Parts that this sale holds count as available. */
+  /** The id of the sale, of the repair's line or of the truck check. Parts that this sale holds count as available. */
   sourceId: number
 }
 
 /**
- * Settles borrowed parts for a sale or a repair, without an approval. Refuses more parts than the orders still have.
+ * Settles borrowed parts for a sale, a repair or a truck check, without an approval. Refuses more parts than the orders
+ * still have.
  */
 export function settleBorrowed({ borrowIds, materialId, quantity, ...use }: Use) {
   let left = quantity

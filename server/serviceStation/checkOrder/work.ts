@@ -53,6 +53,7 @@ function start(task: Task, { member }: Call) {
 serve(api.startInspection, api.checkStaff, ({ taskCode }, call) =>
   start(needMine(needCheck(taskCode, call), call), call),
 )
+// On the quality department's pages nobody names an examiner: anybody at the check's station can start it.
 serve(api.startCheck, homeStations, ({ taskCode }, call) =>
   start(needOurs(needCheck(taskCode, call), call), call),
 )
@@ -129,6 +130,7 @@ serve(api.submitElectircProblems, api.checkStaff, (note, call) => {
   complete(task, { ...proof, ...usageOf(task, note, call), remark: note.remark }, call)
 })
 
+// The result of a quality check, or of an outbound check that leaves the repair to a station.
 serve(api.subMitCheck, api.checkStaff, (sent, call) => {
   const { serviceMethod, location } = sent
   const task = seenChecks(call).need(sent.id)

@@ -39,8 +39,9 @@ function needOpenMatter(id: number | string, call: Call) {
   return matter
 }
 
+/** A matter needs its summary after its last clock-in. Without clock-ins, it needs one with any change. */
 function checksOf(matter: Matter, before?: Matter) {
-  if (before && !api.hasClocks(before)) return api.unclockedChecks(matter)
+  if (before && !api.needsClockIns(before)) return api.unclockedChecks(matter)
   return api.matterChecks(matter, Boolean(clockOf(matter.clocks, clockSteps.MATTER.at(-1)!.id)))
 }
 

@@ -239,6 +239,7 @@ serve(api.recreateInvoice, serviceStaff, ({ batchRecordId: id }, call) => {
   startIssuing({ id })
 })
 
+// What the form for an invoice begins with. The invoice itself comes from `getInvoiceServiceDetail`.
 serve(api.getServiceInvoiceDetail, serviceStaff, ({ id }, call) => {
   const payment = ourPayments(call).need(id)
   needItemsToInvoice(payment)

@@ -23,7 +23,7 @@ import { applications, askFactory, log, seen, step } from './records'
 const { outing, outBuy } = api.applyKinds
 const { outcomes } = api
 
-/** The parts of an order that were bought outside or conceded. */
+/** The parts of an order that were bought outside, and the fees of which something is conceded. */
 function itemsOf(order: Stored<Order>): api.OutBuyItem[] {
   const bought = partsOf(order)
     .filter(line => line.materialStorehouseId === pseudoSources.BUYING)

@@ -64,6 +64,7 @@ function faultOf(form: api.Completion) {
   }
 }
 
+// Completes any service order, not only a rescue.
 serve(api.outRepairCompleted, repairers, (form, call) => {
   const order = needOrderForPhotos(form.id, call)
   const fault = api.recordsFault(workedAs(order)) && faultOf(form)

@@ -1,7 +1,7 @@
 import { sumBy } from 'es-toolkit'
 import { anyOf, homeStations, maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/cost'
-import { blankCustomer, getCustomerCodeByUserInfo } from '@/api/serviceStation/customer'
+import { blankCustomer, getCustomerCodeByUserInfo, invoiceFlags } from '@/api/serviceStation/customer'
 import { busiTypes, discountTypes, payWays, type PayWay } from '@/api/serviceStation/payment'
 import { isWithCrew, payableStatuses } from '@/api/serviceStation/serviceOrder'
 import { times } from '@/utils/money'
@@ -99,6 +99,7 @@ export function shownFee(line: Stored<FeeLine>): api.CostItem {
   }
 }
 
+/** Whether a fee's `applyCents` are conceded to the customer, and not claimed from the maker. */
 export const isConcession = (warrantyType: api.WarrantyType, order: Order) =>
   api.isConcession(warrantyType, order, organisations.get(order.orgId)!.fictitionFlag)
 
@@ -133,18 +134,19 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
 
 serve(getCustomerCodeByUserInfo, homeStations, ({ workOrderId, invoiceFlag, ...info }, call) => {
   const order = needOrderWithOpenCosts(workOrderId, call)
-  refuseUnless(!invoiceFlag || info.orgType === 'INDIVIDUAL', '企业客户需要开票')
+  const wantsInvoice = invoiceFlag === invoiceFlags.wanted
+  refuseUnless(wantsInvoice || info.orgType === 'INDIVIDUAL', '企业客户需要开票')
   const { id: payerId, crmNo } = keepCustomer(
     order.orgId,
-    invoiceFlag
-      ? {
+    wantsInvoice
+      ? invoiceCustomer({ ...blankCustomer(), ...info })
+      : {
           orgType: info.orgType,
           customerName: order.contactMan,
           phone: order.contactPhone,
           idNo: '',
           taxNo: '',
-        }
-      : invoiceCustomer({ ...blankCustomer(), ...info }),
+        },
   )
   serviceOrders.update(order.id, { payerId, invoiceFlag })
   return crmNo

@@ -167,7 +167,7 @@ export const workTypes: Partial<Record<string, { subType?: string; reference?: s
   OTHER: { hint: '具体工作事项+任务完成情况' },
 }
 
-export const hasClocks = ({ typeName }: MatterForm) => typeName !== 'INTERNAL_AFFAIRS'
+export const needsClockIns = ({ typeName }: MatterForm) => typeName !== 'INTERNAL_AFFAIRS'
 export const isVisit = ({ typeName }: MatterForm) => typeName === 'CUSTOMER_VISIT'
 
 /** For a matter whose last step is clocked. */
