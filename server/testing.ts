@@ -190,7 +190,7 @@ export async function lastPin(phone: string): Promise<string> {
 export const puzzleAnswer = async (phone: string): Promise<number> =>
   (await ask(`puzzle?phone=${phone}`)).left
 
-/** Pushes the puzzle's piece into its gap, or so many pixels beside it. */
+/** Gets a new slide puzzle, and returns the answer to it, or one that is so many pixels off. */
 export async function slide(phone: string, off = 0) {
   await getVerifyPicture({ username: phone })
   return (await puzzleAnswer(phone)) + off

@@ -53,7 +53,7 @@ class ServiceRefusal extends Refusal {
 
 const timeIn = (minutes = 0) => new Date(now() + minutes * 60_000).toISOString()
 
-/** Signs in with a code of the app's sign-in service, and returns the cookies of the new session. */
+/** Signs in with a code of the app's sign-in service. The answer to the request gets the cookies of the new session. */
 export function signInByCode(http: Context, code: string) {
   const member = members.get(ssoCodes.take(code))
   if (!member) return undefined
@@ -107,7 +107,7 @@ route('post', 'm/api/auth/exchange', async http => {
   return http.json({ user, expiresAt: timeIn(sessionMinutes) })
 })
 
-/** A user's keys. They take long to make, so the data sets of a process share them. */
+/** The keys by which a recorder card knows its user. They take long to make, so the data sets of a process share them. */
 const makeKeys = memoize((_userId: number) =>
   promisify(generateKeyPair)('rsa', {
     modulusLength: 2048,

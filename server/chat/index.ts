@@ -66,6 +66,7 @@ async function contentOf({ type, payload }: Draft): Promise<Content> {
   }
   const url = (await saveUpload(payload.file)).address
   if (type === 'TIMImageElem') return { type, payload: { imageInfoArray: [{ url }] } }
+  // Without a preview picture, the chat shows the video's first frame.
   if (type === 'TIMVideoFileElem') return { type, payload: { videoUrl: url, thumbUrl: '' } }
   if (type === 'TIMSoundElem') return { type, payload: { url, second: payload.file.duration ?? 0 } }
   throw new Refusal('不支持该消息类型')

@@ -27,7 +27,7 @@ export function daysOfMonth(day: string) {
   return range(first.daysInMonth()).map(index => inDays(index, first))
 }
 
-/** The working days among so many days before today, the latest first. */
+/** For demo records: the working days among so many days before today, the latest first. */
 export const workdaysBefore = (days: number) =>
   range(1, days + 1)
     .map(ago => inDays(-ago))

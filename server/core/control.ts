@@ -3,7 +3,7 @@ import type { Hono } from 'hono'
 import { setCookie } from 'hono/cookie'
 import { parse } from 'hono/utils/cookie'
 import type { Audience } from '@/api/audience'
-import { tokenAnswer } from '@server/shell/answers'
+import { signInToLastOrg } from '@server/shell/answers'
 import { setClock } from './clock'
 import { inDataSet, perDataSet, type DataSet } from './dataSet'
 import { members, users } from './people'
@@ -56,7 +56,7 @@ export function installControl(app: Hono) {
   app.post('/test/session', async context => {
     const { memberId } = await context.req.json<{ memberId: number }>()
     const { userId, orgId } = members.get(memberId)!
-    return context.json(tokenAnswer(users.get(userId)!, orgId))
+    return context.json(signInToLastOrg(users.get(userId)!, orgId))
   })
   // The members who may open a page, for the story that opens all pages.
   app.post('/test/audience', async context => {

@@ -42,7 +42,7 @@ export function pastRequest<Data>(
   return backdated(approval, time)
 }
 
-/** Demo requests that belong to no subject. The gallery shows them by their ids. */
+/** All demo requests: those of the subjects, and three tool handovers for the tests of `WfxApproval`. */
 export function demoApprovals(): (Approval & { id?: number })[] {
   const [lin, chen, zhou] = [cast.serviceAdvisor, cast.salesperson, cast.provinceManager].map(
     ({ memberId }) => members.get(memberId)!,

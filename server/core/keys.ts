@@ -37,7 +37,7 @@ const privateKey = memoize((name: Key) => {
 const publicKey = (name: Key) =>
   createPublicKey(privateKey(name)).export({ type: 'spki', format: 'der' }).toString('base64')
 
-/** The keys with which the app encrypts passwords and checks signatures, as settings of its build. */
+/** Settings of the app's build: the keys with which it encrypts passwords and ids in links, and checks signatures. */
 export const publicKeys = () => ({
   VITE_PASSWORD_KEY: publicKey('password'),
   VITE_LINK_KEY: publicKey('link'),

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { inMonths, now, thisMonth } from './clock'
 
-/** The month that can be planned now: from `firstDay` on the next one, up to the 15th the current one. */
+/** The month whose visits can be planned now: from `firstDay` on the next one, up to the 15th the current one. */
 export function planningMonth(firstDay: number) {
   const day = dayjs(now()).date()
   if (day >= firstDay) return inMonths(1)

@@ -95,7 +95,7 @@ async function enveloped(http: HttpContext, { okCode, flat }: Declaration, handl
   }
 }
 
-/** Called after each call that has succeeded, within its transaction. */
+/** Called after each call that has succeeded, within its transaction. To-dos learn by this who has done them. */
 export const callWatchers: ((call: Call) => void)[] = []
 
 /**

@@ -78,7 +78,7 @@ export const tokenFor = (member: Stored<Member>, replaces?: number): TokenAnswer
 })
 
 /** The answer to a sign-in that chooses the organisation itself: that of last time, if the user may still enter it. */
-export function tokenAnswer({ id: userId }: Stored<User>, lastOrgId?: unknown): TokenAnswer {
+export function signInToLastOrg({ id: userId }: Stored<User>, lastOrgId?: unknown): TokenAnswer {
   const orgs = orgsOf(userId)
   const open = orgs.filter(mayEnter)
   const org = open.find(({ id }) => id === Number(lastOrgId)) ?? open[0]

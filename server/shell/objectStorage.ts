@@ -14,6 +14,7 @@ serve(getPolicy, signedIn, ({ ext }, call) => {
     data: {
       cosHost: call.address('storage'),
       cosKey,
+      // The app passes these on, as the real storage wants them. Here, only `qSignature` counts.
       policy: 'one file',
       qSignAlgorithm: 'ticket',
       qAk: 'local',

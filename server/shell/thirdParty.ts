@@ -9,7 +9,7 @@ import { Refusal, refuseUnless } from '@server/core/refusal'
 import { newSecret } from '@server/core/secret'
 import { serve, type Call } from '@server/core/serve'
 import { shortLived } from '@server/core/shortLived'
-import { ownerOf, tokenAnswer } from './answers'
+import { ownerOf, signInToLastOrg } from './answers'
 import { withPin } from './pins'
 
 /**
@@ -38,7 +38,7 @@ const identityOf = (provider: Provider, openid: string) =>
 
 function signInAs(provider: Provider, openid: string, orgId: unknown) {
   const identity = identityOf(provider, openid)
-  if (identity) return tokenAnswer(users.get(identity.userId)!, orgId)
+  if (identity) return signInToLastOrg(users.get(identity.userId)!, orgId)
   provenIdentities.put(`${provider} ${openid}`, true)
 }
 
@@ -50,7 +50,7 @@ function checkAccess(openid: string, accessToken: string, prefix: string, { http
 
 serve(oneKey, anybody, ({ openId, accessToken, orgId }, call) => {
   checkAccess(openId, accessToken, 'demo-carrier-', call)
-  return tokenAnswer(ownerOf(fullNumber({ phone: openId.replace('demo-carrier-', '') })), orgId)
+  return signInToLastOrg(ownerOf(fullNumber({ phone: openId.replace('demo-carrier-', '') })), orgId)
 })
 
 serve(wechatAuth, anybody, ({ openid, accessToken, orgId }, call) => {
@@ -81,6 +81,6 @@ serve(wechatAuthRegister, anybody, ({ openid, loginType, verificationCode, orgId
     const user = ownerOf(number)
     refuseUnless(provenIdentities.take(`${loginType} ${openid}`), '授权已过期，请重新授权')
     identities.insert({ provider: loginType, openid, userId: user.id })
-    return tokenAnswer(user, orgId)
+    return signInToLastOrg(user, orgId)
   })
 })

@@ -44,7 +44,7 @@ async function saveInBrowser(address: string, video: boolean) {
  * the `uri` of a local file. Rejects with `PermissionRefused` where the user allows no access.
  */
 export async function saveToAlbum(address: string, { video = false } = {}) {
-  await announceUse('CAMERA')
+  await announceUse('CAMERA') // its explanation is about the album, too
   try {
     await (onPhone ? saveOnPhone : saveInBrowser)(address, video)
   } catch (cause) {

@@ -10,6 +10,7 @@ interface AppleIdentity {
 }
 
 async function askPhone(): Promise<AppleIdentity> {
+  // Only a web page needs the client and the address.
   const { response } = await SignInWithApple.authorize({ scopes: 'name', clientId: '', redirectURI: '' })
   const { user, identityToken, familyName, givenName } = response
   return {

@@ -7,8 +7,9 @@ import { onPhone } from './platform'
  */
 export async function remind(id: number, title: string, body: string, at?: Date) {
   if (!onPhone) return
+  // `push.ts` reads `extra` after a tap, which only opens the app here.
   const notifications = [{ id: id % 2 ** 31, title, body, extra: {}, schedule: { at, allowWhileIdle: true } }]
   await LocalNotifications.cancel({ notifications })
-  // the user allows no notifications
+  // This fails where the user allows no notifications.
   if (at && at > new Date()) await LocalNotifications.schedule({ notifications }).catch(() => {})
 }

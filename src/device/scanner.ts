@@ -16,6 +16,7 @@ async function scanOnPhone(onlyQrCodes: boolean) {
   await announceUse('CAMERA')
   const { ScanResult } = await phoneScanner.scanBarcode({
     hint: onlyQrCodes ? kinds.qrCodes : kinds.all,
+    // The plugin wants these, even if nothing is to stand over the camera's picture.
     scanInstructions: ' ',
     scanButton: false,
     scanText: ' ',

@@ -39,7 +39,7 @@ export async function expectNoWarning(samples: Samples) {
   warn.mockRestore()
 }
 
-/** For a component outside the kit that no page shows yet. */
+/** Tests a component outside the kit, whose states the gallery doesn't show. */
 export function testSamples(samples: Samples, cases: Case[] = []) {
   test('shows all its states without a warning', () => expectNoWarning(samples))
   for (const one of cases) test(`${one[0]}: ${one[1]}`, () => expectEvents(samples, ...one))

@@ -87,9 +87,11 @@ export interface Hushbox {
   isAvailable(): boolean
   init(settings: SdkSettings): Done
   close?(): Done
+  /** Lets the plugin's log come as `sdkLog` events. */
   openLog(on: boolean): Done
   /** Returns a function that removes the listener. */
   on<Name extends keyof SdkEvents>(event: Name, handler: (payload: SdkEvents[Name]) => void): () => void
+  /** Whether the plugin's events reach the app, for the diagnostics. */
   isEventStreamReady?(): { ready: boolean; requested: boolean }
   startScan(seconds: number): Done
   stopScan(): Done
