@@ -3,7 +3,7 @@ import type { ScSignUpResponse } from './clockIn'
 import type { TagRequest } from './digitalMarketing/leads'
 import type { PinPurpose, TokenAnswer } from './login'
 import type { FleetDay, OfflineFleetRow } from './marketing/electrification'
-import type { ReportParams } from './marketing/energyCalculation'
+import { portal, type ReportParams } from './marketing/energyCalculation'
 import type { TodoItem } from './office/myTodo'
 import type { TripPlan } from './office/trip'
 import { del, get, ok200, post, put, type Page } from './operation'
@@ -124,3 +124,40 @@ export const getTripSignInfo = get<Untold, ScSignUpResponse[]>(
 )
 export const getTripSignUplist = get<Untold, ScSignUpResponse[]>(`${trips}/sc-calendar/sign-up-list`, ok200)
 export const getTripPlanList = get<Untold, TripPlan[]>(`${trips}/sc-work-plan/list`, ok200)
+
+// Of the rest only the addresses are agreed on. Where a name tells what it does, the pages have another operation for it.
+
+const borrowing = '/api/4s/v1/mgt/factory/asset/borrow-return'
+export const createBorrowOrder = post<Untold>(`${borrowing}/borrow/create`)
+export const updateBorrowOrder = put<Untold>(`${borrowing}/borrow/update`)
+export const cancelBorrowOrder = put<ById>(`${borrowing}/borrow/cancel/{id}`)
+export const approveBorrowOrder = post<Untold>(`${borrowing}/borrow/approve`)
+export const returnBorrowOrder = post<Untold>(`${borrowing}/borrow/return`)
+export const getMyStorehouse = get<Untold, unknown>(`${borrowing}/borrow/my/storehouse`)
+export const queryMaterialStore = post<Untold, unknown>(`${borrowing}/borrow/query/material/store`)
+export const inventoryReturnSimple = post<Untold>(`${borrowing}/manage/inventory/return-simple`)
+export const createReturnOrder = post<Untold>(`${returns}/create`)
+export const updateReturnOrder = put<Untold>(`${returns}/update`)
+const checks = 'api/qa/v1/market/storage/task'
+export const abnormalCheck = post<Untold>(`${checks}/abnormalCheck`, ok200)
+export const unSureCheckOrder = post<Untold>(`${checks}/undistribute`, ok200)
+const truck = 'api/4s/v1/app/truck'
+export const batchAllocation = post<Untold>(`${truck}/market/storage/task/batchDistribute`, ok200)
+export const addWorkOrder = post<Untold>(`${truck}/market/storage/task/app-add-work-order`, ok200)
+export const workOrderAdd = post<Untold>(`${truck}/work-order/add`, ok200)
+export const workOrderConfirm = post<Untold>(`${truck}/work-order/confirm`, ok200)
+export const keepOrderConfirm = post<ById>(`${truck}/s4-reminder/app/add/{id}`, ok200)
+export const truckOrderDetail = get<Untold, unknown>('api/dms/app/v1/busi-order/by-id')
+export const appResetPasswd = post<Untold>('api/auth/uaa/user/v1/auth/app-reset-passwd', { login: false })
+export const saveFollowEightName = post<Untold>(`${leads}/follow-eight-name`)
+export const postLeadDetailsEditClue = post<Untold>(`${leads}/lead-details/edit`)
+export const getCustomerType = get<Untold, unknown>('api/valuate/v1/customer/query-customer-type')
+export const getStoreSignage = get<void, unknown>(`${leads}/workbench/store-signage`)
+export const getMySignage = get<void, unknown>(`${leads}/workbench/my-signage`)
+export const getDailyFormation = get<Untold, unknown>('api/electric/v1/fleet-business/highlight-fleet')
+export const updateMsgStatus = post<{ id: string }>('api/electric/v1/feishu/message/{id}')
+const driving = 'api/driving/v1/portal'
+export const previewSolution = get<Untold, unknown>(`${driving}/tcoec/previewSolution`, portal)
+export const predictionResultGet = get<Untold, unknown>(`${driving}/ecp/result`, portal)
+export const replenishmentResultGet = post<Untold, unknown>(`${driving}/erpp/result`, portal)
+export const roadFileInfoGet = get<Untold, unknown>(`${driving}/gpx/filterByInflection`, portal)
