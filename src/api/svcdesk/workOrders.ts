@@ -200,7 +200,7 @@ export const getIssueAddDellabel = post<Id & { labels: IssueLabel[] }>(
   'api/svcdesk/app/v1/getIssueAddDellabel',
 )
 
-/** Without an `issueId`: the user's own, newest first. With one: that order's, oldest first. */
+/** Without an `issueId`: those that the user decides, newest first. With one: that order's, oldest first. */
 export const appealList = post<
   { issueId?: number; status?: number | ''; operatorName?: string; pageNum?: number; pageSize: number },
   Page<AppealApproval>

@@ -14,6 +14,8 @@ export interface PlanMarket {
   categories?: string
   /** The messages for an "other" reason without a text, by the type of the change. */
   otherReasonPrompts?: Record<string, string>
+  /** Takes a submitted plan back. */
+  withdraw: (auditId: string | number, remark: string) => Promise<unknown>
   /** The unit of targets, and the label of their sum in a plan. */
   goal: { unit: string; title: string }
 }

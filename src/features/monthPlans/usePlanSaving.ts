@@ -1,6 +1,5 @@
 import { ref } from 'vue'
 import type { Id } from '@/api/customerBook'
-import { initiatorWithdraw } from '@/api/workflow/audit'
 import { saveCodes, type PlanCustomer, type PlanSave } from '@/api/monthPlans'
 import { messageOf, refusalOf, type ServerError } from '@/api/operation'
 import { useSubmit, type Submission } from '@/kit/form/useSubmit'
@@ -14,7 +13,7 @@ type Rules = Pick<Submission<void>, 'checks' | 'confirm'>
 const tellFailure = (error: ServerError) => messageOf(error, refusalOf(error) ? '' : '网络超时')
 
 /** Saves, submits and withdraws a plan. */
-export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
+export function usePlanSaving({ api, withdraw }: PlanMarket, record: PlanRecord) {
   const { modal } = usePage()
   const { submit } = useSubmit(record)
 
@@ -66,7 +65,7 @@ export function usePlanSaving({ api }: PlanMarket, record: PlanRecord) {
     withdraw: () =>
       submit({
         confirm: { content: '确定撤回审批？' },
-        send: ({ auditId }) => initiatorWithdraw({ auditId: auditId!, remark: '撤回审批中的拜访计划' }),
+        send: ({ auditId }) => withdraw(auditId!, '撤回审批中的拜访计划'),
         failed: '网络超时',
         done: '撤回审批成功',
         leaveAfter: 1500,

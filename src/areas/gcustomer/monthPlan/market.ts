@@ -1,5 +1,6 @@
 import { internationalBook, internationalDictionaries } from '@/api/gcustomer/crm'
 import { internationalPlanApi } from '@/api/gcustomer/monthPlans'
+import { withdraw } from '@/api/workflow/audit'
 import type { PlanMarket } from '@/features/monthPlans/market'
 
 export const internationalPlans: PlanMarket = {
@@ -9,6 +10,7 @@ export const internationalPlans: PlanMarket = {
   book: internationalBook,
   dictionaries: internationalDictionaries,
   categories: '2,3,4',
+  withdraw: (id, remark) => withdraw({ id, remark }),
   otherReasonPrompts: {
     1: '请输入移除目标客户原因',
     2: '请输入更换目标客户原因',

@@ -1,5 +1,6 @@
 import { salesBook, salesDictionaries } from '@/api/marketing/crm'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
+import { initiatorWithdraw } from '@/api/workflow/audit'
 import type { PlanMarket } from '@/features/monthPlans/market'
 
 export const salesPlans: PlanMarket = {
@@ -8,5 +9,6 @@ export const salesPlans: PlanMarket = {
   api: salesPlanApi,
   book: salesBook,
   dictionaries: salesDictionaries,
+  withdraw: (auditId, remark) => initiatorWithdraw({ auditId, remark }),
   goal: { unit: '台', title: '目标台数' },
 }
