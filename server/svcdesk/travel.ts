@@ -90,7 +90,6 @@ const bookedFor = (first: string, last = first) =>
 
 const gate = withCode(api.gateCode)
 
-/** How many visitors each day expects, and how many have come. */
 serve(api.travelVisitors, gate, ({ currentTime, startTime = currentTime, endTime = currentTime }) => {
   refuseUnless(startTime && endTime, '请选择日期')
   const days = groupBy(bookedFor(startTime, endTime), one => dayOf(one.visitTime))
@@ -103,7 +102,6 @@ serve(api.travelVisitors, gate, ({ currentTime, startTime = currentTime, endTime
   }
 })
 
-/** The bookings of one day. */
 serve(api.travelSingleVistors, gate, ({ currentTime }) => ({
   list: bookedFor(currentTime).map(booking => ({
     ...pick(booking, ['visitNo', 'visitTime', 'session']),

@@ -554,6 +554,7 @@ export interface ExistingCustomer {
   name?: string
   customerCate?: Code
   customerStatus?: CustomerStatus
+  /** Of the person responsible. */
   phone?: string
   /** The user is in charge of it. */
   charged?: boolean
@@ -653,6 +654,7 @@ export interface RiskQuery {
   phoneNum?: string
   salesMethods?: string
   custType: 'person' | 'company'
+  /** The user has confirmed the customer's data, which are kept. */
   isUserSubmit: boolean
 }
 
@@ -697,7 +699,9 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
     bare,
   ),
 
+  /** The customers that the user is responsible for or assists with. */
   getCustomerList: post<CustomerQuery, Page<CustomerListItem>>(`${path}/customer/list`, bare),
+  /** All customers of the user's regions, also those that somebody is responsible for. */
   getCustomerPoolList: post<CustomerQuery, Page<CustomerListItem>>(`${path}/customer/pool`, bare),
 
   /** Whether the user may allocate customers. */
@@ -715,18 +719,19 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
   ),
   removeAssistant: post<{ id: Id; accountId: number }>(`${path}/customer/{id}/assistants/remove`, ok200),
   querySalesEmployeeList: get<void, AccountManager[]>(`${path}/salesEmployees`, bare),
-  /** A manager gives customers to somebody in his regions. Whoever owns one hands it on by `customerTransfer`. */
+  /** A manager gives customers of his regions to somebody there, once it is approved. */
   submitCustomerAssignAudit: post<{
     toAssignCustomers: { customerId: Id }[]
     accountId: number | null
   }>(`${path}/customer/assign`, ok200),
-  /** The user's requests of a month, "YYYY-MM". */
+  /** The allocations and rights that the user has asked for in a month, "YYYY-MM". Transfers aren't among them. */
   qryAuditRecord: get<{ month: string }, CustomerAuditRecord[]>(`${path}/customer/auditRecords`, ok200),
 
-  /** The salesmen whose name holds the text. */
+  /** Colleagues by name, to take over a customer or a lost order, or to assist with a customer. */
   customerSalesman: get<{ name: string }, Person[]>(`${path}/salesmen`, bare),
-  /** The monthly plans that hold the customer, each "month,status": 200 waits for its approval. */
+  /** The monthly plans that lose the customer with a transfer, each "month,status": 200 waits for its approval. */
   customerPlanMonth: get<{ customerId: Id }, string[]>(`${path}/customer/planMonths`, ok200),
+  /** The responsible person hands a customer on: abroad at once, elsewhere once it is approved. */
   customerTransfer: post<{
     id: Id
     customerName: string
@@ -743,8 +748,9 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
   /** Answers the new id: as `id` at home, as `data` abroad. */
   addCustomer: post<CustomerSave, { id: number; data?: number }>(`${path}/customer/add`, bare),
   editCustomer: post<CustomerSave, { id: number }>(`${path}/customer/edit`, bare),
-  /** Puts a new customer, or a changed one, together with `mergeCustomerId`. Nothing else merges. */
+  /** Adds the form of a new customer to `mergeCustomerId`, in place of a second customer. */
   mergeSave: post<CustomerSave, { id: number }>(`${path}/customer/mergeSave`, bare),
+  /** Saves a customer, and merges `mergeCustomerId` into him: that one is gone then. */
   mergeUpdate: post<CustomerSave, { id: number }>(`${path}/customer/mergeUpdate`, bare),
   queryClassifyCustomer: post<
     { customerId?: Id; customerName: string; phone?: string },
@@ -766,7 +772,10 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
     { customerCate: Code; customerName: string; customerPhone?: string },
     { data: Responsibility }
   >(`${path}/customer/responsibility`),
-  /** Lets the user visit somebody else's customer. Without a category, a scene customer. */
+  /**
+   * Lets the user see and visit somebody else's customer, at once. `name` may be a phone number. Without a category, a
+   * scene customer.
+   */
   getAuthority: post<{ name: string; customerCate?: Code }>(`${path}/customer/authority`, ok200),
   riskProfile: post<RiskQuery, RiskProfile>(`${path}/customer/riskProfile`, bare),
 

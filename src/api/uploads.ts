@@ -46,9 +46,11 @@ export const photoUploads = {
   internationalUploadFile: stamping('api/gcustomer/app/v1/visit/upload-file'),
   stationUpload: stamping('api/4s/v1/base/upload'),
   genericUpload: post<UploadForm, { url: string; key: string; fileName: string }>('api/synergy/v1/upload'),
+  /** Papers with which sold trucks are registered: insurance policies, driving licences, Beidou certificates. */
   registrationUpload: post<UploadForm, { url: string; fileKey: string; fileName: string }>(
     'api/dms/mgt/v1/common/busi-attach/upload-attach',
   ),
+  /** Pictures with a rating of a station's work. */
   reviewUpload: post<UploadForm, { url: string }>('korvelapi/korvel/v1/station-service/evaluation/upload'),
   truckBodyUpload: post<UploadForm, { url: string }>('korvelapi/korvel/v1/cms/upload'),
 }

@@ -183,7 +183,6 @@ serve(api.saveInsuranceRegister, salesForce, (policies, call) => {
   register(task, { kind: 'insurance', vins: vinsIn(policies), policies }, call)
 })
 
-/** The earlier Beidou form, in which several trucks share their pictures. */
 serve(api.saveBdsRegister, salesForce, (groups, call) => {
   const task = ownTask(groups, call)
   refuseWrong(api.beidouChecks(groups))
@@ -222,7 +221,6 @@ function agreesWithPictures(truck: api.BeidouVinBooking) {
   )
 }
 
-/** The present Beidou form, with pictures for each truck. */
 serve(api.saveOrSubmitBeiDouDataApproval, salesForce, (submission, call) => {
   const { registrationType, notOperateLicenseReason, bookingNewDTOList: trucks } = submission
   const { all, none } = api.registrationTypeMap

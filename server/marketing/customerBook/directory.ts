@@ -86,7 +86,6 @@ export function serveDirectory(market: Market) {
     }
   })
 
-  /** Lets the caller visit a customer of somebody else, whom he names by name or phone number. */
   serve(api.getAuthority, audience, ({ name, customerCate = customerCates.scene }, { member }) => {
     staffMember(staff, member.id)
     const found = customerNamed(name, customerCate) ?? customerWithPhone(name, member)

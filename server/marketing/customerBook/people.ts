@@ -23,7 +23,6 @@ export function servePeople(market: Market) {
       provinceAreaName: placeInCompany(unitOf(id)?.id).provinceAreaName,
     })),
   )
-  /** The colleagues who can take over a customer or a lost order, or assist with a customer. */
   serve(api.customerSalesman, audience, ({ name }, { member }) =>
     people()
       .filter(one => one.id !== member.id && finds(name, one.name, one.domainAccount))

@@ -70,7 +70,6 @@ export function serveRecords(market: Market) {
     return duplicate
   }
 
-  /** The existing customer stays, and takes what the new form adds. */
   serve(api.mergeSave, audience, (save, { member }) => {
     const lead = ownOpenLead(save.clueNum, member)
     const duplicate = duplicateOf(save, member)
@@ -82,7 +81,6 @@ export function serveRecords(market: Market) {
     return { id: duplicate.id }
   })
 
-  /** The customer of the form stays, and takes in the chosen one. */
   serve(api.mergeUpdate, audience, (save, { member }) => {
     const customer = customerToChange(market, save.id, member)
     const duplicate = duplicateOf({ ...save, customerCate: customer.customerCate }, member)

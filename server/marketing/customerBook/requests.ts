@@ -176,7 +176,6 @@ function serveTransfers(market: Market, requests: Requests) {
       data,
     })
   }
-  /** Before a transfer, the owner is told which of his monthly plans lose the customer. */
   serve(api.customerPlanMonth, audience, ({ customerId }, { member }) =>
     market.plans.of(customerToChange(market, customerId, member).id),
   )
@@ -184,7 +183,6 @@ function serveTransfers(market: Market, requests: Requests) {
   serve(api.transferCustomer, audience, transfer) // from the earlier pages
 }
 
-/** Serves the list of the member's own applications and allocations. Transfers aren't in it. */
 function serveAuditRecords(market: Market) {
   const { allocation, rights } = kindsOf(market)
   serve(market.api.qryAuditRecord, market.audience, ({ month }, { member }) =>

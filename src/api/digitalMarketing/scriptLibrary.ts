@@ -7,7 +7,7 @@ export interface TalkScript {
   associatedField?: string
   associatedFieldName?: string
 }
-/** What to say to a lead at a stage. 100 and 110 stand for the two revisits. */
+/** What to say to a lead at a stage, with his name filled in. 100 and 110 stand for the two revisits. */
 export const queryTalkLibraryList = get<
   { followStatus: number; customerName: string; clueId?: string; clueSource?: string },
   TalkScript[] | undefined

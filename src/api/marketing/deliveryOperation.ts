@@ -30,6 +30,7 @@ export interface TruckSignRecord {
   remark: string
 }
 
+/** All trucks that have left the plant, signed for or not. */
 export const getSignList = get<
   Paging & { startTime?: string; endTime?: string; status?: SignStatus | '' },
   Page<TruckSignRecord>

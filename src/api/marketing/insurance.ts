@@ -138,21 +138,22 @@ export const isValidBdsDate = (text: string) =>
 
 type OfTask = { id: number | string }
 
-/** The `completed` of `queryInsuranceList`. */
+/** The `completed` of `queryInsuranceList`: whether all trucks of a task have joined the Beidou network. */
 export const beidouProgress = { unfinished: '2', finished: '3' }
-/** `contractNumber` is any keyword. */
+/** For the user's contracts and those of his people. `contractNumber` is any keyword. */
 export const queryInsuranceList = get<
   { contractNumber?: string; completed?: string } & Paging,
   { data: Page<InsuranceTask> }
 >(`${app}/list`)
 export const queryContractDetail = get<OfTask, { data: InsuranceTask }>(`${app}/contract-detail`)
+/** Deletes the whole task, with all that was sent in for it. */
 export const deleteInsurance = del<OfTask>(`${app}/delete-insurance`)
 
 /** The trucks that still have to be insured. */
 export const queryLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-left-vin`)
 /** Those that still have to join the Beidou network. */
 export const queryBdLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-bds-available-vin`)
-/** Which of these trucks have no insurance data yet. */
+/** Which of these trucks, now registered for Beidou, have no insurance data yet. */
 export const queryUnRegisterVin = post<OfTask & { vins: string[] }, { data: string[] }>(
   `${app}/query-uninsurance-vins`,
 )
@@ -174,8 +175,12 @@ export const queryBdsBookingDetailNew = get<
   }
 >(`${mgt}/detail-bds-booking-new`)
 
+// What these send in waits for its approval. Single trucks need none if their pictures say the same.
+
 export const saveInsuranceRegister = post<InsuranceBooking[]>(`${app}/save-insurance-register`)
+/** The earlier Beidou form, in which several trucks share their pictures. */
 export const saveBdsRegister = post<BeidouBooking[]>(`${app}/add-bds-booking`)
+/** The present Beidou form, with pictures for each truck. */
 export const saveOrSubmitBeiDouDataApproval = post<{
   registrationType: CodeOf<typeof registrationTypeMap>
   notOperateLicenseReason: string

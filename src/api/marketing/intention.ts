@@ -29,7 +29,10 @@ export interface PurchaseIntention {
 export const isQuantity = (buyNum: number | null) => Number.isInteger(buyNum) && buyNum! > 0
 
 const root = 'api/customer/app/v1'
-/** `timeType` says how soon the visit is due: "all", or "1" (a week) to "5" (half a year). */
+/**
+ * Of the user's customers, and of those in the regions that he leads. `timeType` says how soon the visit is due: "all",
+ * or "1" (a week) to "5" (half a year).
+ */
 export const getIntentionList = post<
   Paging & { timeType: string; nameOrPhone?: string },
   Page<PurchaseIntention>

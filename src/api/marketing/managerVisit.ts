@@ -68,6 +68,7 @@ export interface ManagerVisitEntry extends EntryContent {
 /** `visitTime` is a month. */
 export const getManagerList = post<{ visitTime: string }, ManagerVisitDay[]>(`${base}/getManagerList`, ok200)
 export const getDetailList = post<{ id: Code }, ManagerVisitEntry[]>(`${base}/getDetailList`, ok200)
+/** One entry. `getDetailList` has all those of a day. */
 export const visitManagerQuery = post<{ id: Code }, { data?: ManagerVisitEntry }>(`${base}/visitManagerQuery`)
 export const goalLabel = post<
   { visitTime: string; customerId: Code },

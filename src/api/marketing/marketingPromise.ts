@@ -40,6 +40,7 @@ export interface PromiseDetail extends MarketingPromise {
   commitmentDetailList: CommitmentRecord[]
 }
 
+/** In the user's contracts, and in those of his people. */
 export const commitmentMyQuery = post<{ keyWord?: string } & Paging, Page<MarketingPromise>>(
   `${base}/commitmentMyQuery`,
 )
@@ -57,6 +58,7 @@ export interface CashIn {
   remark: string
   fileList: { wfxFileId: string; fileName: string }[]
 }
+/** Asks for an approval. The trucks count as delivered, or not any more, once it has passed. */
 export const commitmentCashIn = post<CashIn>(`${base}/commitmentCashIn`)
 
 /** How many trucks can still be asked for. What waits for its approval is taken. */

@@ -1,8 +1,8 @@
 import { round, sumBy } from 'es-toolkit'
 import type { MixedRoadSegment } from './energyCalculation'
 
-// The road types of a trip's segments. The trip's `length` is in km, and null until it is known. Each `check…` is true
-// where all is well.
+// The road types of a trip's segments, from which a truck's energy use is calculated. The trip's `length` is in km, and
+// null until it is known. Each `check…` is true where all is well.
 
 /** A trip's segments as they are edited, and the road type of what they leave over. */
 export interface MixedRoad {

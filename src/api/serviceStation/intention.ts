@@ -149,6 +149,8 @@ interface Dispatch extends OfOrder {
 
 const v1 = 'api/4s/app/v1'
 
+// The orders and addresses are those of the user's station, which its people share.
+
 export const getIntentionList = post<
   { status?: number | ''; orderNo: string } & Paging,
   Page<IntentionOrder>
@@ -168,6 +170,7 @@ export const intentionChangeServicePerson = post<Dispatch, boolean>(`${v1}/inten
 export const intentionDelivery = post<OfOrder & { deliveryMethod: number; deliveryNo?: string }, boolean>(
   `${v1}/intentionDelivery`,
 )
+/** The customer has received the parts. */
 export const intentionConfirmReceipt = post<OfOrder, boolean>(`${v1}/intentionConfirmReceipt`)
 
 export const intentionReceiverAddressList = post<void, ReceiverAddress[]>(
@@ -178,6 +181,8 @@ export const intentionReceiverAddressDetail = post<ById, ReceiverAddress>(
 )
 export const intentionAddOrUpdateAddress = post<ReceiverAddress>(`${v1}/intentionAddOrUpdateAddress`)
 export const intentionDeleteAddress = post<ById>(`${v1}/intentionDeleteAddress`)
+
+// Fleets of customers, and the trucks of one, to name those that the parts are for.
 
 export const getFleetList = post<
   { fleetName?: string } & Paging,

@@ -1,6 +1,7 @@
 import { get, post } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 
+/** Whoever holds it admits people with tickets to the park. */
 export const gateCode = 'svcdesk:travel:check'
 
 /** Of a booking: to be paid, to be used, used, cancelled, returned, void. */
@@ -52,7 +53,9 @@ export interface TravelOrder extends Slot {
 export type TravelDays = { startTime?: string; endTime?: string; currentTime?: string }
 
 const orders = 'api/synergy/mgt/v1/travel/order'
+/** How many visitors each day expects, and how many have come. */
 export const travelVisitors = get<TravelDays, { list: VisitDaySummary[] }>(`${orders}/visit-user`)
+/** The bookings of one day. */
 export const travelSingleVistors = get<{ currentTime: string }, { list: DayAppointment[] }>(
   `${orders}/single-day`,
 )

@@ -63,6 +63,8 @@ export function expiryOf(one: Partial<Pick<ToolInstance, 'status' | 'expireDate'
 /** `instanceNo` also finds names, and `status` may be an expiry. */
 type ToolQuery = Omit<ListQuery, 'keyword'> & { instanceNo?: string }
 
+// "Me": what the user keeps himself. "Factory": what all stations keep, for the maker's service staff.
+
 const tools = `${root}/tool-instances`
 
 export const getToolInstanceListMe = get<ToolQuery, Page<ToolInstance>>(`${tools}/me`, paged)
