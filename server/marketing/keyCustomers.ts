@@ -103,7 +103,6 @@ serve(getRecommendCustomerList, choosers, ({ type, buyMonth, ...page }, call) =>
   pageOf(candidateRows(type, buyMonth, call), page),
 )
 
-/** The provinces of a branch, by which its head filters the rows to choose from. */
 serve(getProvinceList, branchHeads, ({ parentId, ...page }, { member }) => {
   const provinces = salesUnits.all(one => one.parentId === parentId && unitsManagedBy(member.id).has(one.id))
   return pageOf(provinces, page, ({ id, name }) => ({ name, deptId: id }))
@@ -152,7 +151,6 @@ const namesOf = (some: { name: string }[]) => some.map(one => one.name).join()
 const demandIn = (month: string, rows: KeyCustomerRow[]) =>
   rows.filter(row => row.buyMonth?.startsWith(month)).length
 
-/** Tells a province's manager, who is about to choose, which of his sellers haven't planned yet. */
 serve(getProvinceSum, provinceManagers, ({ buyMonth }, call) => {
   const month = monthFromDigits(buyMonth)
   const areas = areasOf(keyKinds.important, call)
@@ -172,7 +170,6 @@ serve(getProvinceSum, provinceManagers, ({ buyMonth }, call) => {
   }
 })
 
-/** Tells the head of a branch, who is about to choose, which of his provinces haven't chosen yet. */
 serve(getCompanySum, branchHeads, ({ buyMonth }, call) => {
   const month = monthFromDigits(buyMonth)
   const areas = areasOf(keyKinds.key, call)

@@ -69,14 +69,12 @@ function borrowedAmong(parts: Stored<Part>[], { ids = [], isOwn }: BorrowFilter,
 const partsByNameAndNo = ({ materialName, materialNo }: api.MaterialQuery) =>
   findParts(part => finds(materialName, part.materialName) && finds(materialNo, part.materialNo))
 
-// Each form that takes parts has its own search. This is the one of repairs.
 serve(api.getAllMaterial, signedIn, (query, call) =>
   pageOf(partsByNameAndNo(query), query, withStock(call, query.storeNewHouseId)),
 )
 serve(api.getColorMaterialList, signedIn, ({ materialNo, storeNewHouseId }, call) =>
   materials.all(part => part.variantOf === materialNo).map(withStock(call, storeNewHouseId)),
 )
-// Repairs and sales can also take what was borrowed.
 serve(api.getBorrowMaterialList, signedIn, (query, call) =>
   'searchKey' in query
     ? pageOf(
@@ -85,7 +83,6 @@ serve(api.getBorrowMaterialList, signedIn, (query, call) =>
       )
     : borrowedAmong(partsByNameAndNo(query), { ids: query.borrowOrderIds }, call),
 )
-// The parts that a new borrow order can name.
 serve(api.getBorrowOrderMaterialList, signedIn, (query, call) =>
   pageOf(partsByKeyword(query), query, withStock(call, query.supplierWarehouseId)),
 )

@@ -148,7 +148,6 @@ serve(api.workOrderDetail, serviceStaff, ({ workOrderId }, call) => {
   return { id, orderNo, type, serviceStationId: orgId, evaluation: review && { id: review.id } }
 })
 
-/** Stores how satisfied the customer of a finished service order is. */
 serve(api.getEvaluation, serviceStaff, (form, call) => {
   const order = seenOrders(call).need(form.serviceId)
   refuseUnless([...doneStatuses, 'NOT_EVALUATE'].includes(order.status), '工单完工后才能评价')
@@ -172,7 +171,6 @@ serve(api.getEvaluation, serviceStaff, (form, call) => {
   if (order.status === 'NOT_EVALUATE') serviceOrders.update(order.id, { status: 'FINISHED' })
 })
 
-/** Adds a text to a review. */
 serve(api.getEvaluationPut, serviceStaff, ({ id, appendEvaluation }, call) => {
   const review = reviewWith(id)
   seenOrders(call).need(review.orderId)

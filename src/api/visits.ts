@@ -113,6 +113,7 @@ export interface VisitAddress extends Address {
   actTimeLocalStr2?: string
 }
 
+/** A midway point: a stop during the visit, where the visitor clocks in. */
 export interface MidPoint {
   address: VisitAddress
   attachments: VisitPhoto[]
@@ -429,7 +430,7 @@ export type ContactOperations = ReturnType<typeof contactsAt>
 export const customerRoles = { stranger: 0, owner: 1, assistant: 2 } as const
 
 export const visitsAt = (path: string, bare: Declaration = {}) => ({
-  /** `message` is a `VisitListSummary` as JSON. */
+  /** The user's own visits. `message` is a `VisitListSummary` as JSON. */
   visitList: post<VisitQuery, { data: Page<VisitListRow>; message?: string }>(`${path}/visitList`),
   /** Whether the user may visit the customer. If not, `visitId` is the visit in the way; without one, `msg` only warns. */
   checkCustomer: post<
@@ -449,7 +450,7 @@ export const visitsAt = (path: string, bare: Declaration = {}) => ({
   newVisitUpdate: post<VisitSave>(`${path}/newVisitUpdate`, ok200),
   newVisitDepart: post<{ id: Id }>(`${path}/newVisitDepart`, ok200),
   newVisitStart: post<{ id: Id }>(`${path}/newVisitStart`, ok200),
-  /** Sales visits end by the `finishVisit` of their last save instead. */
+  /** Sales visits of version 3 end by the `finishVisit` of their last save instead, except those to leads. */
   newVisitFinish: post<{ id: Id }>(`${path}/newVisitFinish`, ok200),
   newVisitcancel: post<{ id: Id }>(`${path}/newVisitcancel`, ok200),
   /** What keeps the user from departing or starting. */
@@ -465,12 +466,12 @@ export const visitsAt = (path: string, bare: Declaration = {}) => ({
     returnTripAttachments: VisitPhoto[]
     timezone?: string
   }>(`${path}/finishReturnTrip`, ok200),
-  /** Answers with the point's id. */
+  /** `id` is the visit's. Answers with the point's, which its `address` has from then on. */
   addMidPoint: post<MidPoint & { id: Id }, number>(`${path}/addMidPoint`, ok200),
   deleteMidPoint: post<MidPoint & { id: Id }>(`${path}/deleteMidPoint`, ok200),
-  /** Notes a call to the person who is visited. Without a time, it is now. */
+  /** Notes a call to the person who is visited, as callers of the hotline expect one. Without a time, it is now. */
   recordCall: post<{ contractTime: string; visitId: number }>(`${path}/recordCall`, ok200),
-  /** The customer of a cold visit. `type` is one of `customerRoles`. */
+  /** The customer whom the user chooses on a cold visit. `type` is what he is to him, one of `customerRoles`. */
   checkCustomerResponsibility: post<
     { customerId: Id; visitId: Id },
     VisitedCustomer &
@@ -496,7 +497,7 @@ export const todoTypes = {
   complaint: 202,
   mayLeave: 301,
 }
-/** An escalated one has passed to somebody else. */
+/** An escalated one has come to the user from a colleague, with whom it was overdue. */
 export const todoStatuses = { unfinished: 1, overdue: 2, escalated: 3, inApproval: 4, completed: 5 }
 
 export interface VisitPendingItem {
@@ -536,10 +537,12 @@ export const visitTodosAt = (path: string, bare: Declaration = {}) => ({
     Paging & { status: Code; customerName?: string },
     { count?: PendingCounts; list: Page<VisitPendingItem> }
   >(`${path}/visitPendingList`, bare),
+  /** One to-do: by its id, or by the customer whom it is about. */
   visitPendingDetail: post<{ id?: Id; customerId?: Id }, VisitPendingItem>(
     `${path}/visitPendingDetail`,
     bare,
   ),
+  /** Settles a to-do with a visit that was made and a conclusion, once somebody has approved them. */
   visitPendingSubmit: post<{ id: Id; visitId: Id; summary: string; improveNeedDays?: Code }>(
     `${path}/visitPendingSubmit`,
     ok200,
@@ -593,8 +596,10 @@ export const cardsInMonth = 4
 
 export const replacementCardsAt = (path: string) => ({
   getMonthTimesLeft: post<void, number>(`${path}/getMonthTimesLeft`, ok200),
+  /** The user's visits for which he can apply. */
   getVisitBukaList: post<void, BukaCandidate[]>(`${path}/getVisitBukaList`, ok200),
   visitBuka: post<BukaApplication>(`${path}/visitBuka`, ok200),
+  /** The user's own applications. */
   getVisitAuditBukaList: post<void, BukaAuditRecord[]>(`${path}/getVisitAuditBukaList`, ok200),
   /** An application by its approval, or a visit's latest. */
   bukaDetails: post<

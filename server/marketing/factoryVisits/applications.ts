@@ -92,7 +92,6 @@ serve(api.detailBackCompanyInspection, factory, ({ id }, call) =>
   applicationDetail(seenApplications.readableBy(call).need(hasId(id))),
 )
 
-/** The companies that can visit, with their contacts: the caller's customers. */
 serve(api.visitorList, salesForce, ({ name, ...page }, { member }) =>
   pageOf(
     customersOf(member.id).filter(one => finds(name, one.name)),

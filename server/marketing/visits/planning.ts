@@ -196,7 +196,6 @@ export function servePlanning(market: VisitMarket) {
     briefingOf(market, customerToRead(book, customerId, member)),
   )
 
-  /** The customer whom the visitor chooses on a cold visit, and whether he or somebody else looks after him. */
   serve(api.checkCustomerResponsibility, audience, ({ customerId, visitId }, { member }) => {
     const visit = editableVisit(market, visitId, member)
     const customer = customerWith(book, customerId)

@@ -150,7 +150,6 @@ serve(api.saveReceiptVoucher, serviceStaff, ({ paymentOrderId, withdrawalAmount,
   settle(payment, flow, papersFor(payment, flow, proof), call, wished)
 })
 
-// Only checks whether a transfer can pay several orders. The page then settles them one by one.
 serve(api.batchTradeValid, serviceStaff, ({ paymentOrderIdList, ...proof }, call) => {
   const flow = ourFlows(call).need(hasCode(proof.statementCode))
   const payments = uniq(paymentOrderIdList).map(id => ourPayments(call).need(id))

@@ -50,7 +50,7 @@ function list(
     }
   })
 }
-// The second lists the applications for one service order, on its page.
+
 serve(api.applyList, homeStations, list)
 serve(api.serviceApplyList, homeStations, list)
 serve(api.applyFactoryList, maker, list)

@@ -29,6 +29,7 @@ export type GradeSum = Partial<Record<'totalCount' | 'alevelCount' | 'vlevelCoun
 export const getRecommendCustomerList = post<Paging & OfKind & OfMonth, Page<KeyCustomerRow>>(
   `${root}/getRecommendCustomerList`,
 )
+/** The provinces of a branch, by which its head filters the customers to choose from. */
 export const getProvinceList = post<Paging & { parentId: number }, Page<{ name: string; deptId: number }>>(
   `${root}/getProvinceList`,
 )
@@ -45,6 +46,8 @@ export const getKeyCustomerList = post<
 export const removeKeyCustomer = post<OfKind & { id: number }>(`${root}/removeKeyCustomer`, ok200)
 
 // Names are joined by commas.
+
+/** Tells a province's manager, who is about to choose, which of his sellers haven't planned yet. */
 export const getProvinceSum = get<
   OfMonth,
   {
@@ -57,6 +60,7 @@ export const getProvinceSum = get<
     unProcessedEmployeeNames: string
   }
 >(`${root}/visit-plan/province-area-plan-sum`)
+/** Tells the head of a branch, who is about to choose, which of his provinces haven't chosen yet. */
 export const getCompanySum = get<
   OfMonth,
   {

@@ -1,5 +1,7 @@
 import { post, type Page, type Paging } from '@/api/operation'
 
+// Questions with prepared answers, which the sales people look up
+
 export interface QuestionType {
   /** Empty for all types, an entry that the page adds. */
   id: number | ''

@@ -207,16 +207,18 @@ const base = 'api/dms/app/v1/back-company-inspection'
 const ok1 = { okCode: 1, flat: true } as const
 type ById = { id: string }
 
+/** The user's own applications. */
 export const listBackCompanyInspection = get<
   Paging & { inspectionNo: string; type: number },
   Page<InspectionDetail>
 >(`${base}/list`)
 /** Takes the application's number for its id, too. */
 export const detailBackCompanyInspection = get<ById, InspectionDetail>(`${base}/detail`)
-/** Customers, with the contacts who can visit. */
+/** The user's own customers, with the contacts who can visit. */
 export const visitorList = get<Paging & { name: string }, Page<VisitorCompany>>(`${base}/visitorList`)
 export const saveBackCompanyInspection = post<BackCompanyInspection, ById>(`${base}/save`, ok1)
 export const submitBackCompanyInspection = post<BackCompanyInspection, ById>(`${base}/submit`, ok1)
+/** Takes an application back from its approval. */
 export const cancelBackCompanyInspection = post<ById, boolean>(`${base}/cancel?id={id}`)
 /** Answers with the new application's id. */
 export const copyBackCompanyInspection = post<ById, string>(`${base}/copy?id={id}`)

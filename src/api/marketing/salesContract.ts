@@ -32,6 +32,7 @@ export const contractStatuses = { inReview: '待审核', open: '待完成', comp
 /** By `tabStatus`. */
 export const contractTabs = ['全部', ...Object.values(contractStatuses)]
 
+/** The contracts of the user and of the people whom he manages. */
 export const electricContractList = post<
   { tabStatus: number; keyword?: string } & Paging,
   Page<SalesContract>
@@ -60,6 +61,7 @@ const paid: number[] = [payStatuses.deposit, payStatuses.part, payStatuses.full]
 export const canBePlanned = ({ vin, payStatus, planReason }: Partial<RelatedOrder>) =>
   !vin && !planReason && paid.includes(Number(payStatus))
 
+/** The orders for a contract's trucks. */
 export const relatedOrderList = post<
   { contractId?: number | null; keyword?: string } & Paging,
   Page<RelatedOrder>
@@ -110,7 +112,7 @@ export interface StockProposal {
 export const getSaleOrdersByOrderNos = post<{ contractNumber: string; orderNos: string }, StockProposal>(
   `${base}/getSaleOrdersByOrderNos`,
 )
-/** Puts orders into a stock plan. */
+/** Puts orders into a stock plan, by which their trucks are built. */
 export const marketingAdd = post<{
   contractNumber: string
   saleOrderNos: string[]

@@ -43,12 +43,13 @@ export interface MaterialQuery extends Paging {
 /** The parts that a repair can use. */
 export const getAllMaterial = post<MaterialQuery, { list?: Material[] }>('api/4s/app/v1/getAllMaterial')
 
+/** A part in each of its colours. */
 export const getColorMaterialList = post<
   { materialNo: string; storeNewHouseId?: string | number },
   Material[]
 >('api/4s/app/v1/getColorMaterialList')
 
-/** The parts that the user holds from borrow orders. */
+/** The parts that the station holds from borrow orders, or with `onlyInBorrow` only those from the user's own. */
 export const getBorrowMaterialList = post<
   MaterialQuery | (MaterialSearch & { borrowIds?: (string | number)[]; onlyInBorrow?: boolean }),
   MaterialPage

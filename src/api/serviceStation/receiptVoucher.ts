@@ -61,10 +61,11 @@ export interface ReceiptPaymentInfo {
 
 const truckPay = 'api/4s/v1/app/shop/truck-pay'
 
+/** Settles a payment order with a transfer: at once, or after an approval if it isn't the customer's own. */
 export const saveReceiptVoucher = post<Proof & { paymentOrderId: number; withdrawalAmount?: number }>(
   `${truckPay}/submit-voucher`,
 )
-/** Only checks. Each order is then settled by a `saveReceiptVoucher` of its own. */
+/** Only checks whether a transfer can pay several orders. Each is then settled by a `saveReceiptVoucher` of its own. */
 export const batchTradeValid = post<Proof & { paymentOrderIdList: number[] }>(
   `${truckPay}/offline-batch-trade-valid`,
 )
@@ -75,6 +76,7 @@ export const getPaymentRecordDetail = get<
   { statementCode: string },
   { tansInfo?: PaymentRecord; tradeList?: TradeRecord[] }
 >(`${truckPay}/flow-trade-detail`)
+/** The transfers to the user's station. `status`, a code of "PAY_ACCOUNTED", tells whether one is used up. */
 export const getPaymentRecordList = get<
   {
     paymentOrderId?: number

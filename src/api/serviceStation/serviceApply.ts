@@ -123,6 +123,7 @@ type Which = { applyOrderId?: number | null; workOrderId: number }
 type WithReason = { id: number; reason: string }
 const v1 = 'api/4s/app/v1'
 
+// For a station its own applications, and for the factory those of all stations
 export const applyList = post<ApplyQuery, Page<ServiceApplication>>(`${v1}/applyList`)
 export const applyFactoryList = post<ApplyQuery, Page<ServiceApplication>>(`${v1}/applyFactoryList`)
 /** Those of one service order. */
@@ -134,6 +135,7 @@ export const applyDetailFranchisees = post<Which, ApplyDetail>(`${v1}/applyDetai
 export const applyDetailFactory = post<Which, ApplyDetail>(`${v1}/applyDetailFactory`)
 export const outBuyFranchisees = post<Which, ApplyDetail>(`${v1}/outBuyFranchisees`)
 export const outBuyFactory = post<Which, ApplyDetail>(`${v1}/outBuyFactory`)
+/** Creates an application for an outing, or changes one of either kind. Answers with its id. */
 export const newSaveApply = post<ApplyForm, number>(`${v1}/newSaveApply`)
 export const applySubmit = post<{ id: number }>(`${v1}/applySubmit`)
 export const applyCancel = post<WithReason>(`${v1}/applyCancel`)

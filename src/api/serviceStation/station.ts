@@ -54,6 +54,7 @@ export interface AreaNode {
   children?: AreaNode[]
 }
 
+/** The country's provinces, with their cities and districts. */
 export const getAreaList = get<void, AreaNode[]>('api/korvel/korvel/area/getAreaResponse')
 
 const directory = 'korvelapi/4s-oapi/v1/app/truck/users'
@@ -149,7 +150,7 @@ export const workOrderDetail = post<
   { workOrderId: number | string },
   { id: number; orderNo: string; type: OrderType; serviceStationId: number; evaluation?: { id: number } }
 >('api/4s/app/v1/workOrderDetail')
-/** Rates an order. */
+/** Stores how satisfied the customer of a finished service order is. */
 export const getEvaluation = post<
   Rating & {
     serviceId: number

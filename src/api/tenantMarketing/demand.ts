@@ -30,6 +30,7 @@ const levels = [
   { level: '3', attributes: [], commercial: 300, other: 1000 },
 ]
 
+/** The level of a customer who looks for premises, from "1" to "4". */
 export function levelOf(
   { customerCate, cusProperty = '', orgSale }: Partial<CustomerFields>,
   { demandCurrentUse = '', demandArea }: PropertyDemand = {},
