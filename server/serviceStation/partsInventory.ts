@@ -60,7 +60,6 @@ function search(query: api.StockQuery) {
   })
   return pageOf(nameOrderBy ? orderBy(found, [nameOrderBy], [wayOrderBy]) : found, query)
 }
-// The second operation is that of the page about the stock of third parties.
 serve(api.getPartsInventoryList, serviceStaff, search)
 serve(api.getPartsInventoryListThree, serviceStaff, search)
 
@@ -85,7 +84,6 @@ serve(api.getRegionList, signedIn, () => ({
   list: Object.entries(serviceRegions).map(([id, regionName]) => ({ id: Number(id), regionName })),
 }))
 
-// The organisations by which the stock can be filtered.
 serve(api.getAllCenterStorageThree, serviceStaff, page =>
   pageOf(uniq(storehouses.all().map(store => store.orgId)), page, franchiseeId => ({
     franchiseeId,
@@ -94,6 +92,5 @@ serve(api.getAllCenterStorageThree, serviceStaff, page =>
 )
 
 const storesOf = (orgId: number) => storehouses.where('orgId', orgId).map(({ id, name }) => ({ id, name }))
-// The first is for the checks of a station, the second for other forms that choose a store.
 serve(api.getWarehouseList, signedIn, (_, { org }) => storesOf(org.id))
 serve(api.getStorehouseListAll, signedIn, (_, { org }) => ({ data: storesOf(org.id) }))

@@ -80,7 +80,6 @@ const questions: Record<string, string[]> = {
   visit_speech_30: ['这一个月的运营里程和电耗是否符合预期？', '首保即将到期，需要为您预约服务站吗？'],
   visit_speech_60: ['车辆近期是否进站维修过，问题是否已解决？', '请您为这两个月的专属服务打分（1至5分）。'],
 }
-/** What to say in a return visit, 7, 30 or 60 days after the delivery. */
 serve(api.synergyBackInfo, centreStaff, ({ paramCode }) => ({
   list: Object.hasOwn(questions, paramCode)
     ? [
@@ -96,7 +95,6 @@ const contactKinds = {
   VN_SERVICE: { records: serviceRecords, mine: myServices },
 }
 
-/** The numbers for a call: the other person's, a virtual one that hides it, and the caller's own. */
 serve(api.bindingNum, centreStaff, ({ businessId, businessType }, call) => ({
   targetPhone1:
     businessType === 'VN_DERIVE_ISSUE'
@@ -106,7 +104,6 @@ serve(api.bindingNum, centreStaff, ({ businessId, businessType }, call) => ({
   currentPhone: call.user.phone,
 }))
 
-/** Notes that the caller is about to call a customer. */
 serve(api.soonCall, centreStaff, ({ businessId, businessType }, call) => {
   if (businessType === 'VN_DERIVE_ISSUE') return void seenWorkOrders(call).need(businessId)
   const { records, mine } = contactKinds[businessType]
@@ -126,7 +123,6 @@ function planNextVisit({ memberId, ownerId, node, next }: Contact, agreed: { at:
   return returnVisits.insert({ no, memberId, ownerId, node, state: waiting, ...agreed }).id
 }
 
-/** Stores the result of a talk with a customer, and when to talk next. */
 serve(api.closeOrderApi, centreStaff, (result, call) => {
   const { isBack, state, commentFlag, commentContent, nextVisitFlag, nextVisitReason: reason } = result
   const { records, mine } = contactKinds[isBack ? 'VN_VISIT' : 'VN_SERVICE']

@@ -78,7 +78,6 @@ const whileOpen = (order?: Stored<WorkOrder>) => (order && !isClosed(order) ? or
 export const noteForCentre = (repair: Stored<Order>, news: string, call: Call) =>
   tellCentre(whileOpen(workOrderBehind(repair)), repair.orderNo, `服务工单 ${repair.orderNo} ${news}`, call)
 
-/** Ends a reservation, or makes a service order of it. */
 serve(api.updateAppointment, reservationStaff, (update, call) => {
   const { id, type, finishType, cancelReason, startTime, endTime } = update
   const reservation = openReservation(id, call)
@@ -130,7 +129,6 @@ function jobOf(request: api.ServiceRequest, reservedDay?: string) {
   }
 }
 
-/** Moves a reservation to another day, station or truck. */
 serve(api.changeAppointment, reservationStaff, (request, call) => {
   const { id, reserveTime, serviceStationId } = openReservation(request.issueId, call)
   const job = jobOf({ ...request, type: api.requestTypes.reservation }, reserveTime)

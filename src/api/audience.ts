@@ -38,7 +38,7 @@ export const factory = withRole('factory')
 /** The people of service stations, at home and abroad. */
 export const stations = inOrg('FRANCHISEE', 'SOCIAL', 'INTL_SOCIAL')
 
-/** Whom the tiles of earlier pages suit, since each opens one demo record. */
+/** Each tile for a page of the app's earlier versions opens one demo record, which these people may read. */
 export const keepersOfEarlierRecords = withRole('earlierRecords')
 
 /** Those who repair trucks. */

@@ -210,10 +210,7 @@ serve(getHistorycondition, salesForce, (_, call) => {
 
 const isOwner = ({ memberId }: Condition, { member }: Call) => memberId === member.id
 
-/**
- * Deletes the calculations for a condition, with one truck or with all. The owner deletes them for everybody, a colleague
- * only from his own history.
- */
+/** Deletes the calculations for a condition, with one truck or with all. */
 function deleteCalculations(condition: Stored<Condition>, call: Call, vehicleModel?: string) {
   const isMeant = (one: Pair) =>
     one.conditionId === condition.id && (!vehicleModel || one.vehicleModel === vehicleModel)

@@ -259,7 +259,6 @@ serve(deleteLostOrder, salesForce, ({ id }, call) => {
     })
 })
 
-/** What a customer still wants to buy. Whoever reports a lost order is asked whether to close that, too. */
 serve(getIntention, salesForce, ({ customerId }, { member }) => {
   const customer = customerWith(salesMarket, customerId)
   const open = canModify(customer, member) && customer.intentions.find(one => one.demandFlag === 1)

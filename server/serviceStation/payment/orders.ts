@@ -134,7 +134,6 @@ serve(api.addPaymentVoucher, homeStations, (voucher, call) =>
   bookVoucher(ourPayments(call).need(voucher.paymentOrderId), voucher, call),
 )
 
-// The station says that the customer has paid, for which his transfers must have come in.
 serve(api.submitPayInfo, serviceStaff, (business, call) => {
   const payment = ourPaymentFor(business, call)
   if (payment.status === api.paymentStatuses.paid) return

@@ -4,6 +4,7 @@ import { get, post, type Page, type Paging } from '@/api/operation'
 
 export const orderFollowers = anyOf(salesForce, deliveryStaff)
 
+/** A truck that a customer has ordered. The user follows it from the contract to its delivery. */
 export interface OrderRow {
   id: number
   orderNo: string

@@ -127,11 +127,12 @@ export const getCountryList = get<{ width: '40' }, Country[]>(
   'api/driving/v1/portal/condition/restcountries',
   portal,
 )
+/** Answers with the `routePic`. */
 export const uploadMapScreenshot = post<{ data: string }, string | undefined>(
   'api/driving/v1/portal/condition/uploadBase64Image',
   { ...portal, megabytes: 10 },
 )
-/** Its text is a third longer than the file. */
+/** Answers with the `gpxFilePath`. The text is a third longer than the file. */
 export const uploadGpxFileBase64 = post<{ data: string; name: string }, string | undefined>(
   'api/driving/v1/portal/gpx/dataFileUpload',
   { ...portal, timeOut: 600_000, megabytes: 68 },
@@ -187,16 +188,19 @@ export const allTruckType = get<{ country: string; language?: string }, TruckTyp
   'api/driving/v1/portal/tmodel',
   portal,
 )
+/** The user's own conditions, and those that he has calculated with. */
 export const getHistorycondition = get<void, ConditionHistoryEntry[] | undefined>(
   'api/driving/v1/portal/hisCondition',
   portal,
 )
+/** Deletes the user's own condition with its results, for everybody. A colleague's only leaves his history. */
 export const deleteHistoryCondtion = del<{ conditionId: number }>('api/driving/v1/portal/hisCondition', ok200)
+/** The same for the results with one truck. The condition stays. */
 export const deleteHistoryCondtionTruck = del<Pair>('api/driving/v1/portal/hisCondition/vm', ok200)
 
 // Energy prediction and charging stops
 
-/** What every calculation is made for. */
+/** What every calculation is made for. Of a query's list, only the first entry counts: the latest result. */
 export interface Pair {
   conditionId: number
   conditionName?: string
@@ -341,6 +345,7 @@ export const tcoForecast = post<TcoParams, TcoResultRecord | undefined>(
   { ...portal, neverAsks: true },
 )
 export const tcoQuery = get<Pair, TcoResultRecord[] | undefined>('api/driving/v1/portal/tcoec', portal)
+/** The latest result of each truck on a condition. */
 export const tcoHistory = get<Omit<Pair, 'vehicleModel'>, TcoResultRecord[] | undefined>(
   'api/driving/v1/portal/tcoec/queryByName',
   portal,
@@ -451,6 +456,7 @@ export const investmentPaybackResultGet = get<Pair, PaybackResult[] | undefined>
   'api/driving/v1/portal/bccec',
   portal,
 )
+/** The tax rates with which a form begins. */
 export const investmentPaybackTaxRateGet = get<
   { code: 'taxRate' },
   Partial<Record<PaybackField, number>> | undefined
@@ -458,6 +464,7 @@ export const investmentPaybackTaxRateGet = get<
 
 // Reports
 
+/** Which calculation a report is about. */
 export const entrances = { tco: 1, stops: 2, payback: 3 } as const
 export const reportLanguages = ['zh-CN', 'en-CN', 'fr-CN', 'ar-CN', 'pt-CN', 'ru-CN'] as const
 

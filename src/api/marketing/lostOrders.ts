@@ -168,35 +168,40 @@ export const getLostOrderDetail = post<ById, LostOrderRecord>(`${root}/getLostOr
 export const withdrawLostOrderAudit = post<ById>(`${root}/withdrawLostOrderAudit`, ok200)
 export const deleteLostOrder = post<ById>(`${root}/deleteLostOrder`, ok200)
 
-/** The customer's open purchase intention. */
+/** What the customer still wants to buy. Whoever reports a lost order is asked whether to close that, too. */
 export const getIntention = post<{ customerId: Id }, CustomerIntention | undefined>(
   `${root}/getIntention`,
   ok200,
 )
 export const closeIntention = post<IntentionSave & { source: string }>(`${root}/closeIntention`, ok200)
 
-/** `related` is one of `beidouStatuses`. */
+/** The user's own. `related` is one of `beidouStatuses`. */
 export const getLostOrderBdList = post<InPeriod & { related?: Code }, Page<BeidouLostOrder>>(
   `${root}/getLostOrderBdList`,
   ok200,
 )
 export const getLostOrderBdDetail = post<ById, BeidouLostOrder>(`${root}/getLostOrderBdDetail`, ok200)
-/** Their `quantity` is what can still be associated. */
+/** The user's own reports that trucks of this day can be associated with. Their `quantity` is what is left for that. */
 export const getLostOrderBdCandidates = post<{ enterDate: string }, LostOrderRecord[]>(
   `${root}/getLostOrderBdCandidates`,
   ok200,
 )
-/** Asks that a colleague takes these trucks over. */
+
+// Each asks the user's manager to decide something about Beidou trucks.
+
+/** That a colleague takes them over. */
 export const transferBdAudit = post<OfBeidou & { accountId: number }>(`${root}/transferBdAudit`, ok200)
+/** With a report, or as the proof of an association. */
 export const mostLostOrderPictures = 5
 export const relationChecks = (reason: string): Check[] => [
   [isEmpty(reason), '请输入关联原因'],
   [reason.length < 10, '关联原因不能少于10个字'],
 ]
+/** That they are associated with a report. */
 export const relateLostOrderAudit = post<
   OfBeidou & { lostId: Id; reason: string; attachments: VisitPhoto[] }
 >(`${root}/relateLostOrderAudit`, ok200)
-/** Says why no report was filed. */
+/** That they stay without a report, and why. */
 export const reportLostOrderAudit = post<OfBeidou & { reason: string }>(`${root}/reportLostOrderAudit`, ok200)
 
 // Each answers with its approvals, the oldest first.
@@ -208,4 +213,5 @@ export const queryTransferAudit = post<{ beidouId: Id }, LostOrderApproval[]>(
   `${root}/queryTransferAudit`,
   ok200,
 )
+/** Of Beidou trucks: about their association, or why they stay without a report. */
 export const queryRelateAudit = post<ById, LostOrderApproval[]>(`${root}/queryRelateAudit`, ok200)

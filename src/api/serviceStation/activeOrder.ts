@@ -44,6 +44,7 @@ export const getCouponMaterialList = get<{ issueId: number; vehicleType: string 
 
 // Coupon orders
 
+/** Once all its coupons are bound to trucks, the customer confirms the order, and pays. */
 export const couponOrderStatus = { cancelled: 0, binding: 1, toConfirm: 2, toPay: 3, paid: 4 } as const
 
 /** So many coupons of a package, for trucks of one model. */
@@ -98,6 +99,7 @@ export const getActiveOrderList = post<{ orderNo: string; status: number | '' } 
 export const getActiveOrderDetail = get<{ id: number }, CouponOrder>(`${shop}/coupon-order/{id}`)
 export const getActiveOrderCouponList = post<void, CouponOffer[]>(`${shop}/list`)
 export const addActiveOrder = post<CouponOrderForm, number>(`${shop}/coupon-order/add`)
+/** Takes a coupon from its truck. The `id` is the coupon's. */
 export const unbindOrderByVin = get<{ id: number }>(`${shop}/coupon-issue/unbind/{id}`, {
   repeatable: true,
 })
@@ -110,6 +112,7 @@ export const submitCancelActiveOrder = del<{ id: number; remark: string }, boole
 export const bindOrderByVin = post<{ vin: string; issueCode: string; vehicleType?: string }, boolean>(
   `${shop}/coupon-issue/bind`,
 )
+/** Opens the payment of a confirmed order, in the way in which the customer wants to pay. */
 export const confirmPayActiveOrder = post<{ couponOrderId: number; crmNo: string; payWay: PayWay }, boolean>(
   `${shop}/confirm-payment`,
 )

@@ -70,6 +70,7 @@ export const voucherChecks = (voucher: PaymentVoucherForm): Check[] => [
   [!voucher.attachUrlList.length, '请上传支付凭证'],
 ]
 
+/** A `designated` discount is a fraction, too. */
 export const discountTypes = { byFraction: 1, byAmount: 2, designated: 3 } as const
 
 export interface Discount {
@@ -193,7 +194,7 @@ export type Business = { busiId: number; busiType: BusiType }
 
 const v1 = 'api/4s/app/v1'
 
-/** The `orderId` is the payment order's. */
+/** Begins a payment by code for anything but a sale, which has `gotoPay`. The `orderId` is the payment order's. */
 export const gotoCostPay = post<{ orderId: number }, { data: ScanPayForm }>(`${v1}/gotoCostPay`)
 export const getScanOrder = post<ScanPayForm & { payChannel: 'CHINAUMS_SCAN' }, { imgBase64: string }>(
   `${v1}/getScanOrder`,
@@ -230,7 +231,7 @@ export const getPaymentList = post<
   Page<PaymentRow>
 >(`${v1}/getPaymentList`)
 
-// On credit
+// On credit. Here the organisation pays that has bought
 
 export type SignedTrade = Omit<ScanPayForm, 'merchantPubId'>
 type Attempt = { busiSn: string; payChannel: 'CREDIT' }

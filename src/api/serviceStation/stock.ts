@@ -87,13 +87,13 @@ export const getAllCenterStorageThree = post<
   { franchiseeType?: string; statusList?: number[] } & Paging,
   { list: { franchiseeId: number; franchiseeName: string }[] }
 >(`${v1}/getAllCenterStorageThree`)
-/** The stores from which the caller's organisation sells. */
+/** The stores of the user's organisation. */
 export const getStorehouseListAll = post<void, { data: { id: number; name: string }[] }>(
   `${v1}/getStorehouseListAll`,
 )
-/** The same for a station. */
+/** The same, for a station that checks a truck. */
 export const getWarehouseList = post<void, { id: number; name: string }[]>(`${v1}/getWarehouseList`)
-/** The stations of a region, by which checks can be filtered. */
+/** The stations of a region, by which the checks of trucks can be filtered. */
 export const getAllCenterStorage = post<
   { regionId?: number | ''; fictitionFlag: 1 } & Paging,
   { list: { franchiseeId: number; franchiseeName: string }[] }

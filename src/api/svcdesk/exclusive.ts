@@ -122,6 +122,8 @@ type Id = { id: number }
 
 export const longestText = 510
 
+// Both lists hold the customers whom the user looks after.
+
 export const returnVisitList = post<Paging & { state?: number }, Page<ReturnVisit>>(
   'api/svcdesk/app/v1/returnVisitList',
 )
@@ -129,7 +131,7 @@ export const visitDetail = post<Id, ReturnVisit>('api/svcdesk/app/v1/visitDetail
 export const exclusiveServiceList = post<Paging & { state?: number }, Page<ExclusiveServiceRecord>>(
   'api/svcdesk/app/v1/exclusiveServiceList',
 )
-/** Records what a call has brought. */
+/** Records what a talk with a customer has brought, and when to talk next. */
 export const closeOrderApi = post<ContactResult>('api/svcdesk/app/v1/closeOrderApi')
 /** Closes a service record after `closeOrderApi`, which closes a return visit by itself. */
 export const postExclusiveServiceUpdateState = post<Id & { state: typeof contactStates.done }>(
@@ -139,7 +141,7 @@ export const postExclusiveServiceUpdateState = post<Id & { state: typeof contact
 export const getDict = post<{ type: string }, { typeName: string; typeValue: number | string }[]>(
   'api/svcdesk/app/v1/getDict',
 )
-/** The talk script of a node: "visit_speech_30". */
+/** What to say in a return visit, so many days after the delivery: "visit_speech_30". */
 export const synergyBackInfo = post<
   { paramCode: string },
   { list?: { sortId: number; paramDesc: string }[] }
@@ -149,7 +151,7 @@ export const bindingNum = post<
   CallRequest,
   { virtualNum?: string; targetPhone1: string; currentPhone: string }
 >('api/svcdesk/app/v1/bindingNum')
-/** Tells that he calls now. */
+/** Tells that the user calls now. The contact then counts as `called`. */
 export const soonCall = post<CallRequest>('api/svcdesk/app/v1/soonCall')
 
 /** 0 ordinary, 1 high-quality, 2 seed customer. */

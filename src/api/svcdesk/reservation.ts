@@ -13,6 +13,7 @@ export const serviceTypes = { repair: 1, maintenance: 2 } as const
 /** The `stationType` of a third party, which may complete a reservation without a service order. */
 export const thirdParty = 3
 
+/** A customer's visit to a service station, reserved for a repair or for maintenance. */
 export interface ReservationOrder {
   id: number
   orderNo: string
@@ -102,6 +103,7 @@ export const requestChecks = ({
 
 type Query = Paging & { statusCode?: number | ''; orderNo?: string }
 
+/** Those at the user's station. The next lists all stations'. */
 export const appointmentorderList = post<Query, Page<ReservationOrder>>('api/4s/app/v1/appointmentorderList')
 export const appointmentorderListFactory = post<Query, Page<ReservationOrder>>(
   'api/4s/app/v1/appointmentorderListFactory',
@@ -109,10 +111,11 @@ export const appointmentorderListFactory = post<Query, Page<ReservationOrder>>(
 export const getAppointmentDetail = post<{ id: number }, ReservationOrder>(
   'api/4s/app/v1/getAppointmentDetail',
 )
+/** Ends a reservation, or makes a service order of it. */
 export const updateAppointment = post<ReservationUpdate, { id: number } | undefined>(
   'api/4s/app/v1/updateAppointment',
 )
-/** Changes when and where a reservation is for. */
+/** Moves a reservation to another day, station or truck. */
 export const changeAppointment = post<ServiceRequest>('api/4s/app/v1/changeAppointment')
 /** Makes a service order, or a reservation, of a work order. */
 export const issueServiceOrder = post<ServiceRequest>('api/4s/app/v1/issueServiceOrder')

@@ -45,6 +45,7 @@ export const getToolConfigList = get<Paging & { toolName?: string; status?: stri
   configs,
   paged,
 )
+/** Finds parts of the catalogue, to make tools of them. */
 export const searchMaterials = get<Paging & { keyword?: string }, Page<MaterialOption>>(
   `${configs}/materials`,
   paged,

@@ -4,6 +4,8 @@ import { isEmpty } from '@/utils/form'
 import type { MaterialOption } from './configs'
 import { paged, root, tool, type ById, type ListQuery } from './service'
 
+// `…Me` lists an engineer's own orders, `…Factory` those of all stations.
+
 /** The states that hand-overs and scrap orders share. Each has one more: passed. */
 export type OrderStatus = 'CREATED' | 'IN_REVIEW' | 'REJECTED' | 'ABANDONED'
 
@@ -58,6 +60,7 @@ export const handoverChecks = (form: {
 
 const handovers = `${root}/handover/orders`
 
+/** Those from the engineer, and those to him. */
 export const getHandoverOrdersMe = get<ListQuery, Page<HandoverOrder>>(`${handovers}/me`, paged)
 export const getHandoverOrdersFactory = get<ListQuery, Page<HandoverOrder>>(`${handovers}/factory`, paged)
 export const getHandoverOrderDetail = get<ById, HandoverOrder>(`${handovers}/{id}`, tool)
@@ -124,6 +127,7 @@ export const createScrapOrder = post<ScrapForm, number>(scraps, tool)
 export const submitScrapOrder = put<ById>(`${scraps}/{id}/submit`, tool)
 export const abandonScrapOrder = put<ById>(`${scraps}/{id}/abandon`, tool)
 
+/** What an engineer pays for a tool that he has lost or damaged. The factory approves it, then he confirms it. */
 export interface CompensationOrder {
   id: number
   orderNo: string
