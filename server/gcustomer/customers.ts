@@ -35,7 +35,6 @@ export const internationalMarket = serveCustomerBook(
   }),
 )
 
-/** The customer has agreed to have his personal data stored. */
 serve(confirmConsent, internationalForce, ({ id }, { member }) => {
   internationalMarket.customers.update(customerToChange(internationalMarket, id, member).id, { agreed: 1 })
 })

@@ -88,7 +88,6 @@ salesMarket.onMerge.push((fromId, intoId) => {
 const nameNow = (customerId: number | string, before = '') =>
   salesMarket.customers.get(customerId)?.name ?? before
 
-/** The customers whom the caller can name in an activity. */
 serve(api.customerList, salesForce, (_, { member }) => ({
   list: salesMarket.customers
     .all(one => canModify(one, member))
@@ -175,7 +174,6 @@ serve(api.putActivity, salesForce, (activity, call) => {
   activities.update(before.id, activityFrom(activity, call, before))
 })
 
-/** Removes one customer's result. The activity stays. */
 serve(api.deleteAct, salesForce, ({ id }, call) => {
   const activity = ownActivities(call).need(one => one.activityResults.some(row => row.id === id))
   activities.update(activity.id, { activityResults: activity.activityResults.filter(row => row.id !== id) })

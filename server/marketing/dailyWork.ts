@@ -143,7 +143,6 @@ serve(addWorkLog, salesForce, ({ id, ...log }, call) => {
 
 // The plan for tomorrow
 
-/** Only stored: no page shows these plans again. */
 const tomorrowPlans = collection<TomorrowPlanRow & Owned>('tomorrowPlans')
 
 serve(tomorrowPlan, salesForce, (cards, { member }) => {

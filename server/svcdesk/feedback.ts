@@ -14,8 +14,6 @@ import { delaysOf, newestFirst, repliesOf } from './views'
 import type { WorkOrder } from './kinds'
 import { imagesOf, solutionOf, takeReport, tellHandlers, workOrders } from './workOrders'
 
-// Feedback from users of the app. It is a work order of the service centre, as its reporter sees it.
-
 const { open, solved, closed } = issueStates
 
 const mine = visible(workOrders, '反馈', (order, { member }) => order.reporterId === member.id)
@@ -69,7 +67,6 @@ serve(api.feedbackAdd, signedIn, (feedback, call) => {
   })
 })
 
-/** The reporter's answer to a solution, which opens the order again. */
 serve(api.feedbackReply, signedIn, ({ issueId, ...reply }, call) => {
   const order = mine(call).need(issueId)
   const { content, attachment, ...contact } = reply

@@ -10,6 +10,7 @@ export const planStatuses = { draft: 100, waiting: 200, rejected: 300, approved:
 /** What the current edit has done to a row or a truck: its `optType`, which may also be a number. */
 export const optTypes = { unchanged: '0', added: '1', changed: '2', removed: '3' } as const
 
+/** What the user does to a customer's row. An approved plan keeps it in its log. */
 export const changeTypes = { remove: '1', replace: '2', edit: '3', add: '4' } as const
 
 /** The `vehicleSalesMode` of trucks that are sold with their batteries. */
@@ -180,6 +181,7 @@ export interface PlanSave {
   isSubmit: boolean
 }
 
+/** A plan with colleagues' customers isn't saved, nor is one that has changed since the page was opened. */
 export const saveCodes = { saved: 1, colleaguesCustomers: 2, outdated: 91101 } as const
 
 export interface PlanSaveAnswer {
@@ -227,24 +229,27 @@ type OfMonth = { visitMonth: string }
 type OfCustomer = { customerId: Id }
 
 export const monthPlansAt = (path: string) => ({
+  /** The user's own plans. */
   monthVisitList: post<Paging & { year: number; status?: Code }, Page<PlanSummary>>(`${path}/monthVisitList`),
   /** The month that may be planned now, if there is one. */
   checkAddMonth: post<void, string | undefined>(`${path}/checkAddMonth`),
   /** Last month's customers, to take over. This and the next one take that month, not the planned one. */
   getLastMonthCustomer: post<OfMonth, LastMonthCustomer[]>(`${path}/getLastMonthCustomer`),
-  /** What a new plan begins with. */
+  /** What a new plan begins with, or that last month's has to be reviewed first. */
   getLastMonthCustomerNew: post<OfMonth, LastMonthCheck>(`${path}/getLastMonthCustomerNew`),
   visitPlanDetail: post<{ id: Id }, MonthVisitPlan>(`${path}/visitPlanDetail`),
   visitPlanSave: post<PlanSave, PlanSaveAnswer>(`${path}/visitPlanSave`),
   getChangeLogList: post<Paging & { visitPlanId: Id }, Page<PlanChangeLogEntry>>(`${path}/getChangeLogList`),
 
-  /** What the customer has bought so far, and whether a colleague has planned him. */
+  /** For a customer who is being added: what he has bought so far, and whether a colleague has planned him. */
   visitPlanCustomerCheck: post<
     OfCustomer & OfMonth,
     { deliverAccrue?: number; latestBuyMonth?: string; latestBuyNum?: number } & CustomerClaim
   >(`${path}/visitPlanCustomerCheck`),
+  /** What is known of a customer's transports, with which the form of his row begins. */
   customerTransport: post<OfCustomer, Partial<Transport> | undefined>(`${path}/customerTransport`),
 
+  /** A customer's orders and fleets, for the form that plans visits to him. */
   getCareFigures: post<OfCustomer, CareFigures>(`${path}/getCareFigures`),
   /** Plans the visits to a customer who isn't a target: one row for each month and customer. */
   saveCustomerRelationship: post<OfCustomer & OfMonth & { planVisitCount: Code }, PlanCustomer>(

@@ -26,10 +26,7 @@ export function serveCareRows(market: PlanMarket) {
       '拜访计划正在审批中，不能修改',
     )
 
-  /**
-   * A customer's orders and fleets, for the form that plans visits to him. The figures of the fleets are demo data, which
-   * follow from their ids.
-   */
+  /** The figures of the fleets are demo data, which follow from their ids. */
   serve(api.getCareFigures, audience, ({ customerId }, { member }) => {
     const { id } = customerToRead(book, customerId, member)
     const { orderCount: orderNum, deliverCount: deliverNum } = dealCounts(book, id)

@@ -61,7 +61,6 @@ export function servePlans(market: PlanMarket) {
     return pageOf(found, page, summaryOf)
   })
 
-  /** The month for which the caller can add a plan now, if there is one. */
   serve(api.checkAddMonth, audience, (_, { member }) => {
     const month = openMonth()
     return month && !planOf(market, member.id, month) ? firstOfMonth(month) : undefined
@@ -102,12 +101,10 @@ export function servePlans(market: PlanMarket) {
         visitCount: visitCountOf(visits, { memberId: member.id, month }, row.customerId),
       }))
 
-  /** Last month's rows, from which the planner takes over some. */
   serve(api.getLastMonthCustomer, audience, ({ visitMonth }, { member }) =>
     lastMonthRows(member, monthOf(visitMonth)),
   )
 
-  /** What a new plan begins with, or that last month's has to be reviewed first. */
   serve(api.getLastMonthCustomerNew, audience, ({ visitMonth }, { member }) => {
     const month = monthOf(visitMonth)
     const plan = planOf(market, member.id, month)
@@ -129,7 +126,6 @@ export function servePlans(market: PlanMarket) {
     return pageOf([...changes, ...(pending?.changes ?? [])].toReversed(), page)
   })
 
-  /** What the planner is told about a customer whom he adds: the last purchase, or that a colleague has planned him. */
   serve(api.visitPlanCustomerCheck, audience, ({ customerId, visitMonth }, { member }) => {
     const { id } = customerToRead(book, customerId, member)
     const latest = maxBy(book.deals.of(id).customerResps ?? [], one => Date.parse(one.signDate))
@@ -141,7 +137,6 @@ export function servePlans(market: PlanMarket) {
     }
   })
 
-  /** What is known of a customer's transports, with which the form of his row begins. */
   serve(
     api.customerTransport,
     audience,

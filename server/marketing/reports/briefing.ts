@@ -19,7 +19,6 @@ import { coverageOf, customersIn, dealsOf, marketOf, ofTargets, trucksIn, type D
 
 export const briefingReaders = anyOf(provinceManagers, branchHeads, salesAdministrators)
 
-/** All units with their managers, by which a briefing's page finds the one that its reader manages. */
 serve(allDept, briefingReaders, () =>
   salesUnits.all().map(({ id, name, parentId, managerIds }) => ({
     level: parentId ? 3 : 2,

@@ -30,7 +30,6 @@ function needOrderForPhotos(id: number, call: Call) {
 }
 
 serve(api.getImgDataDoc, homeStations, ({ dicCode }) => photoKinds(dicCode))
-// For the watermark of a photo.
 serve(api.systemTime, homeStations, () => ({ data: nowText() }))
 
 serve(api.cachePhotosInfo, homeStations, ({ id, urlImg }, call) => {
@@ -48,7 +47,6 @@ serve(api.recognizeVin, homeStations, ({ imageUrls: [address = ''] }) => {
   return { status: vin ? 1 : 0, extractValue: vin }
 })
 
-// Whether the truck stood still is stored before the rest of the completion.
 serve(api.outRepairCompletedStop, repairers, ({ id, shutDownFlag }, call) => {
   serviceOrders.update(needOrderForPhotos(id, call).id, { shutDownFlag })
   return true as const
@@ -64,7 +62,6 @@ function faultOf(form: api.Completion) {
   }
 }
 
-// Completes any service order, not only a rescue.
 serve(api.outRepairCompleted, repairers, (form, call) => {
   const order = needOrderForPhotos(form.id, call)
   const fault = api.recordsFault(workedAs(order)) && faultOf(form)

@@ -102,7 +102,6 @@ function list(
 serve(api.orderListShop, signedIn, list)
 serve(api.orderListFactory, maker, list)
 
-// Any service order, not only a rescue, for its crew's pages.
 serve(api.rescueDetail, homeStations, ({ id }, call) => infoOf(seenOrders(call).need(id), call))
 serve(api.getOrderShopDetail, signedIn, ({ id }, call) => {
   const order = seenOrders(call).need(id)

@@ -130,7 +130,6 @@ serve(api.arriveOff, withCode(orderCodes.arrive), (form, call) => {
   return true as const
 })
 
-// Who starts a repair is told of the truck's open inspections and upgrades.
 serve(api.checkOrderInfo, homeStations, ({ workOrderId }, call) => {
   const { id, truckVin } = seenOrders(call).need(workOrderId)
   const isOpen = ({ type, status }: Order) =>

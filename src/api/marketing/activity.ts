@@ -100,7 +100,7 @@ export interface ActivityRow extends Pick<ActivityRecord, 'name' | 'orgName' | '
   activityCustomer?: string
 }
 
-/** The type "all" is no filter. */
+/** The activities of the user and his people. The type "all" is no filter. */
 export const getActivity = post<{ type?: Code; nameOrPhone?: string } & Paging, Page<ActivityRow>>(
   `${base}/getActivity`,
 )
@@ -110,7 +110,7 @@ export const putActivity = post<ActivityRecord>(`${base}/putActivity`)
 /** Deletes one of an activity's results. */
 export const deleteAct = post<{ id: number }>(`${base}/deleteAct`)
 
-/** The user's customers. */
+/** The user's customers, whom he can name in an activity. */
 export const customerList = post<void, { list: { id: number; name: string; orgName?: string }[] }>(
   `${base}/customerList`,
 )

@@ -118,10 +118,12 @@ type Units = { companyId?: number | ''; deptId?: number | '' }
 export type BriefingQuery = Units & { queryDate: string }
 type SalesmanRows = Rows<BriefingSalesmanRow>
 
+/** All units with their managers, by which a briefing's page finds the one that its reader manages. */
 export const allDept = post<void, Department[]>(`${root}/allDept`)
 export const getSignAndDeliverSummary = post<BriefingQuery, SignDeliverSummary>(
   `${root}/getSignAndDeliverSummary`,
 )
+/** How many customers were visited in the month up to that day, have signed, got their trucks or are lost. */
 export const getFunnelData = post<BriefingQuery, FunnelRecord>(`${root}/getFunnelData`)
 /** In trucks. */
 export const queryOrderAndDeliver = post<

@@ -32,6 +32,7 @@ export interface TargetSave {
   sonCustomerId: Id[]
 }
 
+/** So many can be added at once. More can follow. */
 export const mostTargets = 5
 export const noChangesLeft = '变更次数已用完，只能新增目标客户'
 export const targetChecks = ({ customerId, carNum, sonCustomerId }: TargetSave): Check[] => [
@@ -117,6 +118,7 @@ export const workLogChecks = (log: WorkLogRecord): Check[] => [
   [!log.attachments.length, '请上传工作图片'],
 ]
 
+/** The user's own entries. The `accountId` stays empty. */
 export const workLogList = post<
   Paging & { accountId?: string; dateBegin?: string; dateEnd?: string },
   Page<WorkLogRecord & { id: number }>
@@ -155,10 +157,12 @@ export const tomorrowChecks = (cards: TomorrowPlanRow[]): Check[] =>
     message,
   ])
 
+/** Only stored: no visit comes of it, and no page shows it again. */
 export const tomorrowPlan = post<TomorrowPlanRow[]>(`${root}/tomorrowPlan`)
 
 // Assistance
 
+/** Answered: the customer was called. Closed: the second salesman has summed up, or the visit is cancelled. */
 export const assistStates = { waiting: 0, answered: 1, closed: 2 } as const
 export type AssistState = CodeOf<typeof assistStates>
 
@@ -196,4 +200,5 @@ export const queryAssitList = post<Paging & { responsed?: Code }, Page<AssistWor
 )
 export const queryAssitDetail = post<{ id: Id }, AssistWorkOrder>(`${root}/queryAssitDetail`, ok200)
 export const longestSummary = 500
+/** Stores the second salesman's summary, which closes his part. */
 export const updateAssit = post<{ id: Id; assistVisitedRemark: string }>(`${root}/updateAssit`, ok200)

@@ -157,8 +157,9 @@ export interface TripMonthDay {
 
 export type TripSignConfig = SignUpConfig & { isEnabled: boolean }
 
-/** An empty day means today. */
+/** A day of the user's own calendar. An empty one means today. */
 export const initTripCalendar = get<{ submitDate?: string }, TripCalendar>(`${calendar}/init-calendar`, ok200)
+/** The steps to clock: of a day, or of a matter of that type. */
 export const getTripSignConfigList = get<{ signUpType: SignUpType; matterConfigId?: Id }, TripSignConfig[]>(
   `${calendar}/sign-up-config-list`,
   ok200,
@@ -180,6 +181,7 @@ export const saveTripWorkMatters = post<
   TripWork & Summary & { id?: Id; calendarId?: Id; matterSubTypeIdList: Id[]; workBrief: string },
   number
 >(`${matters}/save`, ok200)
+/** Ends the matter. Nobody has to approve it. */
 export const submitTripWorkMatters = post<Summary & { id: Id; calendarId?: Id }>(`${matters}/submit`, ok200)
 export const abandonTripMatters = post<{ id: Id }>(`${matters}/discard/{id}`, ok200)
 /** Lets the AI look for what the matter lacks. */
@@ -205,6 +207,8 @@ export const convertTripPlanToWorkMatters = post<{ id: Id } & FromToday>(
 export const checkFeishuCalendarAuth = get<void, boolean>(`${plans}/check-feishu-auth`, ok200)
 export const getTripDictionary = get<{ dicType: string }, DictItem[]>(`${root}/sys-dic/list`, ok200)
 
+// Whom a plan or a matter can name: a supplier, or a customer
+
 /** The name; a customer's type or a supplier's code; phone; contact; the contact's position or a supplier's address. */
 export type PartyRow = Record<
   'attribute1' | 'attribute2' | 'attribute3' | 'attribute4' | 'attribute5',
@@ -215,6 +219,7 @@ export type Supplier = Record<'vendorName' | 'vendorCode' | 'telephone' | 'corpo
 export const getSupplierList = post<{ name?: string } & Paging, { list: Supplier[] }>(
   `${plans}/get-supplier-info-list`,
 )
+/** The `type` is the `systemCode` of the matter's type. */
 export const getCustomerList = post<{ param?: string; type: string } & Paging, PartyRow[]>(
   `${plans}/get-customer-info-list`,
   { form: true },

@@ -79,6 +79,7 @@ export function customerChecks(
 
 const v1 = 'api/4s/app/v1'
 
+/** Finds a company's tax number by its name, also if it was never the station's customer. */
 export const getCompany = post<{ companyName: string }, InvoiceCompany[]>(`${v1}/getCompany`)
 export const getCustomerDetail = post<{ crmNo: string }, StationCustomer>(`${v1}/getCustomerDetail`)
 /** Whether somebody is an important customer, in words. */

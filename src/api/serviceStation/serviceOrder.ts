@@ -227,9 +227,9 @@ type ById = { id: number }
 type OfOrder = { workOrderId: number }
 const v1 = 'api/4s/app/v1'
 
-/** What the user's own station has to do. */
+/** The orders of the user's own station. */
 export const orderListShop = post<ServiceOrderQuery, Page<ServiceOrder>>(`${v1}/orderListShop`)
-/** What all stations have to do, for the maker's people. */
+/** The orders of all stations, for the maker's people. */
 export const orderListFactory = post<ServiceOrderQuery, Page<ServiceOrder>>(`${v1}/orderListFactory`)
 // An order on the pages of its station, of the maker, and of the crew on its way
 export const getOrderShopDetail = post<ById, OrderInfo & OrderSections>(`${v1}/getOrderShopDetail`)
@@ -244,6 +244,7 @@ export const getOrderDetail = post<
 /** Any service order, not only a rescue, for its crew's pages. */
 export const rescueDetail = post<ById, OrderInfo>(`${v1}/rescueDetail`)
 
+/** The maker's people correct how far the crew of a rescue has driven. */
 export const updateOutRepairMiles = post<OfOrder & { actualMileage: number }>(`${v1}/updateOutRepairMiles`)
 export const updateServiceOrderVin = post<OfOrder & { truckVin: string }, true>(`${v1}/updateServiceOrderVin`)
 
@@ -283,17 +284,20 @@ export const canOutUser = post<{ groupId: number }, { list: Dispatchable[] }>(`$
 export const submitOutUser = post<OfOrder & { pictureType: DispatchKind; workArray: ById[] }>(
   `${v1}/submitOutUser`,
 )
+/** Why an order can end unfinished. */
 export const abnormalReason = post<void, DictItem[]>(`${v1}/abnormalReason`)
+/** Asks the maker to let the order end unfinished. */
 export const submitAbnorm = post<OfOrder & { abnormalOption: string; abnormalDesc: string }>(
   `${v1}/submitAbnorm`,
 )
 
 // The way to the truck
 
-/** A portable tracker: 0 offline, 1 online, 2 asleep, 3 in use. */
+/** A portable GPS tracker of the user's station, which a crew takes along. */
 export interface Tracker {
   id: number
   userName: string
+  /** 0 offline, 1 online, 2 asleep, 3 in use. */
   state: number
 }
 
@@ -328,6 +332,7 @@ export const startOff = post<ByUser & Departure & { actualMileage: number }>(`${
 export const arriveOff = post<ByUser & Arrival & { actualMileage?: string }, true>(`${v1}/arriveOff`)
 export const secondaryPickupstartOff = post<Departure & { remark: string }>(`${v1}/secondaryPickupstartOff`)
 export const secondaryPickuparrive = post<Arrival>(`${v1}/secondaryPickuparrive`, { neverAsks: true })
+/** The way to the truck as the crew's tracker has recorded it. */
 export const getgetVehicleTrajectoryByOrderId = post<ById, Track>(`${v1}/getgetVehicleTrajectoryByOrderId`, {
   neverAsks: true,
 })
@@ -366,7 +371,7 @@ export const faultChecks = (fault: {
   [!fault.faultPartSecondLevel, '请选择故障部件子类'],
 ]
 
-/** The truck's inspections and upgrades that are still open. */
+/** The truck's inspections and upgrades that are still open, of which whoever starts the repair is told. */
 export const checkOrderInfo = post<OfOrder, { orderNo: string }[]>(`${v1}/checkOrderInfo`)
 export const startRepair = post<Arrival>(`${v1}/startRepair`)
 /** The kinds of photos that prove a repair. */
@@ -388,6 +393,7 @@ export const recognizeVin = post<{ imageUrls: string[] }, { status: number; extr
 export const outRepairCompletedStop = post<ById & { shutDownFlag: 0 | 1 }, true>(
   `${v1}/outRepairCompletedStop`,
 )
+/** Completes any service order, not only a rescue. */
 export const outRepairCompleted = post<Completion, true>(`${v1}/outRepairCompleted`)
 
 // The talk with the customer

@@ -47,7 +47,7 @@ export interface PartsSale {
 type Month = { month: string }
 const root = 'api/4s/app/v1'
 
-// Each for the factory's people, and for those of a station.
+// The user's own month. Each operation is there for the factory's people, and for those of a station.
 export const getMyPortrait = post<Month, ServicePortrait>(`${root}/getMyPortrait`, ok200)
 export const getMyPortraitShop = post<Month, ServicePortrait>(`${root}/getMyPortraitShop`, ok200)
 export const getEngineerTime = post<Month, EngineerTime[]>(`${root}/getEngineerTime`, ok200)

@@ -7,7 +7,7 @@ import { isEmpty } from '@/utils/form'
 export const feedbackStates = { open: 1, solved: 2, closed: 3, evaluated: 4 } as const
 export type FeedbackStatus = CodeOf<typeof feedbackStates>
 
-/** What a user has told the customer service centre. */
+/** What the user has told the customer service centre: its work order, as he sees it. */
 export interface FeedbackOrder {
   id: number
   code: string
@@ -98,6 +98,8 @@ export const getIssueTypeList = post<
 >('api/svcdesk/app/v1/getIssueTypeList')
 export const feedbackAdd = post<Feedback>('api/svcdesk/app/v1/feedbackAdd')
 export const getOrderDetail = post<{ id: number }, FeedbackDetail>('api/svcdesk/app/v1/getOrderDetail')
+/** Adds to the feedback, and opens it again if it was solved. */
 export const feedbackReply = post<FeedbackText & { issueId: number }>('api/svcdesk/app/v1/feedbackReply')
+/** Agrees that it is solved, which closes it. */
 export const feedbackConfirm = post<{ id: number }>('api/svcdesk/app/v1/feedbackConfirm')
 export const feedbackEvaluate = post<Evaluation>('api/svcdesk/app/v1/feedbackEvaluate')

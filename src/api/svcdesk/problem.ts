@@ -27,10 +27,11 @@ export interface ProblemOrderRow {
 export type ProblemQuery = { startTime: string; endTime: string; deptId?: number | '' }
 export type PersonalQuery = ProblemQuery & { principalAccountId?: number; principalName?: string }
 
-/** By department, or by person within one. */
+/** How many orders of the service centre went badly, by department, or by person within one. */
 export const getStatisticsToApp = post<ProblemQuery, ProblemCountRow[]>(
   'api/svcdesk/app/v1/getStatisticsToApp',
 )
+/** The orders themselves. */
 export const getReportToApp = post<PersonalQuery & Paging, Page<ProblemOrderRow>>(
   'api/svcdesk/app/v1/getReportToApp',
 )
