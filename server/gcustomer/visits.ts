@@ -179,7 +179,6 @@ serve(
   (_, { member }) => member.id === internationalCast.representative.memberId,
 )
 
-/** The service engineers whom a visitor can name as his helpers. */
 serve(queryEngineerList, internationalForce, ({ userName, ...page }) => pageOf(findEngineers(userName), page))
 
 serve(checkSound, internationalForce, visit =>

@@ -60,7 +60,6 @@ const holdings = {
   BELOW_5: 0,
 }
 
-/** The caller's customers who have ordered for a month, to take over into his plan of visits. */
 serve(getCustomerSummary, salesForce, ({ demandMonth }, { member }) =>
   dispatchedOrders
     .all(

@@ -66,7 +66,6 @@ serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId }, { member }) 
   return { data }
 })
 
-/** Without a region, the list has all engineers, since one from anywhere may come along to a visit. */
 serve(queryEngineerList, salesForce, ({ userName, pageNum, pageSize, ...region }, { member }) => {
   const isAnywhere = !(region.companyId || region.deptId || region.provinceCode || region.cityCode)
   const covers = isInAreaOf(member.id, region)

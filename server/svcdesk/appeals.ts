@@ -28,7 +28,6 @@ serve(api.getAppealLeaders, centreStaff, (_, { member }) =>
   judgesOf(member).map(({ id, name, position }) => ({ id, label: `${name}（${position}）` })),
 )
 
-/** The handler's solution, or his appeal: he tells a leader why the complaint isn't justified. */
 serve(api.submitSolution, centreStaff, ({ id, isAppeal, leaderId = 0, ...statement }, call) => {
   const order = orderInWork(id, call)
   const isInAppeal = order.status === issueStates.inAppeal

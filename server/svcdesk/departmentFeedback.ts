@@ -29,6 +29,5 @@ const replyHandler =
     addReply(order, replyType, message, call, { isInternal: true })
   }
 serve(api.submitDepart, centreStaff, replyHandler(replyTypes.department))
-// Both write a message within the service centre. They have nothing to do with appeals.
 serve(api.modifyAppealDetails, centreStaff, replyHandler(replyTypes.message))
 serve(api.addAppealDetails, centreStaff, replyHandler(replyTypes.message))

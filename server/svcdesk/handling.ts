@@ -92,7 +92,6 @@ serve(api.toCallPhone, centreStaff, ({ id }, call) => {
   })
 })
 
-/** Writes a message into the order's conversation. A solution is sent by `submitSolution`. */
 serve(api.postSolution, centreStaff, (message, call) => {
   const order = ownOrder(message.id, call)
   refuseUnless(message.content.trim(), '请输入描述内容')

@@ -242,7 +242,7 @@ export const getListByDictCode = get<void, { data: { dictValue: string; dictLabe
   'api/pub/v1/dict/getListByDictCode?dictCode=NATION_CODE',
   open,
 )
-/** Nothing, or the one notice, or the notice before, the one to read and the next one. */
+/** What the user must still read: nothing, or the one notice, or the notice before, the one to read and the next one. */
 export const getNoticeList = get<
   { mustRead: 1; readed: 0; targetId?: number; catId?: number },
   [] | [notice: Notice] | [previous: Notice | null, notice: Notice, next: Notice | null]

@@ -39,7 +39,7 @@ export const stopLocationSwitch = del<{ type: 1; userId: string }>(
   'api/location/v1/tenant/location/spot/del-loc-switch',
   { form: true },
 )
-/** The latest report, and the hours of reporting today. */
+/** The user's own latest report, and his hours of reporting today. */
 export const getRealTimePosition = get<
   { type: 1; userId: string | number },
   { time: string; openingDuration: number }

@@ -40,7 +40,6 @@ function list({ searchKeyword, statusList, onlyMine, ...query }: api.BorrowListQ
   )
   return pageOf(found.sort(latestFirst), query, shownBorrowing)
 }
-// The second finds the order of which parts are given back.
 serve(api.borrowOrderListAll, serviceReaders, list)
 serve(api.borrowOrderList, serviceReaders, (query, call) =>
   list({ ...query, onlyMine: query.onlyQueryMyOrder }, call),

@@ -42,7 +42,7 @@ export type PendingQuery = { nameOrPhone?: string; commissionType: number } & Pa
 /** When a day's open calls become overdue. Their leads go back to the store, which hands them out anew. */
 export const callsEnd = '23:30'
 
-/** Leads that wait for their first call or a further one, and overdue ones. Each is a `commissionType`. */
+/** The user's leads that wait for their first call or a further one, and overdue ones. Each is a `commissionType`. */
 export const callTodos = { first: 0, further: 1, overdue: 2 }
 export const saleAgentList = get<PendingQuery, Page<PendingClueItem>>(
   'api/dmcrm/app/v1/sale-manage/list-commission',

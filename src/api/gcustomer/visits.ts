@@ -20,6 +20,7 @@ export const asksForVoice = ({ visitType }: { visitType: number }) =>
 /** Whether the user adds visits from their list. Everybody else starts from a customer. */
 export const servicePerson = post<void, boolean>(`${root}/servicePerson`, ok200)
 
+/** The service engineers whom a visitor can name as his helpers. */
 export const queryEngineerList = post<Paging & { userName?: string }, Page<ServiceEngineer>>(
   `${root}/queryEngineerList`,
 )

@@ -2,6 +2,7 @@ import { post, type Page, type Paging } from '@/api/operation'
 import { checksOfCard, type Check } from '@/utils/checks'
 
 // A plan is a contract to transport something along one route, with new trucks, trailers and charging piles.
+// Plans and settings are the user's own. Others see a plan by its link.
 
 /** The labels of the figures that a plan is calculated from. Prices of vehicles are in 万元. */
 export const planLabels = {
@@ -91,7 +92,7 @@ export interface CostCalcRecord extends PlanInputs, LoanFigures, Record<PlanAmou
   modifyTime: string
 }
 
-/** A setting for all calculations, such as the tax rate. */
+/** A setting for all of the user's calculations, such as the tax rate. */
 export interface CostCalcParameter {
   keyUni: string
   value: number

@@ -17,9 +17,10 @@ export type PlanScoreResult = Record<
   number
 >
 
+/** Rates a plan that is about to be submitted. Below 80 points, the user first gets suggestions. */
 export const visitPlanCalScore = post<PlanSave, PlanScoreResult | undefined>(`${root}/visitPlanCalScore`)
 
-// The order-dispatch table: which trucks customers have ordered for a month, to take over into its plan
+// The order-dispatch table: which trucks the user's customers have ordered for a month, to take over into its plan
 
 export interface DispatchDemandLine {
   hostCode?: string
@@ -59,7 +60,7 @@ export const getCustomerSummary = post<
 /** The category of light trucks: the `extCode1` of a model. Those from 1 to 3 are heavy. */
 export const lightTrucks = '4'
 
-// Reviews
+// Reviews: after a month, a representative says what has become of his plan for it
 
 export const reviewStatuses = { toReview: 0, reviewed: 1 } as const
 

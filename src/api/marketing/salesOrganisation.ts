@@ -72,11 +72,12 @@ export const deptDist = post<{ orgId?: number; queryDate?: string }, { data: Sal
 export const getAreaList = post<void, BranchAuthority[]>(`${root}/getAreaList`)
 export const getCodeProv = post<void, CodedRegion[]>(`${root}/getCodeProv`)
 export const getCodeCity = post<{ code: string; name?: string }, CodedRegion[]>(`${root}/getCodeCity`)
-/** `deptId` is a branch or a region. */
+/** The representatives whose work the user may see. `deptId` is a branch or a region. */
 export const deptSalesmanByName = post<
   { name?: string; deptId?: number | string; accountId?: number | string },
   { data: Salesman[] }
 >(`${root}/deptSalesmanByName`)
+/** Without a region all of them, since one from anywhere may come along to a visit. The map asks for a region's. */
 export const queryEngineerList = post<Paging & SalesRegion & { userName?: string }, Page<ServiceEngineer>>(
   `${root}/queryEngineerList`,
 )

@@ -312,13 +312,13 @@ type ById = { id: number }
 const factory = '/api/4s/v1/mgt/factory/asset/borrow-return'
 const shop = 'api/4s/v1/app/shop/asset/borrow-return'
 
-// Borrow orders
+// Borrow orders. In all lists but the user's own, a station's people see its orders, and the maker's those of all stations.
 
 export const getSupplierWarehouses = post<void, { id: number; name: string }[]>(
   'api/4s/app/v1/getSupplierWarehouses',
 )
 export const borrowOrderListAll = post<BorrowListQuery, Page<BorrowOrder>>(`/${shop}/borrow/app-list`)
-/** The same for choosing an order, with another name for `onlyMine`. */
+/** The same for choosing the order of which parts are given back, with another name for `onlyMine`. */
 export const borrowOrderList = post<BorrowListQuery & { onlyQueryMyOrder?: boolean }, Page<BorrowOrder>>(
   `${factory}/borrow/list`,
 )
@@ -337,6 +337,7 @@ export const saveOrEditBorrowOrder = post<BorrowOrderForm, { data: number }>(`${
 export const deleteBorrowOrder = del<ById>(`${factory}/borrow/delete/{id}`)
 export const submitBorrowOrderApproval = post<ById>(`${factory}/borrow/submit`)
 export const withdrawBorrowOrder = post<ById>(`${factory}/borrow/withdraw`)
+/** Unlike a deleted draft, a discarded order stays in the list. */
 export const borrowCancel = post<ById>(`${factory}/borrow/cancel`)
 /** Refuses where the warehouse hasn't got the parts. Approvers ask before they let the order pass. */
 export const borrowBeforePassCheck = post<{ borrowOrderId: number }>(
@@ -364,7 +365,7 @@ export const queryAvailableInventory = post<AvailabilityQuery, { list: Availabil
   '/api/4s/v1/mgt/shop/terminal-sell/query-available',
 )
 
-/** One of the user's own borrow orders, with what it can still give. */
+/** One of the user's own borrow orders, with what it can still give to a sale of parts or the check of a truck. */
 export interface SelfBorrowOrder {
   id: number
   borrowNo: string

@@ -22,6 +22,8 @@ export interface InvoiceTitle {
   idNo?: string
 }
 
+// The titles that the user's organisation keeps
+
 export const historyInvoiceList = post<
   { invoiceName: string; orgType: InvoiceTitle['orgType'] | '' } & Paging,
   { list?: InvoiceTitle[]; total: number }
@@ -125,6 +127,7 @@ export interface TerminalInvoiceRequest {
 
 const v1 = 'api/4s/app/v1'
 
+/** Asks for the invoice of a sale of parts, which `queryInvoice` shows. */
 export const createInvoice = post<TerminalInvoiceRequest>(`${v1}/createInvoice`, ok200)
 export const queryInvoice = post<
   {
@@ -147,7 +150,8 @@ export const getInvoiceServiceDetail = post<{ linkBusiId: number; busiType?: Bus
   `${v1}/getInvoiceServiceDetail`,
 )
 
-// An empty answer to one of these is the success. Any other says why not.
+// These ask for the invoice of a payment order, or of several of one customer. An empty answer is the success. Any other
+// says why not.
 
 export const createServiceInvoice = post<
   InvoiceForm & { orderId: number; couponIssueId?: number },

@@ -142,7 +142,9 @@ export const orderFilters = {
 export type OrderFilter = CodeOf<typeof orderFilters>
 type Filter = Paging & { status: OrderFilter }
 
+/** Those that the user handles, or that a colleague wants to hand to him. */
 export const myOrderList = post<Filter, Page<IssueRow>>('api/svcdesk/app/v1/myOrderList')
+/** Those in which he assists the handler. */
 export const assistList = post<Filter & { operatorId?: number }, Page<IssueRow>>(
   'api/svcdesk/app/v1/assistList',
 )
@@ -158,15 +160,16 @@ export const getOrderAllPhone = post<Id, { data: string }>('api/4s/app/v1/getOrd
 export const toCallPhone = post<Id>('api/svcdesk/app/v1/toCallPhone')
 /** Writes a message into the order's conversation. */
 export const postSolution = post<Message>('api/svcdesk/app/v1/postSolution')
-/** The solution statement. As an appeal, it goes to the leader. */
+/** The handler's solution. As an appeal, it tells a leader why the complaint isn't justified. */
 export const submitSolution = post<
   Id & { content: string; attachments: Attachments; isAppeal: boolean; leaderId?: number }
 >('api/svcdesk/app/v1/submitSolution')
 export const getAppealLeaders = post<void, { id: number; label: string }[]>(
   'api/svcdesk/app/v1/getAppealLeaders',
 )
+/** Closes the order at once. Only a delay is asked for. */
 export const applyClose = post<Id & { unanimousStatus: 1 }>('api/svcdesk/app/v1/applyClose')
-/** The time is in milliseconds. */
+/** Asks to close the order later, at a time in milliseconds. */
 export const delayClose = post<
   Id & { delayCloseTime: number; delayContent: string; attachments: Attachments }
 >('api/svcdesk/app/v1/delayClose')
@@ -184,6 +187,7 @@ export const transferChecks = (receiverId: number | undefined, remark: string): 
   [!remark, '请输入转办原因'],
   [isTooShort(remark), '转办原因内容不能少于10个字'],
 ]
+/** Hands the order over to a colleague. An order from the hotline waits until he accepts it. */
 export const turnToEmployee = post<
   Id & { issueId: number; receiverId: number; receiverName: string; receiverPhone: string; remark: string }
 >('api/svcdesk/app/v1/turnToEmployee')
@@ -222,6 +226,9 @@ export const feedbackDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/feedbac
 export const submitDepart = post<Message & { replyType: typeof replyTypes.department }>(
   'api/svcdesk/app/v1/submitDepart',
 )
-/** Both write a message within the centre, which the customer doesn't see. */
+/**
+ * A message from that department, which the customer doesn't see. It has nothing to do with appeals. The app uses only the
+ * first of the two.
+ */
 export const modifyAppealDetails = post<Message>('api/svcdesk/app/v1/modifyAppealDetails')
 export const addAppealDetails = post<Omit<Message, 'id'>>('api/svcdesk/app/v1/addAppealDetails')

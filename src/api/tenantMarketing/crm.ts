@@ -17,6 +17,7 @@ export const tenantVisitApi = visitsAt(tenantPath, ok200)
 /** Nothing leads to the pages of earlier visits: their tiles open these of the demo data. */
 export const demoVisitIds = { versionOne: 261, flat: 262 }
 export const tenantTodoApi = visitTodosAt(tenantPath, ok200)
+/** By a replacement card, a visit that has timed out still counts. */
 export const tenantReplacementApi = replacementCardsAt(tenantPath)
 
 export const uploadTenantEvents = post<UsageEvent[]>('api/tcustomer/mgmt/v1/frontend/track/upload', {
@@ -67,13 +68,13 @@ export interface RequestRecord {
   json: string
 }
 
-/** The requests of a month, "YYYY-MM", that concern the user. */
+/** The requests of a month, "YYYY-MM", that the user has made or decides, or by which he gets or loses a customer. */
 export const qryAuditRecordNew = post<
   Paging & { month: string; busiBillTypes: number[] },
   Page<RequestRecord>
 >(`${tenantPath}/qryAuditRecordNew`, { ...ok200, paging: ['page', 'size'] })
 
-/** What a member has done for an industrial park in a month. */
+/** What the user has done for an industrial park in a month. */
 export interface MonthlyFigures {
   customerNum: number
   visitNum: number
@@ -81,7 +82,7 @@ export interface MonthlyFigures {
   coldVisitNum: number
 }
 
-/** `yearMonth` is "YYYY-MM". */
+/** `yearMonth` is "YYYY-MM", and `creator` the user's account. */
 export const queryMonthlyStatistics = post<
   { yearMonth: string; creator: number | '' },
   { data?: MonthlyFigures }
