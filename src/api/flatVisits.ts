@@ -118,7 +118,7 @@ export const flatVisitsAt = (path: string, bare: Declaration = {}) => ({
   getVisitStart: post<{ id: Id }>(`${path}/getVisitStart`),
   getVisitFinsh: post<{ id: Id }>(`${path}/getVisitFinsh`),
   getVisitCancel: post<{ id: Id }>(`${path}/getVisitCancel`),
-  /** Days since the last visit to the customer has ended. */
+  /** The days since the last visit to a customer, of which the visitor is told when he ends this one. */
   getVisitInterval: post<{ customerId: Id }, { interval?: number }>(`${path}/getVisitInterval`, bare),
   /** Of a hotline order: -1 not called back, 0 in time, 1 late. */
   getVisitTimes: post<{ id: Id }, { isOvertime: Answer; firstVisitDate?: string }>(

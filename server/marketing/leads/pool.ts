@@ -109,7 +109,6 @@ serve(clueNewList, salesForce, (search, call) => listOf(isSeenBy(call), search))
 serve(myClueList, salesForce, (page, { member }) =>
   listOf(one => [one.memberId, one.reporterId].includes(member.id), page),
 )
-/** The leads from which the caller chooses one to visit. */
 serve(clueNewAllClue, salesForce, (search, { member }) =>
   listOf(one => one.memberId === member.id && one.status !== clueStatuses.closed, search),
 )
@@ -156,7 +155,6 @@ serve(manualImport, salesForce, (reported, { member }) => {
   }
 })
 
-/** Notes that the owner of a lead has called the buyer. */
 serve(addOperateRecord, salesForce, ({ clueNum }, { member }) => {
   noteContact(ownLead(clueNum, member.id), called, member.id)
 })

@@ -154,7 +154,6 @@ export function serveFlatVisits(usual: VisitMarket) {
   })
   serve(api.getVisitCancel, audience, ({ id }, { member }) => cancelVisit(market, flatVisit(id, member)))
 
-  /** The days since the last visit to a customer, of which the visitor is told when he ends this one. */
   serve(api.getVisitInterval, audience, ({ customerId }, { member }) => {
     const { id } = customerWith(book, customerId)
     // The visitor may ask this also if the customer has gone to another region.
@@ -164,7 +163,6 @@ export function serveFlatVisits(usual: VisitMarket) {
     if (!last) return {}
     return { interval: dayjs(todayAt(last)).diff(endTimeOf(last).slice(0, 10), 'day') }
   })
-  /** Whether the customer of a hotline order was called in time. */
   serve(api.getVisitTimes, audience, ({ id }, { member }) => {
     const visit = readableVisit(market, id, member)
     return { isOvertime: responseOf(visit).isOvertime, firstVisitDate: visit.responseTime }
@@ -176,7 +174,6 @@ export function serveFlatVisits(usual: VisitMarket) {
     return { list: decisionMakers.filter(one => !role || isSame(one.role, role)) }
   })
   serve(api.recordCallPhone, audience, (told, { member }) => noteCall(market, told, member))
-  /** Notes where the visitor's phone has found itself, whatever place he enters. */
   serve(api.collectVisitRealAddress, audience, (point, { member }) => {
     const visit = flatVisit(point.visitId, member)
     const found = {

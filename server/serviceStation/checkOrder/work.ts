@@ -53,7 +53,6 @@ function start(task: Task, { member }: Call) {
 serve(api.startInspection, api.checkStaff, ({ taskCode }, call) =>
   start(needMine(needCheck(taskCode, call), call), call),
 )
-// On the quality department's pages nobody names an examiner: anybody at the check's station can start it.
 serve(api.startCheck, homeStations, ({ taskCode }, call) =>
   start(needOurs(needCheck(taskCode, call), call), call),
 )

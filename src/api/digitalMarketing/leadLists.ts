@@ -54,7 +54,7 @@ export interface PrivateClue extends ClueSummary {
   orderStatus?: string
   assignToCenterTime?: string
 }
-/** For a manager, the leads of the whole store. */
+/** The user's own leads, or for a manager those of the whole store. */
 export const getPrivateClueList = get<{ reqStatus?: LeadState } & Search, Page<PrivateClue>>(
   'api/dmcrm/app/v1/private-clue-list',
 )
@@ -70,6 +70,7 @@ export interface TodayClue extends ClueSummary {
 }
 export const todayStatus = { transfer: 100, overdue: 110 }
 export type TodayTab = 'all' | 'transfer' | LeadState
+/** Of the same leads, those that are to be worked on today or have changed today. */
 export const totalClueList = get<{ tab: TodayTab } & Paging, Page<TodayClue>>(
   'api/dmcrm/app/v1/workbench/today-clue-list',
 )

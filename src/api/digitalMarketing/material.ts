@@ -58,6 +58,7 @@ export const postMaterialScreenList = post<void, MaterialScreenMenu[]>(
   `${mgmt}/get-material-screen-list`,
   ok200,
 )
+/** Only the menus with materials that are recommended for this stage of a lead. */
 export const getMaterialScreenListByStage = post<{ stage: string }, MaterialScreenMenu[]>(
   `${app}/get-material-screen-list-by-stage`,
   ok200,

@@ -91,7 +91,7 @@ export const savePublicShare = post<RecommendedBuyer, Outcome>(
 const companies = 'api/customer/app/v1/customer/marketing-recommend'
 /** 0: the company is nobody's customer. */
 export const checkExist = get<{ name: string; phone?: string }, number>(`${companies}/exist-check`, open)
-/** 1: saved. */
+/** Somebody recommends a company that may buy trucks. 1: saved. */
 export const saveEleShare = post<RecommendedCompany, number>(companies, openWrite)
 /** The `carCategory` of the trucks that a company is recommended. */
 export const recommendedCategory = 2

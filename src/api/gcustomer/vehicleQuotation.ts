@@ -66,6 +66,7 @@ export interface LoggedQuotation extends QuotationQuery, QuotationTimes {
   priceDetail?: string
 }
 
+/** All subsidiaries that sell trucks abroad. */
 export const initCompanyList = get<void, Pick<QuotedTruck, 'companyId' | 'companyName'>[]>(
   `${path}/companies`,
 )
@@ -78,7 +79,7 @@ export const queryEchoInfo = post<
   QuotedTruck,
   { vehicleModelName?: string; departurePort?: string[]; destinationPort?: string[] }
 >(`${path}/hostCode`, { neverAsks: true })
-/** An answer without an `id` has no price. Every query is logged. */
+/** The prices at all levels. An answer without an `id` has none. Every query is logged. */
 export const getQuotation = post<QuotationQuery, { id?: number } & Prices & QuotationTimes>(`${path}/query`, {
   neverAsks: true,
 })

@@ -71,10 +71,12 @@ export interface PoolFilter {
 
 export type LeadSearch = PoolFilter & { nameOrPhone?: string; clueStatus?: number | null }
 const pool = 'api/dmcrm/app/v1/clue-new'
+/** All leads of the regions that the user manages, with or without an owner. */
 export const regionalLeadPoolList = post<LeadSearch & Paging, Page<RegionalLead>>(`${pool}/pool-list`)
 type Counts = Partial<Record<'totalCount' | (typeof clueCountKeys)[keyof typeof clueCountKeys], number>>
 /** The counts stand in the answer itself, or in its `data`. */
 export const regionalLeadPoolTabCount = post<LeadSearch, Counts & { data?: Counts }>(`${pool}/countByStatus`)
+/** Gives leads to one salesperson, whose branch and province these are. */
 export const regionalLeadPoolAssign = post<{
   clueIds: string[]
   subCompanyId?: number
@@ -102,6 +104,7 @@ export const checkClueByPhone = post<{ phone: string }, { clueExists: boolean }>
 )
 /** The channel of leads that a representative enters for another region. */
 export const flowChannelName = '异地流转线索'
+/** Reports buyers whom the user has heard of to those who sell in their region. */
 export const manualImport = post<
   {
     name: string
@@ -113,7 +116,7 @@ export const manualImport = post<
     channelParentName: string
   }[]
 >(`${root}/manualImport`)
-/** Notes a call. */
+/** Notes that the owner of a lead has called the buyer. */
 export const addOperateRecord = post<{ clueNum: string }>(`${root}/addOperateRecord`)
 
 export interface CloseReason {

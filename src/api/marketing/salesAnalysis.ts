@@ -1,6 +1,8 @@
 import { post, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 
+// The trucks that the whole sales force has sold at home, and its customers, for the sales administrators
+
 const root = 'api/customer/app/v1'
 
 /** The `detailType` of a breakdown. */
@@ -32,7 +34,7 @@ export interface BreakdownRow {
 export interface TrendRow {
   /** A day or a month. */
   date: string
-  /** The kind of customer: "a", "v" or "p". */
+  /** The kind of customer: "a" has had trucks delivered, "v" has bought elsewhere, "p" neither. */
   type: string
   saleNum: number
 }
@@ -57,7 +59,7 @@ export const querySaleAnalysisStatistic = post<
 export const querySaleAnalysisCustomer = post<AnalysisFilter, CustomerStatistics>(
   `${root}/querySaleAnalysisCustomer`,
 )
-/** Of the year so far: by branch, or by the regions of one. */
+/** Trucks sold in the year so far: by branch, or by the regions of one. */
 export const querySaleAnalysisDetail = post<
   { queryDate: string; detailType: DetailType; companyId?: number },
   BreakdownRow[]

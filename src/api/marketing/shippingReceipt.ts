@@ -116,6 +116,7 @@ export interface SignOffReceipt extends ReceiptFacts {
   confirmTruckSignDTO?: ReceiptFacts & { dtos?: Truck[] }
 }
 
+/** For the contracts of the user and of his people. */
 export const queryReceiptList = post<
   { receiptStatus: ReceiptStatus; contractNumber?: string; vinOrContractNumber?: string } & Paging,
   Page<SignOffReceipt>
@@ -136,9 +137,11 @@ export const getOperateLog = post<
 export const getReceiptSignerParty = post<{ contractId: number }, { data?: SignerParty[] }>(
   `${base}/getReceiptSignerParty`,
 )
+/** Those who can check the trucks before the buyer takes them. */
 export const queryServiceEngineerList = post<Paging, { data: { list: ServiceEngineer[] } }>(
   `${base}/queryServiceEngineerList`,
 )
+/** Submits a receipt for approval. An electronic one is sealed after that. */
 export const createReceipt = post<NewReceipt>(`${base}/createReceipt`)
 
 /** Reminds those who have yet to seal these receipts. */

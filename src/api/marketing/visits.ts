@@ -10,6 +10,8 @@ import {
 
 const root = 'api/customer/app/v1'
 
+// The visits of the sales force at home, the to-dos that ask for one, and the cards by which a timed-out one counts
+
 export const salesVisitApi = visitsAt(root)
 export const salesTodoApi = visitTodosAt(root)
 export const salesReplacementApi = replacementCardsAt(root)

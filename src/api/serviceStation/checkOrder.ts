@@ -234,7 +234,7 @@ export interface AllocationRequest {
 
 type ByCode = { taskCode: string }
 
-// The quality department's operations
+// A station's checks on the quality department's pages, where anybody at the station can start one
 
 /** What the server says to an action that has succeeded. */
 type Reply = { message?: string } | void
@@ -245,11 +245,12 @@ export const getCheckDetail = get<ByCode, { data?: CheckTaskDetail }>(`${qa}/{ta
 export const startCheck = post<ByCode>(`${qa}/startCheck/{taskCode}`, ok200)
 /** Stops a check that somebody has started. It can be started again. */
 export const cancelCheck = post<ByCode, Reply>(`${qa}/cancelCheck/{taskCode}`, withReply)
+/** Submits a result for approval, or hands the truck on to a station that repairs it. */
 export const subMitCheck = post<CheckSubmission, Reply>(`${qa}/submitElectircProblems`, withReply)
-/** Gives checks to a station. */
+/** The factory gives checks to a station. */
 export const sureBatchCheckOrder = post<AllocationRequest>(`${qa}/batchDistribute`, ok200)
 
-// The stations' operations, on the same checks
+// The same checks on the other pages, where the factory or the station names an examiner for each
 
 const truck = 'api/4s/v1/app/truck'
 const task = `${truck}/market/storage/task`
@@ -259,15 +260,17 @@ export const cancelAllocation = post<ByCode>(`${task}/undistribute`, ok200)
 export const submitDispatch = post<DispatchRequest>(`${task}/app-dispatch-check-order`, ok200)
 /** The factory sends somebody of the task's station. */
 export const submitFactoryDispatch = post<DispatchRequest>(`${task}/factory-dispatch`, ok200)
+/** Asks the quality office to end a check without a result. */
 export const abnormalCompletion = post<{ id: number; abnormalType: number; suggestRemark: string }>(
   `${task}/appAbnormalCheck`,
   ok200,
 )
 export const startInspection = post<ByCode>(`${task}/startCheck/{taskCode}`, ok200)
-/** Submits what the examiner has found. */
+/** Submits for approval what the examiner has found. */
 export const submitElectircProblems = post<ProblemNote>(`${task}/noteTaskProblems`, ok200)
 /** Takes a result back from its approval. */
 export const withdrawCheck = put<{ checkId: number }>(`${task}/withdraw-check?checkId={checkId}`, ok200)
+/** Adds an outbound or shipping check, which the factory does itself. */
 export const addCheck = put<{ vin: string; category: number }>(
   `${task}/delivery-check/{vin}?category={category}`,
   ok200,

@@ -198,6 +198,7 @@ export const modifyBusyStatus = post<{
 export const createCallRecoad = post<CallReport>(`${v1}/createCallRecoad`, ok1)
 export const evaluationEngineer = post<ExpertRating>(`${v1}/evaluationEngineer`, ok1)
 
+/** The user's own. */
 export const collaborateList = post<
   { orderNo: string; status: number | ''; rexperts: string; keyword: string } & Paging,
   Page<Collaboration>
@@ -206,6 +207,8 @@ export const collaborateDtail = post<
   { id: number },
   { assistOrderDto: Collaboration; assistRecordDtoList: CallRecord[] }
 >(`${v1}/collaborateDtail`)
+
+// The charts of the calls that the user himself has made to experts
 
 /** The values of a `timeType`. */
 export const periods = { today: 1, week: 2, month: 3 }

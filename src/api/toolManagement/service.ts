@@ -24,7 +24,7 @@ export interface StationEngineers {
   engineers?: { workNo: string; engineerName: string }[]
 }
 
-/** An engineer gets his own station only. */
+/** The stations whose tools the user can look at. An engineer gets his own only. */
 export const getFranchiseeEngineers = get<void, StationEngineers[]>(
   `${root}/stations/franchisee-engineers`,
   tool,
