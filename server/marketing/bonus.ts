@@ -113,7 +113,7 @@ serve(queryAwardList, salesForce, ({ keyWord, type, ...page }, call) => {
 
 serve(queryAwardDetail, salesForce, ({ id }, call) => ({ data: detailOf(ownAwards(call).need(id)) }))
 
-// The cost pool, from which a seller's expenses are paid, such as travel and entertaining
+// The cost pool
 
 /**
  * The cost pools by member: `feeNew` for newcomers, `bossSaleAmount` from his sales, and the movements, the latest first.

@@ -20,7 +20,6 @@ const trucks = collection<DetectedTruck & { serialNumber: string }>('detectedTru
   })),
 )
 
-/** Tells of a truck whether its telematics box has ever reported a position, and where. */
 serve(getOfflineDetection, signedIn, ({ vinNumber, ...page }) =>
   pageOf(
     trucks.all(one => finds(vinNumber, one.vin, one.serialNumber)),

@@ -12,8 +12,6 @@ import { collection } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 
-// How satisfied a customer is with a return visit, as the member of staff who calls him enters it.
-
 const groupId = 1
 
 const items: RaiseConfig[] = [

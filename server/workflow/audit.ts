@@ -90,7 +90,6 @@ serve(auditPass, signedIn, ({ id, remark }, { member }) => {
 serve(auditReject, signedIn, ({ id, remark }, { member }) => {
   decide(id, member.domainAccount, 'reject', { comment: remark })
 })
-// Two operations for the same. The app's pages use the second.
 serve(withdrawAudit, signedIn, ({ id, remark }, { member }) => void withdraw(id, member, remark))
 serve(
   initiatorWithdraw,
@@ -104,7 +103,6 @@ serve(workflowAuditLog, signedIn, ({ auditId }, call) => {
   return { data: [...approval.log, ...waiting].map(task => ({ ...handlerOf(task), nodeName: task.step })) }
 })
 
-/** The colleagues to whom a task can be handed. */
 serve(getEmployeeList, signedIn, ({ name, ...page }, { org }) => {
   const found = members
     .where('orgId', org.id)

@@ -3,7 +3,8 @@ import { getAcceptanceDict, getIntl4SDictionary, oneByOne, type DictItem } from 
 import { post, type Page, type Paging } from './operation'
 import type { CodeOf } from '@/utils/codes'
 
-// A truck's way to a customer abroad: it is accepted twice, and then started for the first time.
+// A truck's way to a customer abroad: the factory accepts it, then the partner there, and then it is started for the
+// first time. The factory sees all orders, a partner only its own.
 
 /** The people of the stations abroad. */
 export const partners = inOrg('INTL_SOCIAL')
@@ -135,6 +136,7 @@ const handoversAt = (path: string) => ({
   ),
   getAcceptanceDetail: post<ById, AcceptanceDetail>(`${path}/getAcceptanceDetail`),
   saveAcceptanceData: post<AcceptanceData>(`${path}/saveAcceptanceData`),
+  /** Ends this half as it was saved. After the second, the truck can be started. */
   subMitAcceptanceData: post<ById & { busiType: number }>(`${path}/subMitAcceptanceData`),
   cancelAcceptance: post<ById & { reason: string }>(`${path}/cancelAcceptance`),
 
@@ -144,6 +146,7 @@ const handoversAt = (path: string) => ({
   >(`${path}/getBootOrderList`),
   getBootOrderDetail: post<ById & { organizationId?: number }, BootOrderRecord>(`${path}/getBootOrderDetail`),
   getBootOrderAttch: post<ById & { busiType: 14 }, PhotoGroup[]>(`${path}/getBootOrderAttch`),
+  /** Asks the factory to approve the first start. */
   submitBootOrder: post<ById & FirstStart & { attachList: PhotoGroup[] }>(`${path}/submitBootOrder`),
 })
 

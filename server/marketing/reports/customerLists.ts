@@ -98,12 +98,10 @@ function deliveryList(query: ListQuery, call: Call, wanted = purchases) {
 }
 
 serve(queryCustomerSaleList, salesAdministrators, (query, call) => deliveryList(query, call))
-/** The same for one kind of purchase: a customer's first, a repeated one, or one after a lost order. */
 serve(queryNewCustomerSale, salesAdministrators, (query, call) =>
   deliveryList(query, call, [purchases[Number(query.type) - 1]]),
 )
 
-/** The contracts signed in the month. */
 serve(queryCustomerProductList, salesAdministrators, (query, call) => {
   const found = latestFirst(signingsOf(scopeOf(call, query), monthIn(query)).filter(matchesQuery(query)))
   const list = pageOf(found, query, fact => ({

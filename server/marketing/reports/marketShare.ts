@@ -166,13 +166,11 @@ serve(getCrawStatisticsDiagram, salesForce, (query, call) => {
   })
 })
 
-/** The buyers on the chosen day of the statistics. */
 serve(getCrawStatisticsCompanyList, salesForce, (query, call) => {
   const found = entriesIn(periodIn(query), query).filter(regionTest(query, call))
   return pageOf(found, query)
 })
 
-/** The search for buyers and makers, on a page of its own. */
 serve(getCrawList, salesForce, (query, call) => {
   const { year, startDate, endDate, company, enterprise } = query
   const period =

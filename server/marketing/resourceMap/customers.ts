@@ -61,7 +61,6 @@ serve(chargeStationDetail, salesForce, ({ id }, call) => {
   )
 })
 
-/** Customers' success stories from the chosen region or, with `reverseFlag`, from everywhere else. */
 serve(getCustomerCaseMaterialList, salesForce, (query, call) => {
   const near = inChosenRegion(allCases(), call, query).map(one => one.id)
   const found = allCases().filter(
@@ -76,7 +75,6 @@ serve(getCustomerCaseMaterialList, salesForce, (query, call) => {
   }))
 })
 
-/** How far the trucks of the region's customers run. */
 serve(queryFleetSale, salesForce, (query, call) => {
   const near = fleetsOf(matchingCustomers(query, call))
   const { vehicleTotal, avgVehicleMileage } = rounded(totalsOf(near, [lastDay()]))

@@ -18,7 +18,7 @@ import { isInAreaOf } from '@server/marketing/salesOrganisation'
 import { salesmenIn, withId, inChosenRegion } from './inRegion'
 import { mapSalesmen, partners } from './resources'
 
-// Salesmen, and companies whose loans, insurances and trailers are sold with the trucks.
+// Salesmen and partners.
 
 /** Market shares, from the same trucks as in the report on the market share. */
 function sharesOf(unit: 'year' | 'month', covers: (cityCode: string) => boolean) {

@@ -26,7 +26,6 @@ const nearestOf = <Resource extends Point>(
   from: { userLongitude: number; userLatitude: number },
 ) => minBy(all, one => distance(one, { longitude: from.userLongitude, latitude: from.userLatitude }))
 
-/** The markers of the stations, and those of the stores of parts. */
 serve(getFranchiseeList, salesForce, (query, call) =>
   [
     ...stationsIn(query, call).map(one => ({ ...one, type: siteTypes.station })),

@@ -158,7 +158,6 @@ serve(getMyBorrowStatic, signedIn, (_, call) => {
   }
 })
 
-// The user's borrow orders from which a repair can take a part.
 serve(getBorrowOrder, homeStations, ({ materialNo }, call) =>
   borrowOrdersWith(partWithNo(materialNo)?.id ?? 0, call).map(({ id, orderNo, storeId }) => ({
     id,

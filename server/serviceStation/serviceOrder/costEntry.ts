@@ -102,7 +102,6 @@ serve(api.getAllHouse, homeStations, ({ materialId, workOrderId, maintenanceItem
   return [...stores, ...others].map(source => ({ ...source, materialNo, materialName }))
 })
 
-// The form warns of parts that this truck got within the last seven days.
 serve(api.getSevenDayRepairs, homeStations, ({ workOrderId }, call) => {
   const { id, truckVin } = seenOrders(call).need(workOrderId)
   const lines = serviceOrders
@@ -174,7 +173,6 @@ export function giveUpCosts(order: Stored<Order>) {
   for (const line of partsOf(order)) if (!isSold(line)) removePart(line)
 }
 
-// Adds a part to the costs, or changes it.
 serve(api.getresetStorehouse, homeStations, (body, call) => {
   const order = needOrderWithOpenCosts(body.workOrderId, call)
   const before = partsOf(order).find(line => line.id === body.maintainItemId)

@@ -221,7 +221,6 @@ serve(api.saveTerminalOrder, serviceStaff, (request, call) => {
   return sale.id
 })
 
-// Asked before a stored sale is submitted: whether an invoice can be made out to its customer.
 serve(api.saveTerminalOrderSure, serviceStaff, info => {
   const wantsNoInvoice = info.orgType === 'INDIVIDUAL' && !info.personIdCard
   const message = wantsNoInvoice ? undefined : firstWrong(api.buyerChecks(info))

@@ -64,6 +64,7 @@ export const getVisitCycleList = get<void, { id: string; returnVisitCycle: numbe
   'api/dmcrm/mgmt/v1/intention/level/list',
 )
 
+/** Why leads have failed, for lists. Forms offer `getFailReasonList`. */
 export const failReason: Record<string, string> = {
   FAIL_0: '未知',
   FAIL_1: '无意向',
@@ -82,7 +83,9 @@ export const getFailReasonList = get<void, { id: string; failReason: string }[]>
   ok200,
 )
 
+/** What matters to a buyer, such as the price. */
 export const getFocusTagList = get<void, { id: string; focusTag: string }[]>('api/dmcrm/v1/focus/tag/list')
+/** The work for which a buyer needs a truck. */
 export const getConditionList = get<void, { id: string; tag: string }[]>(
   'api/dmcrm/app/v1/working/condition/list',
 )
@@ -125,6 +128,7 @@ export const getTasteOfficerList = get<void, TasteOfficer[]>(
   ok200,
 )
 
+/** What staff note about a lead, by category. */
 export interface Label {
   id: string
   name: string

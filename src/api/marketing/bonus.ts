@@ -84,6 +84,7 @@ export interface FeePoolSummary {
   dataList?: Page<FeePoolRecord>
 }
 
+/** The bonuses for the user's own contracts. */
 export const queryAwardList = post<Paging & { keyWord?: string; type: number }, { data?: AwardOverview }>(
   `${root}/queryAwardList`,
 )
@@ -91,6 +92,7 @@ export const queryAwardDetail = post<
   { id: number | string },
   { data?: AwardContract & { signDate?: string; orderList?: AwardOrder[] } }
 >(`${root}/queryAwardDetail`)
+/** The user's cost pool, from which expenses such as travel are paid. The head of a branch gets the branch's. */
 export const queryFeeDetailTotal = post<Paging & { type?: number }, FeePoolSummary>(
   `${root}/queryFeeDetailTotal`,
 )

@@ -63,6 +63,7 @@ export interface MapCustomer extends Placed {
 export const partnerTypes = { finance: 1, insurance: 2, trailers: 3 } as const
 export type PartnerType = CodeOf<typeof partnerTypes>
 
+/** A company whose loans, insurances or trailers are sold with the trucks. */
 export interface MapPartner {
   type: PartnerType
   name: string
@@ -105,6 +106,7 @@ export interface Boundary {
 
 const root = 'api/customer/app/v1'
 
+/** The counts on the map's tabs. `materialCount` counts the customers' success stories. */
 export const customerResourceMapIndex = post<
   SalesRegion,
   Counts<
@@ -120,6 +122,7 @@ export const customerResourceMapIndex = post<
 export const getBoundaries = post<{ code: string }, Boundary | string>(`${root}/getBoundaries`)
 
 export const siteTypes = { partsCentre: 1, station: 2 } as const
+/** The markers of the stations, and those of the stores of parts. */
 export const getFranchiseeList = post<MapQuery, (Placed & { type: CodeOf<typeof siteTypes> })[]>(
   `${root}/getFranchiseeList`,
 )
@@ -157,6 +160,7 @@ export const queryMaterialStorehouseDetailList = post<MapQuery & Paging, Page<Ma
 )
 export const queryMaterialStorehouseDetail = post<ById, MapWarehouse>(`${root}/queryMaterialStorehouseDetail`)
 
+/** The salesmen, and the company's share of the market. `…MarketRate…Count`: in how many places it is the first. */
 export const salesSummary = post<
   MapQuery,
   Counts<
@@ -176,7 +180,7 @@ export const mapCustomerDetail = post<
   MapCustomer & { vins: string[]; chargingSites: { id: number; name: string }[] }
 >(`${root}/mapCustomerDetail`)
 export const chargeStationDetail = post<ById, ChargingSite>(`${root}/chargeStationDetail`)
-/** `reverseFlag` 1: those of all other regions. */
+/** Customers' success stories from the chosen region or, with `reverseFlag` 1, from everywhere else. */
 export const getCustomerCaseMaterialList = post<
   SalesRegion & Paging & { reverseFlag: number; name?: string },
   Page<{ id: number; code: string; title: string; subName: string; publishTIme: string }>
@@ -190,13 +194,14 @@ export const financeInsuranceList = post<MapQuery & Paging & { reqType: PartnerT
   `${root}/financeInsuranceList`,
 )
 
+/** How far the trucks of the region's customers run. */
 export const queryFleetSale = post<
   MapQuery,
   Counts<'vehicleCount' | 'dayMileage' | 'fleetCount'> & {
     maxMileageDto?: { type: string; maxMileage: number; operatingYear: number; customer: string }
   }
 >(`${root}/queryFleetSale`)
-/** The last seven days. */
+/** How these trucks have run in the last seven days. */
 export const queryFleetCarList = post<
   { truckVinList: string[] },
   ({ vin: string } & Counts<

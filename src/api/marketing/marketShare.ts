@@ -75,7 +75,7 @@ export interface MarketSearch extends Omit<MarketQuery, 'month' | 'day'> {
 
 export const getCrawStatistics = post<MarketQuery, MarketStatistics>(`${root}/statistics`)
 export const getCrawStatisticsDiagram = post<MarketQuery, MarketPoint[]>(`${root}/diagram`)
-/** The records of the day that the statistics show. `getCrawList` searches all. */
+/** The buyers on the chosen day of the statistics. `getCrawList` searches those of all days. */
 export const getCrawStatisticsCompanyList = post<MarketQuery & Paging, Page<MarketRecord>>(
   `${root}/company-list`,
 )

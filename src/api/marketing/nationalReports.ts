@@ -13,6 +13,7 @@ export const customerClasses = customerGrades.flatMap(grade => customerKinds.map
 export const workLabels = ['标准', '早出早归', '早出晚归', '晚出早归', '晚出晚归'] as const
 /** Stands for all labels. */
 export const anyWorkLabel = '工作标签'
+/** The `deptName` of the whole country's scores. */
 export const nationalAverage = '全国平均'
 /** Of a target customer, by the codes 1 to 3. */
 export const progressNames = ['无进展', '合同签订', '形成销售']
@@ -78,6 +79,7 @@ export const queryCustomerLevelList = post<OfDay & { province?: string; city?: s
   `${root}/query-customer-level-list`,
   ok200,
 )
+/** The branches and regions by which the lists can be filtered. */
 export const queryAreaList = post<OfDay & { orgId?: number }, SalesBranch[]>(`${root}/query-area-list`, ok200)
 
 // Who is at work
@@ -175,7 +177,7 @@ export interface ListQuery extends OfDay, Partial<Paging> {
   province?: string
   city?: string
   isBig?: Id
-  /** Of purchases: 1 new, 2 repeated, 3 a reversal. Of target customers: their progress. */
+  /** Of purchases: 1 the first, 2 a repeated one, 3 after a lost order. Of target customers: their progress. */
   type?: Id
   /** The next month of this number, from the report's own on. */
   buyMonth?: Id
@@ -207,6 +209,7 @@ export interface CardList {
 
 const cardList = (path: string) => post<ListQuery, CardList>(`${root}/${path}`)
 
+/** All customers, whether or not they have bought. */
 export const queryCustomerTotal = cardList('query-customer-total')
 /** The month's deliveries for one kind of purchase, the `type`. */
 export const queryNewCustomerSale = cardList('query-new-customer-sale')
@@ -227,6 +230,7 @@ export interface TargetsAndPlan {
   detailList: Page<CustomerCard & { customerType: string }>
 }
 
+/** The target customers again, with how many trucks each is to buy, and when. */
 export const queryTargetCustomersAndPlan = post<ListQuery, TargetsAndPlan>(
   `${root}/query-target-customers-and-plan`,
   ok200,
@@ -240,6 +244,7 @@ export interface TargetChange {
   detailList: { changeType: string; changeDetail: string }[]
 }
 
+/** How sellers have changed their target customers during the month. `changeCustomerNum` counts these sellers. */
 export const queryTargetChangeCustomer = post<
   OfDay & { companyId?: Id; deptId?: Id },
   { changeCustomerNum: number; changeList: TargetChange[] }

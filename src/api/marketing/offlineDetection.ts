@@ -13,7 +13,7 @@ export interface DetectedTruck {
   detectionTime: string
 }
 
-/** By VIN or by production-line serial number. */
+/** Tells whether a truck's box has ever reported a position. By VIN or by production-line serial number. */
 export const getOfflineDetection = post<
   { vinNumber: string; pageNum: number; pageSize: number },
   { list: DetectedTruck[] }

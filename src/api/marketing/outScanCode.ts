@@ -49,6 +49,7 @@ export const confirmCarShipOut = post<{
   truckDispatchType: number
   imgList: string[]
 }>(`${base}/confirm`, ok200)
+/** The trucks that have left, whoever let them out. */
 export const getCarShioHistoryList = get<Paging & { vin: string }, { list: HistoryRow[] }>(
   `${base}/records/page`,
 )

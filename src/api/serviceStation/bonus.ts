@@ -9,7 +9,7 @@ export const bonusStatusNames = codes([
   [bonusStatuses.toConfirm, '待确认'],
 ])
 
-/** In yuan. `…CustomerBack` is what the customers have paid of the `…Sale`. */
+/** Of the user's station, in yuan. `…CustomerBack` is what the customers have paid of the `…Sale`. */
 export interface BonusStatistics {
   waitConfirmAmount?: number
   nextMonthBonus?: number

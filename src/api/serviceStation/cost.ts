@@ -212,21 +212,29 @@ export const getAllHouse = post<
 export const getMaintainOperationWithVin = post<{ materialId: number; truckVin: string }, PartConfiguration>(
   `${v1}/getMaintainOperationWithVin`,
 )
-/** The borrow orders that still hold this part. */
+/** The user's own borrow orders that still hold this part. */
 export const getBorrowOrder = post<
   { materialNo: string },
   { id: number; orderNo: string; supplierStorehouseId: number }[]
 >(`${v1}/getBorrowOrder`)
-/** How often each part of the order's truck was repaired in the last seven days. */
+/** How often the order's truck got each part in the last seven days. The form warns of them. */
 export const getSevenDayRepairs = post<OfOrder, { materialNo: string; num: number }[]>(
   `${v1}/getSevenDayRepairs`,
 )
 export const getCostTypeList = post<void, DictItem[]>(`${v1}/getCostTypeList`)
+/** The outside firms to which work can be given. */
 export const getEntrustFranchiseeList = post<void, DictItem[]>(`${v1}/getEntrustFranchiseeList`)
 
-/** Saves a part. */
+// An order's parts
+
+/** Adds a part, or changes it. */
 export const getresetStorehouse = post<PartBody, ById>(`${v1}/getresetStorehouse`)
 export const postDeleteRepair = post<{ maintenanceItemId: number }>(`${v1}/postDeleteRepair`)
+
+// Its fees
+
+/** Adds a fee, or with a `costId` changes it. */
 export const postAddWorkOrderCost = post<FeeBody, ById>(`${v1}/postAddWorkOrderCost`)
+/** Changes only who pays how much of a fee, and whose fault it is. */
 export const postEditWorkOrderSettle = post<SettlementBody, ById>(`${v1}/postEditWorkOrderSettle`)
 export const getDeleteWorkOrderCost = post<ById>(`${v1}/getDeleteWorkOrderCost`)

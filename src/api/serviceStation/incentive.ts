@@ -1,6 +1,6 @@
 import { post, type Page, type Paging } from '@/api/operation'
 
-/** Whether the engineer has got the money, which he confirms himself. */
+/** Whether the engineer has got the money. */
 export const incentiveStatuses = { paid: 0, received: 1, notReceived: 2 }
 
 /** What an engineer is paid for a service order that the customer has evaluated. */
@@ -17,11 +17,12 @@ export interface Incentive {
   confirmTime?: string
 }
 
+/** An engineer gets his own, whoever runs the station those of all. */
 export const encourageOrderList = post<
   { workOrderNo: string; inspireStatus: number | '' } & Paging,
   Page<Incentive>
 >('api/4s/app/v1/encourageOrderList')
-/** The engineer says whether he has got the money. */
+/** The engineer, or whoever runs the station, says whether the money has come. */
 export const evaluateModify = post<Pick<Incentive, 'id' | 'inspireStatus' | 'workOrderId'>>(
   'api/4s/app/v1/evaluateModify',
 )

@@ -15,7 +15,7 @@ export const saleStatus = {
   signed: 221,
   voided: 230,
 } as const
-/** The local back-end says `waiting` at every step. */
+/** How far the approval of a sale's discount is. The local back-end says `waiting` at every step. */
 export const audit = { waiting: 1, secondStep: 2, rejected: -1, passed: -2, withdrawn: -5 } as const
 export const requirement = { accident: 1, gift: 4, parts: 8, contract: 9 } as const
 /** The only type of order that the app makes and acts on. */
@@ -127,6 +127,7 @@ export interface Buyer {
   customerNo: string
 }
 
+/** A station's sale of parts to a customer. */
 export interface TerminalSalesOrder extends SaleTerms {
   id: number
   orderNo: string
@@ -199,20 +200,24 @@ export const terminalOrderList = post<
 export const terminalOrderDetail = post<OfOrder, TerminalSalesOrder>(`${v1}/terminalOrderDetail`)
 export const terminalSellParts = post<Whole, { list: TerminalSalesItem[] }>(`${v1}/terminalSellParts`)
 
-/** Answers with the order's id. An approval that it needs begins here, but not with a draft. */
+/** Answers with the order's id. If the discount needs an approval, that begins here, but not with a draft. */
 export const saveTerminalOrder = post<SaleRequest, number>(`${v1}/saveTerminalOrder`)
 export const saveTerminalOrderDraft = post<SaleRequest, number>(`${v1}/saveTerminalOrderDraft`)
-/** Checks whom the invoice names, before the sale goes to payment. */
+/** Saves nothing: tells whether an invoice can be made out to this customer, before the sale goes to payment. */
 export const saveTerminalOrderSure = post<CustomInfo, { data: boolean; message?: string }>(
   `${v1}/saveTerminalOrderSure`,
 )
+/** Makes the sale's payment order. Its discount is approved by then. */
 export const submitTerminalOrder = post<
   OfOrder & { invoiceFlag: number; invoiceId?: number; payWay: PayWay }
 >(`${v1}/submitTerminalOrder`, ok200)
+/** Voids a sale that isn't paid. */
 export const cancelTerminalOrder = post<OfOrder & { cancelReason: string }>(`${v1}/cancelTerminalOrder`)
 export const withdrawTerminalOrderApproval = post<OfOrder>(`${v1}/withdrawTerminalOrderApproval`)
+/** The customer has received the parts. The images show the receipt that he signed. */
 export const terminalOrderSign = post<OfOrder & { signImages: string[] }>(`${v1}/terminalOrderSign`, ok200)
 
+/** The customer will pay by scanning a code. */
 export const gotoPay = post<OfOrder & { payWay?: PayWay }, { data: ScanPayForm }>(`${v1}/gotoPay`)
 /** The customer will pay by bank transfer. */
 export const gotoPublicAccount = post<OfOrder>(`${v1}/gotoPublicAccount`)
@@ -223,14 +228,16 @@ export const terminalSellAddPaymentVoucher = post<PaymentVoucherForm, number>(
 
 // What the form looks up
 
+/** The discount to which a customer has a right, as the fraction that he pays. */
 export const getRigthsDetailByCrmNo = post<
   { crmNo: string; rightsType: 'TERMINAL_SELL_DISCOUNT' },
   { discount?: number }
 >(`${v1}/getRigthsDetailByCrmNo`)
+/** The `crmNo` of a customer whom the station knows. */
 export const getTerminalSellCustomerCodeByUserInfo = post<CustomInfo, string | undefined>(
   `${v1}/getTerminalSellCustomerCodeByUserInfo`,
 )
-/** A store's `district` is how many metres away it is. */
+/** The station's own stores. `district` is how many metres each is from the customer's address. */
 export const getStorehouseByAddress = post<
   { address: string; pubOrgId?: number },
   { id: number; name: string; district?: number }[]
@@ -287,7 +294,7 @@ export const qryAvailableContractItems = post<
   { data?: ContractItem[] }
 >(`${v1}/qryAvailableContractItems`)
 
-// Returns
+// Returns of sold parts, which the factory approves. Their `orderId` is the return's own.
 
 export const returnStatus = { saved: 300, cancelled: 305, inReview: 310, rejected: 315, done: 350 } as const
 

@@ -1,6 +1,8 @@
 import { ok200, post } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 
+// How satisfied a customer is with a return visit, as the member of staff who calls him enters it.
+
 /** Five stars, or a satisfied and a dissatisfied face. */
 export const raiseTypes = { stars: 1, faces: 2 } as const
 export type RaiseType = CodeOf<typeof raiseTypes>

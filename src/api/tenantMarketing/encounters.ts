@@ -49,6 +49,7 @@ export interface EncounterQuery extends Paging {
   visitStatus?: string
 }
 
+/** The user's own. */
 const listOf = (name: string) => post<EncounterQuery, Page<Encounter>>(`${tenantPath}/${name}`, ok200)
 const detailOf = (name: string) =>
   post<Pick<Encounter, 'receiptionId' | 'visitIdStr'>, Encounter>(`${tenantPath}/${name}`, ok200)

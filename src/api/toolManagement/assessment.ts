@@ -2,7 +2,7 @@ import { get } from '@/api/operation'
 import { root, tool } from './service'
 import type { ToolStatus } from './tools'
 
-/** What stations and engineers are graded by. The weights are percentages. */
+/** How well stations and engineers look after their tools. The weights are percentages. */
 export const indicators = [
   { field: 'accountConsistencyRate', label: '账实一致率', weight: 30 },
   { field: 'renewTimelyRate', label: '到期换新及时率', weight: 25 },
@@ -61,6 +61,7 @@ export const getEngineerAssessmentIndicators = get<ScoreQuery, EngineerAssessmen
   `${scores}/engineers`,
   tool,
 )
+/** The tools of all stations, for headquarters. */
 export const getDashboardOverview = get<void, DashboardOverview>(`${root}/dashboard/overview`, tool)
 export const getStationDetail = get<
   { stationId: number; year?: number },

@@ -87,14 +87,16 @@ export const postWfxAudit = post<{ operation: AuditOperation } & AuditDecision>(
   'api/workflow/v2/audit/{operation}',
 )
 
-/** The other ways to decide a request, or to take it back: by its number alone. */
+/** Another way to decide a request: by its number alone. */
 export const auditPass = post<{ id: string | number; remark: string }>('api/workflow/v1/audit/{id}/pass')
 export const auditReject = post<{ id: string | number; remark: string }>('api/workflow/v1/audit/{id}/reject')
+/** Takes back the user's own monthly plan abroad. For a plan at home or a tool order it is `initiatorWithdraw`. */
 export const withdraw = post<{ id: string | number; remark: string }>('api/workflow/v1/audit/{id}/withdraw')
 export const initiatorWithdraw = post<{ auditId: string | number; remark: string }>(
   'api/workflow/v1/wfx/audit/initiator-withdraw',
 )
 
+/** The colleagues to whom a task can be handed. */
 export const getEmployeeList = get<{ name: string; pageNum: number; pageSize: number }, Page<Approver>>(
   'api/org/v1/employee/public',
 )
