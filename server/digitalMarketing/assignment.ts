@@ -16,7 +16,6 @@ import { textsOf } from './views'
 const { stages } = api
 
 serve(api.getAddClueInit, storeStaff, (_, call) => ({ deliveryCenterId: storeOf(call).id }))
-/** Whether a friend whom a buyer recommends in a revisit can become a lead. */
 serve(api.validateClue, storeStaff, ({ phone }) => ({ success: isBareMobile(phone) && !hasLead(phone) }))
 
 /**

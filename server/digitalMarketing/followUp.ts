@@ -56,7 +56,6 @@ serve(api.getMyClueDetail, storeStaff, ({ id }, call) => {
   }
 })
 
-/** The customer's answers to the questions of the steps. */
 serve(api.getClueStatus, storeStaff, ({ clueId }, call) => reachableLeads(call).need(clueId).answers)
 
 serve(api.getLabelDetail, storeStaff, ({ clueId }, call) => {
@@ -215,7 +214,6 @@ function leaveNote(
   })
 }
 
-/** Saves a whole follow-up, or only the customer's intention. */
 serve(api.saveFollowEight, storeStaff, (sent, call) => {
   const isFollowUp = Boolean(sent.marketClueStatusReq)
   const lost = isFollowUp && lostLead(sent.id, call)

@@ -57,7 +57,6 @@ function serveStages(book: EarlierBook) {
     const workItemNum = stages[stageSort - 1].workItems.length
     return { stageSort, remainTime: daysIn(round, stageSort), workItemNum }
   })
-  /** How many visits, intentions and orders the customer has had. */
   serve(api.workStatisticsData, audience, ({ id }, { member }) =>
     countsOf(market, customerToRead(market, id, member)),
   )

@@ -251,7 +251,6 @@ for (const api of [stationHandovers, deskHandovers]) {
   })
 }
 
-/** What the workbench of a partner counts: trucks to accept, and to start. */
 serve(getAgentStartAcceptance, signedIn, (_, { org }) => {
   const count = (orders: { organizationId: number; status: number }[], ...statuses: number[]) =>
     orders.filter(one => one.organizationId === org.id && statuses.includes(one.status)).length

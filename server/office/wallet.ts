@@ -151,7 +151,6 @@ serve(walletAccount, signedIn, (_, { org }) => {
   return { data: { name: org.name, certificateNo, ...Object.fromEntries(accounts) } }
 })
 
-/** Who looks after the caller's wallet, which its page names. */
 serve(businessLicenseNo, signedIn, ({ businessLicenseNo: certificateNo }, { org }) => {
   const wallet = walletOf(org.id)
   if (wallet.certificateNo !== certificateNo) return {}

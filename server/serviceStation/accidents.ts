@@ -148,7 +148,6 @@ serve(api.getAccidentCarList, readers, ({ vin, processStatus = '', ...page }, ca
     (processStatus ? one.processStatus === processStatus : one.processStatus !== completed)
   return pageOf(foundByVin(vin, call).filter(isInStage), page, answerOf)
 })
-// A sale of parts after an accident names the truck.
 serve(api.getAccidentCarVinInfoArray, readers, ({ vin, ...page }, call) =>
   pageOf(foundByVin(vin, call), page, one => ({ id: one.id, vin: one.vin, time: one.faultTime })),
 )

@@ -139,7 +139,6 @@ serve(api.searchWorkOrderList, homeStations, ({ orderNo, status, type, ...page }
 
 serve(api.searchantiFakeQuery, signedIn, (query, call) => pageOf(scansFor(query, call).toReversed(), query))
 
-// Stores a trace code at once. Of a serial number, it returns the parts from which the caller chooses for addMaterNo.
 serve(api.Addantifake, homeStations, (entry, call) => {
   const query = { ...entry, code: entry.code.trim(), sn: entry.sn.trim() }
   if (query.code) {

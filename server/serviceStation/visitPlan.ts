@@ -151,7 +151,6 @@ serve(api.queryVisitPlanList, homeStations, ({ status, ...page }, call) => {
   return pageOf(found.sort(latestBy('planDate')), page, plan => rowOf(plan, call))
 })
 serve(api.queryVisitPlanDetail, serviceReaders, ({ id }, call) => answerOf(ours.readableBy(call).need(id)))
-// The day that the form proposes for a visit.
 serve(api.queryPlanDate, homeStations, () => ({
   planDate: `${openMonth() ?? thisMonth()}-20`,
 }))
@@ -204,7 +203,6 @@ serve(api.createVisitTask, homeStations, ({ id }, call) => {
   for (const visit of plan.planDetailList) visitTasks.insert(newTask(plan.memberId, visit))
 })
 
-// The stations that can send a helper for a visit, and the people of one.
 serve(api.getIntentFranchiseeList, homeStations, () =>
   stations.all(one => one.type === 'FRANCHISEE').map(({ id, name }) => ({ code: id, name })),
 )

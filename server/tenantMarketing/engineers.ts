@@ -4,7 +4,6 @@ import { pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
 import { findEngineers } from '@server/stations/stations'
 
-// The form for handing a tool over finds its receiver here.
 serve(queryEngineerList, anyOf(stations, salesForce), ({ userName, ...page }) =>
   pageOf(findEngineers(userName), page),
 )

@@ -123,10 +123,13 @@ export const earlierCustomersAt = (path: string, bare: Declaration = {}) => ({
     bare,
   ),
 
+  // The sales work on a customer, whose id is `id`. It goes through stages, with some work items in each.
+  /** His present stage, the days in it, and how many work items it has. */
   stageStatistics: post<{ id: Id }, { stageSort: number; remainTime: number; workItemNum: number }>(
     `${path}/stageStatistics`,
     bare,
   ),
+  /** How many visits, intentions and orders he has had. */
   workStatisticsData: post<{ id: Id }, { visitNum: number; intentionNum: number; orderNum: number }>(
     `${path}/workStatisticsData`,
     bare,

@@ -236,5 +236,5 @@ export const getImList = post<OneTask, { list?: TaskImRecord[] }>('api/4s/app/v1
 export const getProjectLeader = post<OneTask, { list?: TaskMember[] }>('api/4s/app/v1/getProjectLeader')
 /** Says something about a task, or asks for a change. */
 export const addIm = post<Message | ChangeRequest>('api/4s/app/v1/addIm')
-/** Decides what waits for it. */
+/** Passes or rejects a request, or confirms the assessment date. */
 export const approveIm = post<Approval | DateConfirmation>('api/4s/app/v1/approveIm')

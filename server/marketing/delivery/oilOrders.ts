@@ -61,7 +61,6 @@ serve(api.saoTruckOrderDetail, api.dealers, key => {
   }
 })
 
-/** The dealer has given the customer his oil. */
 serve(api.SubmitWriteOffOrder, api.dealers, (key, { org }) => {
   const { id, writeOffTime } = orderOf(key)
   refuseUnless(!writeOffTime, '该订单已核销', 409)

@@ -10,8 +10,6 @@ import { countOf, hoursOf, attendanceFaultOf } from '@server/marketing/reports/t
 import { inDays } from '@server/core/clock'
 import { isRepresentative, profileScores } from './records'
 
-// The notice board of the whole company, on which all sellers see the same names.
-
 const revisitDays = 30
 const roleModels = 3
 const longestVisitors = 10

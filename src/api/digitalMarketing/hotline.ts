@@ -11,6 +11,7 @@ export interface HotlineOrder extends PendingClueItem {
   crm400Status: number
 }
 export const hotlineLists = { open: 100, all: 200 } as const
+/** The user's own leads from the hotline. */
 export const fourClueList = get<
   { type: CodeOf<typeof hotlineLists> } & Paging,
   Page<HotlineOrder> & { pageSize: number }
@@ -19,6 +20,7 @@ export const fourClueStatistics = get<void, { waitHandle?: number; allCount?: nu
   'api/dmcrm/app/v1/400-clue/statistics/count',
   ok200,
 )
+/** Ends the work order with a record of the talk. The follow-up of its lead goes on. */
 export const closeOrder = post<{ id: string; chatRecord: string }>(
   'api/dmcrm/app/v1/400-clue/close-by-clue-id',
 )

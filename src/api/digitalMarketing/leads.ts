@@ -145,6 +145,7 @@ export interface FollowUp extends ClueRecord {
   marketClueStatusReq?: StepAnswers
   bindOrderVO?: OfLead & { ids: string[] }
 }
+/** Saves a whole follow-up, or only the customer's intention. */
 export const saveFollowEight = post<FollowUp>('api/dmcrm/app/v1/follow-eight')
 
 export interface TagRequest extends OfLead {
@@ -167,6 +168,7 @@ export const longestNote = 200
 export const postAddFollowRecord = post<ClueRecord & { clueNumber: string; saveTagsReq?: TagRequest }>(
   'api/dmcrm/app/v1/sale-consultant/new-follow-record',
 )
+/** The remarks of a lead's follow-ups, and those noted outside them. */
 export const getMyClueFollowList = post<
   OfLead & Paging,
   { list: { snapshootTime: string; followRemark: string }[] }
@@ -174,6 +176,7 @@ export const getMyClueFollowList = post<
 
 /** Says that the user is calling a lead. */
 export const postRecordOperation = get<{ id: string }>('api/dmcrm/app/v1/calling')
+/** The text message to a customer who hasn't answered the first call. `firstCallSms` sends it. */
 export const firstCallSmsTemplate = get<OfLead, string>(
   'api/dmcrm/v1/market-clue/first-call-sms-template',
   ok200,
@@ -182,7 +185,7 @@ export const firstCallSms = get<OfLead>('api/dmcrm/v1/market-clue/send-first-cal
   repeatable: true,
 })
 
-/** Brings a failed lead back to its stage. */
+/** Brings a failed lead of the user's own back to its stage. */
 export const activationClue = get<{ clueNumber: string; userId?: string; userName?: string }>(
   'api/dmcrm/app/v1/abortive/reactivate',
   { ...ok200, repeatable: true },
@@ -205,9 +208,9 @@ export const clueChecks = ({ name, phone }: Pick<NewClue, 'name' | 'phone'>): Ch
 ]
 /** The user's own store. */
 export const getAddClueInit = get<void, { deliveryCenterId: string }>('api/dmcrm/app/v1/add-clue-init', ok200)
-/** `salesName`: who had given the buyer up, and calls him again. */
+/** The lead goes to the store that serves its place. `salesName`: who had given the buyer up, and calls him again. */
 export const postAddClueInit = post<NewClue, void | { salesName?: string }>('api/dmcrm/app/v1/add-clue')
-/** Whether a lead may be made for a phone. */
+/** Whether a friend whom a buyer recommends in a revisit can become a lead. */
 export const validateClue = post<{ phone: string }, { success: boolean }>(
   'api/dmcrm/app/v1/add-clue-check',
   ok200,
@@ -240,7 +243,9 @@ export interface TransferRequest {
   afterCityName: string
   remark: string
 }
+/** Asks to move a lead to the store that serves another place. A manager decides by `agreeAndRejct`. */
 export const transferClue = post<OfLead & TransferRequest>('api/dmcrm/app/v1/transfer/clue')
+/** How often a lead has moved to another store. */
 export const getClueTransferCount = get<OfLead, number>('api/dmcrm/app/v1/transfer/count', ok200)
 
 /** A manager hands out leads that nobody is working. */
@@ -273,6 +278,7 @@ export const getUnbindOrderList = get<OfLead & { phone?: string; orderNo?: strin
   'api/dmcrm/app/v1/custom/query-unbind-order-by-phone',
   ok200,
 )
+/** For a lead that is won already. The follow-up that wins it brings its orders along. */
 export const postbindOrderList = post<OfLead & { ids: string[] }, { message: string }>(
   'api/dmcrm/app/v1/custom/bind-order',
 )

@@ -3,6 +3,8 @@ import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 import { isEmpty } from '@/utils/form'
 
+// How customers' fleets of electric trucks run, and what a manager has to decide about them.
+
 /** In place of a branch's id. */
 export const wholeCountry = 1
 
@@ -99,7 +101,7 @@ const business = `${root}/fleet-business`
 export const getAreaData = get<void, SalesArea[]>(`${root}/sales4s-area/read-market-area-simple`)
 
 export const getDailyOperation = get<FleetDay, AreaFigures>(`${business}/fleet-business-daily-report`)
-// The areas, ranked by one figure each
+// The areas, ranked by one figure each: the share of fleets that operate, that of trucks on the road, and so on
 export const getDailyOperate = get<FleetDay, AreaRankingRow[]>(`${business}/area-bussiness-fleet`)
 export const getDailyRate = get<FleetDay, AreaRankingRow[]>(`${business}/daily-attendance-rate`)
 export const getDailyMileage = get<FleetDay, AreaRankingRow[]>(`${business}/avg-mileage`)
@@ -188,6 +190,7 @@ export interface FleetServiceApply {
   auditAdvice?: string
 }
 
+/** A truck's maintenance, as the manager of its fleet reports it. */
 export interface MaintainRecord {
   plate: string
   vin: string
@@ -282,4 +285,5 @@ export const appointmentChecks = ({ truckVin, contactMan, contactPhone }: Appoin
   [isEmpty(contactMan), '请输入预约人姓名'],
   [!/^1\d{10}$/.test(contactPhone), '请输入联系电话'],
 ]
+/** Asks for the repair of a customer's truck. */
 export const submitAppointment = post<Appointment>(`${root}/appointment`)

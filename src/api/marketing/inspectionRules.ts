@@ -96,6 +96,7 @@ export const costStandard: { item: string; each?: number; withEscorts?: true; in
   { item: '旅游', each: 1500 },
 ]
 
+/** For the customer, after his visit. */
 export const surveyQuestions = [
   '您对本次接待的整体安排是否满意？',
   '您对接待人员的服务是否满意？',

@@ -77,6 +77,7 @@ export type KnownParts = Omit<PartCodes, 'tboxId'> & {
   tboxCode?: string | null
 }
 
+/** A truck model. Its code is scanned, and gives the name. */
 export interface ProductSpec {
   id: number
   code: string

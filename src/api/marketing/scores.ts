@@ -188,5 +188,6 @@ export const targetCustomerDeliverAchieveDate = post<
   OfPerson,
   { dataList?: DeliverAchieveRow[]; totalScore: number }
 >(`${root}/targetCustomerDeliverAchieveDate`)
+// The notice board of the whole company, on which all sellers see the same names
 export const queryDailyReport = post<{ dateStr: string }, DailyReport>(`${root}/queryDailyReport`)
 export const queryMonthReport = post<{ dateStr: string }, MonthReport>(`${root}/queryMonthReport`)

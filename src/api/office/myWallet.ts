@@ -77,7 +77,7 @@ export const mothDetail = get<{ busiSn: string }, { data?: WalletTradeDetail }>(
   ofMerchant,
 )
 
-/** The administrator of the organisation with this licence. */
+/** Who looks after the wallet of the organisation with this licence. */
 export const businessLicenseNo = get<
   { businessLicenseNo: string },
   { data?: { name: string; phone: string } }

@@ -67,6 +67,7 @@ export interface AccidentTruck extends NewAccident, StageColours {
   busiAttachDTOList: BusiAttach[]
 }
 
+/** What a station enters about the present stage. */
 export interface AccidentProgress {
   id: number
   /** When the stage has ended. Empty while it goes on. */

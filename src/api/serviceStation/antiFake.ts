@@ -65,7 +65,7 @@ export const searchWorkOrderList = post<
 export const searchantiFakeQuery = post<ScanTarget & Paging, Page<AntiFakeRecord>>(
   `${v1}/searchantiFakeQuery`,
 )
-/** Adds a trace code. A serial number is only looked up: `addMaterNo` adds it. */
+/** Adds a trace code. For a serial number, it only finds the parts that may have it, of which `addMaterNo` adds one. */
 export const Addantifake = post<ScanEntry, SerialLookup>(`${v1}/Addantifake`)
 export const addMaterNo = post<SerialLookup>(`${v1}/addMaterNo`)
 export const Deleteantifake = post<{ ids: number[] }>(`${v1}/Deleteantifake`)

@@ -60,7 +60,7 @@ export const materialAccessories = post<{ orderId: number } & Paging, Page<ShopO
 export const getPickItemList = post<{ orderId: number; materialNo: string } & Paging, Page<PickLine>>(
   `${v1}/getPickItemList`,
 )
-/** Answers with the new delivery's id. */
+/** Answers with the new delivery's id. Its parts leave the stock when they are scanned. */
 export const saveDeliverList = post<
   {
     deliverType: 0

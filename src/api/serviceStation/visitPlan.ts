@@ -1,11 +1,12 @@
 import { post, type Page, type Paging } from '@/api/operation'
 import { codes, type CodeOf } from '@/utils/codes'
 
-// A station's own customers, its monthly plans to visit them, and the tasks that come of these.
+// The user's own customers at a station, its monthly plans to visit them, and his tasks that come of these.
 
 type Id = number | string
 const root = 'api/4s/app/v1'
 
+/** A company with service rights. */
 export interface RightsCustomer {
   customerId: number
   customerName: string
@@ -144,6 +145,7 @@ export const queryVisitPlanDetail = post<{ id: Id }, StationVisitPlan>(`${root}/
 export const saveVisitPlan = post<PlanDraft, { id: number }>(`${root}/saveVisitPlan`)
 export const submitVisitPlanApprove = post<{ id: number }>(`${root}/submitVisitPlanApprove`)
 export const withdrawVisitPlan = post<{ id?: number }>(`${root}/withdrawVisitPlan`)
+/** Makes each visit of an approved plan a task. */
 export const createVisitTask = post<{ id: number }>(`${root}/createVisitTask`)
 
 /** The user's own customers, from whom a plan's visits are chosen by their fleets. */

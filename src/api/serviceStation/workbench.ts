@@ -9,7 +9,7 @@ export interface BorrowStatistics {
   notReturnOverdueAmount: number
 }
 
-/** How many orders wait for a member at each step of a truck's hand-over. */
+/** What the workbench of a partner abroad counts: trucks to accept, and to start. */
 export interface HandoverStatistics {
   pendingCount: number
   acceptanceCount: number
