@@ -9,6 +9,7 @@ serve(getEmployeeInfo, signedIn, (_, { member }) => {
   return { name, domainAccount, workNo, deptId, deptName }
 })
 
+/** Whether an independent station counts as the maker's own, so that its people may do more. */
 serve(getFranchiseesSmpleInfo, signedIn, (_, { org }) => ({
   fictitionFlag: org.fictitionFlag,
   organizationId: org.id,

@@ -48,6 +48,7 @@ export function taskAnswer(task: Stored<Task>, { member }: Call): TaskRecord {
   }
 }
 
+/** A message, request or decision about a task, as its page shows it. */
 export function itemAnswer({ id, memberId, directOwner, ...item }: Stored<TaskItem>): TaskImRecord {
   const { imType, imStatus, imContent, createDate, delayDate } = item
   const { leaderUserName: createName, leaderUserUrl: createUserPic } = personWith(memberId)

@@ -35,16 +35,17 @@ serve(api.getStorehouseByAddress, serviceStaff, ({ address }, { org }) => {
     .map(({ id, name }, place) => ({ id, name, district: metres + place * 400 }))
 })
 
-/** Whether a borrow order has parts to choose. Those in an unpaid sale count, since that sale's form shows them. */
-function hasParts(holding: Holding) {
+/** Whether any of a lent part is left to choose. What an unpaid sale has counts, since that sale's form shows it. */
+function isLeft(holding: Holding) {
   const { available, occupied } = figuresOf(holding)
   return available + occupied > 0
 }
 
+/** For sales and for checks of trucks. */
 serve(getSelfBorrowOrders, serviceStaff, ({ inputInfo }, { member }) =>
   borrowOrders
     .where('memberId', member.id)
-    .filter(order => holdingsOf([order]).some(hasParts))
+    .filter(order => holdingsOf([order]).some(isLeft))
     .map(order => ({
       id: order.id,
       borrowNo: order.orderNo,

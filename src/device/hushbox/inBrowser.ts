@@ -231,7 +231,7 @@ export function browserSdk(): Hushbox {
         return files.map(({ name, seconds }) => ({ name, size: seconds * bytesPerSecond }))
       },
       downloadToStorage: transfer,
-      download: (name, _, options) => transfer(name, { ...options, resume: true }),
+      download: (name, _path, options) => transfer(name, { ...options, resume: true }),
       findLocalAudio: async ({ name }) => ({
         found: copies.has(keyOf(name)),
         audio: copies.get(keyOf(name)),

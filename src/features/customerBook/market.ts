@@ -119,7 +119,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
     [Field in keyof CustomerFields]?: never
   }
   /** Returns empty values for facts about a company, which are reset when another one is chosen. */
-  companyFacts: () => Partial<Form>
+  blankCompanyFacts: () => Partial<Form>
   /** The dictionaries that the form loads. */
   dictionaries: string[]
   /** Returns the text of an entry in the pickers. */
@@ -159,7 +159,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
     counted: [category: Code, text: string][]
   }
   /** For customers abroad: finds the phone's place, and converts a Chinese place into the form's address. */
-  world?: { source: PlaceSource; inChina: (place: LocationRecord) => Partial<Address> }
+  world?: { source: PlaceSource; fromChinesePlace: (place: LocationRecord) => Partial<Address> }
   /** The label of a truck model in the history of the sales work, if not "车型". */
   modelLabel?: string
   /** The ways to get rights, if the market has its own. Their applications give a reason. */
@@ -169,7 +169,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   /** The label of a customer's intentions in the summary, if not "购车意向". */
   intentionLabel?: string
   /** Returns whether a dialog explains a failed transfer, in place of a toast. */
-  explainsTransfer: (failure: ServerError) => boolean
+  explainsInDialog: (failure: ServerError) => boolean
   contacts: {
     rows: ContactRow[]
     /** Returns the checks of a contact, whom the messages call `name`. */

@@ -24,7 +24,7 @@ const api = customerBookAt('api/small')
 /** A market with one category, texts of its own, and its tabs out of order. */
 const market: Market = {
   list: salesMarket.list,
-  explainsTransfer: () => true,
+  explainsInDialog: () => true,
   root: '/gcustomer',
   api,
   photos: photoStores.tenants,
@@ -32,7 +32,7 @@ const market: Market = {
   categories: [{ code: '5', name: '政府客户' }],
   ownFields: {},
   formOnlyFields: {},
-  companyFacts: () => ({}),
+  blankCompanyFacts: () => ({}),
   dictionaries: ['customerSource'],
   entryText: entry => entry.dicValue,
   requirable: { name: ['5'] },

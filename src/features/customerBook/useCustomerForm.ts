@@ -41,7 +41,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
 
   /** Chooses another company, and resets the facts about the last one. */
   function setCompany(invoiceName = '', eid = '') {
-    Object.assign(form, market.companyFacts())
+    Object.assign(form, market.blankCompanyFacts())
     Object.assign(form.query, { invoiceName, eid })
   }
 

@@ -82,5 +82,5 @@ test.each([
   [{ code: 200105, message: '此客户有拜访待办' }, true],
   [{ code: 400, message: '该人员不在销售组织中' }, true],
 ])('tells the failed transfer %o in a dialog: %s', (failure, inDialog) => {
-  expect(market.explainsTransfer(failure)).toBe(inDialog)
+  expect(market.explainsInDialog(failure)).toBe(inDialog)
 })

@@ -108,7 +108,7 @@ export const internationalMarket: Market<InternationalForm> = {
   ],
   ownFields: formFields.international,
   formOnlyFields: {},
-  companyFacts: () => ({}),
+  blankCompanyFacts: () => ({}),
   dictionaries: [
     'customerCate',
     'orgTrade',
@@ -177,9 +177,9 @@ export const internationalMarket: Market<InternationalForm> = {
       [person, '，个人'],
     ],
   },
-  world: { source: locateAnywhere, inChina: place => chineseAddress({ ...place, country: '中国' }) },
+  world: { source: locateAnywhere, fromChinesePlace: place => chineseAddress({ ...place, country: '中国' }) },
   modelLabel: '意向车型',
-  explainsTransfer: ({ code, message }) => code !== notTransferable || Boolean(message?.includes('拜访待办')),
+  explainsInDialog: ({ code, message }) => code !== notTransferable || Boolean(message?.includes('拜访待办')),
   contacts: {
     rows: contactRows,
     checks: (contact, name, rows) => [

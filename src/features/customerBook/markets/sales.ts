@@ -19,7 +19,7 @@ import {
 } from '@/features/customerBook/fieldChecks'
 import { addressOf, type FieldCheck, type Market } from '@/features/customerBook/market'
 
-const companyFacts = () => ({
+const blankCompanyFacts = () => ({
   /** The company's registration, for the central CRM. */
   creditNo: '',
   electricityStock: '',
@@ -109,7 +109,7 @@ export const salesMarket: Market<SalesForm> = {
   ],
   ownFields: formFields.sales,
   formOnlyFields,
-  companyFacts,
+  blankCompanyFacts,
   dictionaries: [
     'companyNature',
     'orgTrade',
@@ -187,12 +187,12 @@ export const salesMarket: Market<SalesForm> = {
   results: page => ({
     businessInformation(form, { companyName, companyAddress, creditNo }) {
       if (companyName) form.query.invoiceName = companyName
-      if (page === 'add') Object.assign(form, companyFacts(), { creditNo: creditNo ?? '' })
+      if (page === 'add') Object.assign(form, blankCompanyFacts(), { creditNo: creditNo ?? '' })
       addressOf(salesMarket, form).address = companyAddress ?? ''
     },
     exsitCompany(form, { companyName }) {
       if (page === 'edit') return void Object.assign(form.query, { invoiceName: '', eid: '' })
-      Object.assign(form, companyFacts())
+      Object.assign(form, blankCompanyFacts())
       if (companyName) form.query.invoiceName = companyName
     },
   }),
@@ -265,7 +265,7 @@ export const salesMarket: Market<SalesForm> = {
       [person, '，个人'],
     ],
   },
-  explainsTransfer: ({ message = '' }) => /拜访待办|此客户有未开始\/进行中的拜访/.test(message),
+  explainsInDialog: ({ message = '' }) => /拜访待办|此客户有未开始\/进行中的拜访/.test(message),
   contacts: {
     rows: mainlandRows(companies, [person]),
     checks: mainlandChecks,

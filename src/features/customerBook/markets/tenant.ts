@@ -113,7 +113,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     formOnlyFields,
     // Without a tab for fleets, a save sends none.
     ownParams: () => ({ customerDemandZsyDTO: {}, carTeamReqs: undefined }),
-    companyFacts: () => ({}),
+    blankCompanyFacts: () => ({}),
     dictionaries: [
       'orgPro',
       'orgTrade',
@@ -222,7 +222,7 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
       { applyType: 'assist', name: '申请成为协助人', needless: '您已是当前客户协助人，无需申请' },
       { applyType: 'charge', name: '申请成为主责人', needless: '您已是当前客户主责人，无需申请' },
     ],
-    explainsTransfer: salesMarket.explainsTransfer,
+    explainsInDialog: salesMarket.explainsInDialog,
     contacts: {
       rows: mainlandRows([scene], others),
       checks: mainlandChecks,

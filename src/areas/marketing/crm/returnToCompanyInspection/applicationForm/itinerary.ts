@@ -6,7 +6,7 @@ import {
   type AskedField,
 } from '@/api/marketing/itineraryRules'
 import type { BasicInfo, Itinerary } from '@/api/marketing/returnToCompanyInspection'
-import { emptyUnless } from '@/utils/emptyUnless'
+import { restoreOrEmpty } from '@/utils/restoreOrEmpty'
 import { isSame } from '@/utils/form'
 import { newMealRow } from './form'
 
@@ -89,7 +89,7 @@ function keepRows(entry: Itinerary, kept: number[]) {
   for (const { meal, code } of meals) {
     const isKept = kept.includes(code)
     const rows = `${meal}List` as const
-    emptyUnless(isKept, entry, { [rows]: [] })
+    restoreOrEmpty(isKept, entry, { [rows]: [] })
     if (isKept && !entry[rows]?.length) entry[rows] = [newMealRow(meal)]
   }
 }
@@ -103,8 +103,8 @@ export function chooseMeals(entry: Itinerary, chosen: number[]) {
 export function answer(entry: Itinerary, field: AskedField, value: unknown) {
   Object.assign(entry, { [field]: value })
   if (field === 'isArrangeMeal') {
-    emptyUnless(value === 1, entry, { mealType: [], lunchList: [], dinnerList: [] })
-    emptyUnless(value !== 1, entry, { mealRemark: '' })
+    restoreOrEmpty(value === 1, entry, { mealType: [], lunchList: [], dinnerList: [] })
+    restoreOrEmpty(value !== 1, entry, { mealRemark: '' })
     if (value !== 1) return
     if (!Array.isArray(entry.mealType)) entry.mealType = []
     keepRows(entry, [1, 2])

@@ -9,7 +9,7 @@ import {
   type PlanReview,
   type ReviewCustomerRow,
 } from '@/api/marketing/monthPlans'
-import { emptyUnless } from '@/utils/emptyUnless'
+import { restoreOrEmpty } from '@/utils/restoreOrEmpty'
 
 /** Makes "2024-01" of the list's "2024-1". */
 export const paddedMonth = (month = '') => month.replace(/-(\d)$/, '-0$1')
@@ -54,8 +54,8 @@ export function withAnswers(answered: PlanReview, now: PlanReview): PlanReview {
 /** Empties the fields that the chosen reason or change of demand doesn't need. */
 export function followChoice(row: ReviewCustomerRow, code: Code) {
   const isClosed = String(code) === demandChanges.closed
-  emptyUnless(String(code) === demandChanges.rolled, row, { rollMonth: '', rollReason: '' })
-  emptyUnless(isClosed, row, { closeReasonCode: '', closeReasonStr: '', lostOrderReq: null })
+  restoreOrEmpty(String(code) === demandChanges.rolled, row, { rollMonth: '', rollReason: '' })
+  restoreOrEmpty(isClosed, row, { closeReasonCode: '', closeReasonStr: '', lostOrderReq: null })
   if (isClosed && row.lostOrderId)
     Object.assign(row, { closeReasonCode: closeReasons.lostOrder, closeReasonStr: '丢单' })
 }

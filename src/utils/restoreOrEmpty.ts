@@ -7,9 +7,9 @@ const clearedValues = new WeakMap<object, Map<string, object>>()
 /**
  * Clears fields that a new answer doesn't need, and restores them when the former answer is chosen again.
  *
- *     <ChoiceRow v-model="visit.hasExpense" @change="emptyUnless($event === 1, visit, { visitExpenseList: [] })" />
+ *     <ChoiceRow v-model="visit.hasExpense" @change="restoreOrEmpty($event === 1, visit, { visitExpenseList: [] })" />
  */
-export function emptyUnless<Form extends object>(isAsked: boolean, form: Form, blank: Partial<Form>) {
+export function restoreOrEmpty<Form extends object>(isAsked: boolean, form: Form, blank: Partial<Form>) {
   const kept = clearedValues.get(toRaw(form)) ?? new Map<string, object>()
   clearedValues.set(toRaw(form), kept)
   const fields = Object.keys(blank) as (keyof Form)[]
