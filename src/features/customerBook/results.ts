@@ -30,6 +30,7 @@ export const results = {
   customIdStorage: handOver<{ customId: string }>('customIdStorage'),
   /** The customer's page has saved him. No page below asks for it yet. */
   editCustomerSuccess: handOver<true>('editCustomerSuccess'),
+  /** The chosen company is a customer already. `businessInformation` is for one that isn't. */
   exsitCompany: handOver<{ companyName: string }>('exsitCompany'),
   getCustomerSuccess: handOver<{ customerId?: Id; accountName?: string }>('getCustomerSuccess'),
   mapLocationData,

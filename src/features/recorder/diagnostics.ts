@@ -30,6 +30,7 @@ const dialogs =
   }
 
 export const hbConnectDialog = dialogs(HB_SHOW_CONNECT_DIALOG)
+/** For the steps of a sync, and of unbinding a card. */
 export const hbDebugDialog = dialogs(HB_SHOW_SYNC_DIALOG)
 export const hbIdentityDialog = dialogs(HB_SHOW_IDENTITY_DIALOG)
 export const hbInitDialog = dialogs(HB_SHOW_CFG_DIALOG && HB_DIALOG_ENABLED)

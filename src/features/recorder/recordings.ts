@@ -88,6 +88,7 @@ export function hbSuspendUpload(recording: Recording, error: string | number, su
 
 export const hbClearAllUploadSuspended = failedUploads.remove
 
+/** Forgets the last user's recordings, once another one has signed in. */
 export function forgetRecordings() {
   arrivals.clear()
   for (const value of [uploadedFiles, leftOnCards, failedUploads]) value.remove()
