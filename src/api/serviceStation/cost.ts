@@ -196,7 +196,7 @@ const v1 = 'api/4s/app/v1'
 
 /** By the id of the service order. */
 export const getCostOrderDetail = post<ById, CostOrder>(`${v1}/getCostOrderDetail`)
-/** Whether the user's is a direct-service station. */
+/** Whether the user's is a direct-service station, which sees a part's own stock until it has chosen a source. */
 export const getIsDirectType = post<void, boolean>(`${v1}/getIsDirectType`)
 /** Makes a payment order of the costs. */
 export const costComfirmReceipt = post<OfOrder & { crmNo: string; payWay: PayWay; orgType: CustomerKind }>(
