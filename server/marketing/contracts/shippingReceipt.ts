@@ -56,7 +56,7 @@ const receiptRecord = (receipt: Stored<Receipt>): api.SignOffReceipt => ({
   })),
 })
 
-/** A receipt with the form that its approver reads. */
+/** A receipt with the form of its approval, which its salesperson sees, too. */
 function receiptInApproval(receipt: Stored<Receipt>): api.SignOffReceipt {
   const row = receiptRecord(receipt)
   return { ...row, confirmTruckSignDTO: { ...row, dtos: receipt.receiptVinDTOS } }

@@ -125,7 +125,7 @@ export const queryReceiptList = post<
 type OfReceipt = { id: number | string }
 /** Of a receipt that is sealed or being sealed. */
 export const queryReceiptDetail = post<OfReceipt, { data?: SignOffReceipt }>(`${base}/queryReceiptDetail`)
-/** Of one that goes through an approval. */
+/** Of any other, for its salesperson and whoever decides its approval. */
 export const queryAuditReceiptDetail = post<OfReceipt, { data?: SignOffReceipt }>(
   `${base}/queryAuditReceiptDetail`,
 )
