@@ -67,7 +67,7 @@ function drawing(http: Context, width: number, height: number, content: unknown)
   return http.body(svg.toString(), 200, { 'Content-Type': 'image/svg+xml' })
 }
 
-/** The picture in both guides that has no number. */
+/** The picture of a step. It has no number, since the two guides count their steps differently. */
 const helpPicture = (text: string) =>
   html`<rect width="720" height="405" fill="#e9f0ff" /><circle cx="360" cy="140" r="56" fill="#1c62ec" />
     <path d="M334 140l18 18 34-36" fill="none" stroke="#fff" stroke-width="9" stroke-linecap="round" />

@@ -75,7 +75,7 @@ export const goalLabel = post<
   { data?: { goalType: number; goalTypeName: string } }
 >(`${base}/goalLabel`)
 
-/** Adds an entry to the day `id`, or changes one. */
+/** Adds an entry to the day `id`, which may be long past, or changes one until its day is locked. */
 export const createVisit = post<{
   id: Code
   visitTimeStr: string

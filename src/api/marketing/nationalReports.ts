@@ -161,6 +161,7 @@ const table = (path: string) => post<TableQuery, Page<TableRow>>(`${root}/${path
 export const queryVisitTargetTable = table('query-national-visit-target-detail')
 export const queryAttendanceTable = table('query-national-attendance-detail')
 export const queryVisitResultTable = table('query-national-visit-detail')
+/** Everybody who has clocked in on a day, with the label of his working hours: early, late or normal. */
 export const queryWorkLabelTable = table('query-visit-label-detail')
 
 // The lists of customers behind the figures

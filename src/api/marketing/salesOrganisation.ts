@@ -65,6 +65,7 @@ interface CodedRegion {
   name: string
 }
 
+/** The branches and regions that the user may read, to choose from. `getAreaList` tells his rights over them. */
 export const deptDist = post<{ orgId?: number; queryDate?: string }, { data: SalesBranch[] }>(
   `${root}/deptDist`,
 )
