@@ -159,6 +159,7 @@ export interface OverloadedTrip {
   overloadNum: number
 }
 
+/** The overloaded trucks of a period, and their fleets. The totals count only these, too. */
 export const getFleetOverLoad = get<
   Period,
   OverloadCounts & { totalFleetNum: number; totalVehicleNum: number }

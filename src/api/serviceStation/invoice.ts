@@ -143,7 +143,7 @@ export const getServiceInvoiceDetail = post<
   { id: number },
   InvoiceForm & { invoiceHistoryInfo?: InvoiceContact }
 >(`${v1}/getServiceInvoiceDetail`)
-/** Comes before the invoice of an order that was paid outside the app. */
+/** The server wants this call before the invoice of an order that was paid outside the app. */
 export const putOffLineVoice = post<{ id: number }>(`${v1}/putOffLineVoice`)
 /** The invoice that an order has got. */
 export const getInvoiceServiceDetail = post<{ linkBusiId: number; busiType?: BusiType }, ServiceInvoice>(

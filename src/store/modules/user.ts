@@ -135,6 +135,7 @@ export const useUserStore = defineStore('user', {
     SET_ROLELIST(roles: string[]) {
       kept.roleList.set((this.roleList = roles))
     },
+    /** Remembers that a page of the digital marketing was opened, until the home page shows again. */
     SET_DIGITAL_ROUTER(route: string) {
       this.digitalRouter = route
     },
