@@ -16,12 +16,12 @@ function needCount(quantity = 0) {
   return quantity
 }
 
-function holdInStore(storeId: number, materialId: number, quantity: number): Hold[] {
+function holdsInStore(storeId: number, materialId: number, quantity: number): Hold[] {
   refuseShortage(materialId, quantity, availableIn(storeId, materialId))
   return [{ storeId, materialId, quantity }]
 }
 
-function holdBorrowed(borrowings: Stored<BorrowOrder>[], materialId: number, wanted: number): Hold[] {
+function holdsOnBorrowed(borrowings: Stored<BorrowOrder>[], materialId: number, wanted: number): Hold[] {
   refuseShortage(materialId, wanted, availableFrom(borrowings, materialId), '借件')
   return sharesFrom(borrowings, materialId, wanted).map(share => ({ ...share, materialId }))
 }
@@ -31,8 +31,8 @@ export function holdsFor({ materials, borrowIds }: Check) {
   const borrowings = borrowOrders.all(({ id }) => borrowIds.includes(id))
   return materials.flatMap(({ materialId, quantityReal = 0, toStorehouseId }) =>
     toStorehouseId
-      ? holdInStore(toStorehouseId, materialId, quantityReal)
-      : holdBorrowed(borrowings, materialId, quantityReal),
+      ? holdsInStore(toStorehouseId, materialId, quantityReal)
+      : holdsOnBorrowed(borrowings, materialId, quantityReal),
   )
 }
 
