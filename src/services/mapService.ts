@@ -10,7 +10,9 @@ async function ask<Answer extends object>(
 ): Promise<Partial<Answer>> {
   if (!address) return {}
   const url = address.replace(/\{(\w+)\}/g, (_, name) => encodeURIComponent(gaps[name]))
-  return (await http(url, { method: 'GET', headers: {}, timeOut: 10_000 })).json()
+  const answer = await http(url, { method: 'GET', headers: {}, timeOut: 10_000 })
+  if (!answer.ok) throw new Error(`The map service answers ${answer.status}.`)
+  return answer.json()
 }
 
 const textOf = ({ longitude, latitude }: Point) => `${longitude},${latitude}`
