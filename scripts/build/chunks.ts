@@ -95,7 +95,7 @@ function limitChunks(chunks: Map<string, string>, graph: Graph): Map<string, str
 /** The fewest characters of source that are worth a file of their own. */
 const leastSize = 6000
 
-/** Joins small chunks that others share to the kit, if they need no more than the kit does. */
+/** Moves small chunks into the kit if others need them, and they need nothing but the kit and the start. */
 function joinSmall(chunks: Map<string, string>, graph: Graph) {
   const below = chunksBelow(chunks, graph)
   const isBase = (name: string) => name === 'kit' || name in start

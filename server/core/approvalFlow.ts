@@ -118,7 +118,7 @@ export interface Decision {
   activityId?: string | number
   /** 0: from the step that it goes back to, the request returns straight to this one. */
   doJump?: number
-  /** The steps between have passed, and aren't asked again, as with `doJump` 0. */
+  /** True does the same as `doJump` 0. */
   skipPassedNode?: boolean
   /** Ends the request, whatever `activityId` says. */
   isAbandon?: boolean

@@ -545,7 +545,7 @@ test.each([
     await chen(clockItem, { ...clockIn, latitude: 30.0001 }) // after a lost answer, and a look at another app
   }
   const judged = async () => (await chen(clockItemDetail, { clockTime: '2026-12-26' })).map(one => one.status)
-  expect((await judged()).at(-1)).toBe(0) // the day may go on
+  expect((await judged()).at(-1)).toBe(0) // until the day is over, nobody has left early
   setClock('2026-12-27 08:00')
   expect(await judged()).toEqual(statuses)
 })

@@ -383,7 +383,7 @@ export interface CustomerRecord extends CustomerFields, Partial<FieldTexts> {
 
 /** What a save sends: the whole form, with its lists as they are to be. */
 export interface CustomerSave extends CustomerFields {
-  /** Of the form. */
+  /** The form's version, not the record's. */
   version?: 1
   id?: Id
   carTeamReqs?: { customerId: Id; carTeamNature?: Code }[]
@@ -391,7 +391,7 @@ export interface CustomerSave extends CustomerFields {
   customerBlockReqs?: PainPointRecord[]
   /** The lead that becomes this customer. */
   clueNum?: string | null
-  /** 1 with a `clueNum`. */
+  /** 1: the customer comes from a lead. */
   sourceType?: 1 | null
   /** The reception, or the cold visit, that becomes this customer. */
   receiptionId?: Id

@@ -3,7 +3,6 @@ export function log(text: string) {
   if (import.meta.env.MODE === 'development') console.info(text)
 }
 
-/** Logs a warning during development. */
 export function warn(text: string) {
   if (import.meta.env.MODE === 'development') console.warn(text)
 }

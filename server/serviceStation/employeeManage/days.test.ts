@@ -146,7 +146,7 @@ test("a plan becomes a matter once, which is its owner's and takes no clock-ins 
 test.each([
   [3, '2026-12-15 09:00:00', '该次打卡已完成，无需补卡'],
   [6, '2026-12-16 09:00:00', '补卡时间不能晚于当前时间，请检查手机的日期和时间'],
-  [6, '2026-12-16 08:10:00', '补卡时间不在补卡日期内'], // the phone's clock is ahead
+  [6, '2026-12-16 08:10:00', '补卡时间不在补卡日期内'], // not refused as future, since a phone's clock may be a little ahead
   [6, '2026-12-14 12:00:00', '补卡时间不在补卡日期内'],
   [6, '2026-12-15 12:00:00', 'taken'],
 ])('making up step %i at %s: %s', async (signUpConfigId, clockTime, answer) => {

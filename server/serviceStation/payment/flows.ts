@@ -218,7 +218,7 @@ export function settle(
   return cents
 }
 
-/** Books the customer's own transfer that a voucher names. Returns the yuan that it took. */
+/** Books the customer's own transfer that a voucher names. Returns the booked amount in yuan. */
 export function bookVoucher(payment: Stored<PaymentOrder>, voucher: PaymentVoucherForm, call: Call) {
   const voucherUrls = voucher.attachUrlList.map(({ url }) => url)
   refuseWrong(voucherChecks(voucher))

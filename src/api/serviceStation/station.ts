@@ -7,7 +7,7 @@ export interface FranchiseeStation {
   id: number
   /** Its organisation's id, by which everything else names it. */
   subFranchiseeId: number
-  /** 1: the maker serves it directly; 2: a social station. */
+  /** 1: a direct-service station (直服站); 2: a third party's (社会站). */
   stationType: number
   name: string
   address: string

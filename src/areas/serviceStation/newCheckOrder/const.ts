@@ -37,7 +37,7 @@ export const maintenanceType = codes([
   [repair.byOwnOrder, '自行报单维修'],
 ])
 
-/** Whether a category is one of the patrols. */
+/** Whether a category counts as a patrol, as rust protection and charging do. Special checks do at the factory only. */
 export const isXunJian = (category: number, side: Side) =>
   category >= checkCategories.patrol &&
   category <= (side === 'factory' ? checkCategories.special : checkCategories.charging)

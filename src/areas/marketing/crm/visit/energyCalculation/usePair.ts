@@ -86,7 +86,7 @@ export function usePair(load: (again: boolean) => Promise<unknown>) {
       if (!pair.conditionName) return getPlaceHolderText('condName', 'change')
       if (!pair.vehicleModel) return say('chooseVehicleType')
     },
-    /** The complaint about a name that is typed, but not that of the chosen condition. */
+    /** The complaint if the typed name isn't that of a chosen condition. */
     unconfirmed(): string | undefined {
       if (!pair.condition) return say('pleaseChooseConditions')
       if (pair.condition.name !== pair.conditionName) return say('confirmConditionsInfoOk')
