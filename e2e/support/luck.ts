@@ -15,7 +15,7 @@ const luck = process.env.LUCK as Luck | undefined
 export const spare = (kinds: Luck | Luck[] | 'any', reason: string) =>
   test.skip(Boolean(luck && (kinds === 'any' || [kinds].flat().includes(luck))), reason)
 
-/** What happens is noted, and told when the story fails. */
+/** Brings the chosen bad luck to the phone. The report of a failed story lists what it did. */
 export async function bringLuck(phone: BrowserContext) {
   if (!luck) return
   phone.on('console', message => {

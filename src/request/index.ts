@@ -15,7 +15,7 @@ const uploadTimeOut = 180_000
 /** The server's code for a session that has ended. */
 const sessionEnded = 101022
 
-/** Whether the user reads what is public, or signs in. */
+/** Whether only pages are open that work without a session, such as the sign-in page. */
 const needsNoSession = () => stackPages.length > 0 && stackPages.every(({ route }) => route.meta.whiteAuto)
 
 /** Whether somebody is signed in. If not, the sign-in page opens where it is needed. */

@@ -63,7 +63,7 @@ interface CustomerRules {
   ownFields: Partial<CustomerFields>
   /** The categories that are companies, whose names a save doesn't change. */
   companies: string[]
-  /** The categories whose customers can be merged, also with one of another of them. */
+  /** The categories whose customers can be merged, also across these categories. */
   mergeable: string[]
   /** The categories between which a save can change a customer. */
   convertible: string[]

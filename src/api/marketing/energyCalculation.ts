@@ -119,7 +119,7 @@ export const conditionsByName = get<{ name: string }, ConditionRecord[] | undefi
   'api/driving/v1/portal/condition/queryByName',
   portal,
 )
-/** The user's own, or all of the organisation that a name finds. */
+/** The user's own conditions, or with a `name` all of the organisation whose names contain it. */
 export const queryCondition = async ({ name }: { name?: string } = {}) =>
   (await (name ? conditionsByName({ name }) : ownConditions())) ?? []
 

@@ -26,7 +26,7 @@ export interface ManagerVisitDay {
 }
 
 export const entryTypes = { customer: 1, internal: 2 } as const
-/** The `contentType` that is classified further. */
+/** The `contentType` "重点工作", the only one with a `keyTaskClassifiy`. */
 export const keyTask = '1'
 
 export interface EntryContent {

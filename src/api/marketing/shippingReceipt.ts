@@ -38,7 +38,7 @@ export interface SignerParty {
   contractRole: number
   contractRoleName: string
   signPartyName: string
-  /** A person signs himself. */
+  /** One of `signerCategories`. A person signs himself, so that no signer is chosen. */
   customerCategory: number
   signerCandidates: Signer[]
   /** On the seal platform. */

@@ -5,7 +5,6 @@ import type { CodeOf } from '@/utils/codes'
 
 // "Active orders" sell maintenance coupons. Each coupon is bound to a truck, whose service orders then use it.
 
-/** Whether a coupon belongs to a truck. */
 export const couponStatus = { unbound: 1, bound: 2 } as const
 
 /** One maintenance coupon. */

@@ -68,18 +68,18 @@ export function proofChecks(
 type Result = Pick<CheckTaskDetail, 'status' | 'issueRecords'>
 
 /**
- * Whether an outbound check leaves the repair of a check item to a station. A rejected one never does, nor one that a
- * station has got for this.
+ * Whether a station has to be chosen for a repair that an outbound check has found necessary. Not after the check was
+ * rejected, nor once a station has got it for the repair.
  */
 export const needsStation = ({ status, issueRecords }: Result) =>
   status !== checkStatus.rejected && status !== checkStatus.repairDispatched && issueRecords.some(needsOrder)
 
-/** The same for a quality check, which may also do so once it was rejected. */
+/** The same for a quality check, where a station has to be chosen after a rejection, too. */
 export const leavesRepair = ({ status, issueRecords }: Result) =>
   status !== checkStatus.repairDispatched &&
   issueRecords.some(one => one.qualified === 0 && one.isHandle === repair.byStation)
 
-/** For the check list of a quality check. The last item that is wrong is told. */
+/** For the check list of a quality check. Of several wrong items, the user is told about the last. */
 export function checkListChecks(items: IssueRecord[]): Check[] {
   const orders = new Set<unknown>()
   const checks = items.map((item, index) => {

@@ -17,7 +17,7 @@ export interface ServicePortrait {
   portraitItemList: PortraitItem[]
 }
 
-/** The durations are minutes: between the day's clock-ins, planned for matters, and clocked in matters. */
+/** The durations are minutes: between the day's clock-ins, planned for its work matters, and between their clock-ins. */
 export interface EngineerTime {
   date: string
   signDurationString: string

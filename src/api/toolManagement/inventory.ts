@@ -15,7 +15,7 @@ export interface InventoryPlan {
   /** Each gets one sub task. */
   keeperList: { name: string; employeeNo: string; stationId: number }[]
   mainKeeperName: string
-  /** Every station has a part in it, though maybe not every engineer. */
+  /** Each station takes part, but not necessarily each of its engineers. */
   allStationFlag: boolean
   planStartDate: string
   planEndDate: string

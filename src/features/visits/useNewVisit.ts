@@ -71,8 +71,8 @@ export function useNewVisit(
   )
 
   /**
-   * Asks the server whether the user may visit the customer then. Only once for the same plan, since a visit that was
-   * created without an answer would stand in its own way.
+   * Asks the server whether the user may visit the customer then. Only once for the same plan: if the answer to creating
+   * the visit was lost, a second check would find that visit and refuse.
    */
   const mayBeVisited = doneOnce(async ({ address, customerId }: typeof plan) => {
     if (!hasCustomer) return true

@@ -23,7 +23,7 @@ export function useSearches() {
     /** Covers the page until the look-ups end. After eight seconds the user can enter the value himself. */
     async waitForSearches() {
       if (!searches.size) return
-      // Nobody is asked before he leaves a form that is being sent. Here it still waits for that.
+      // While a form is being sent, `useUnsaved` lets the user leave without a question. Here nothing has been sent yet.
       const release = guard(page, () => (hasTyped(page) ? t('record.unsaved') : undefined))
       await loading(
         t('record.locating'),

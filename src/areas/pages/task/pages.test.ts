@@ -424,7 +424,7 @@ it('whoever names another issuer than a colleague has just named is told, but no
   const wu = person(cast.stationManager)
   const { projectId } = (await wu(getProjectList, { pageNum: 1, pageSize: 1 })).list![0]
   const stored = () => wu(getTaskDetail, { projectId })
-  /** The engineer as the picker returns him. */
+  /** What the employee picker returns for this person. */
   const named = ({ memberId, name }: typeof cast.engineer) => [{ id: memberId, name, avator: '', deptId: 1 }]
   await signInAs(cast.stationManager)
   const page = await mountPage(AddTask, { id: String(projectId) })

@@ -50,7 +50,6 @@ function callText({ actionType, groupID, data }: Fields) {
 const priceText = (price: unknown) =>
   isEmpty(price) ? '' : Number.isNaN(Number(price)) ? `¥${price}` : yuan(Number(price))
 
-/** The first rule that fits decides. */
 export function displayOf({ payload, conversationType }: MessageOf<'TIMCustomElem'>): Display {
   const { data, description, extension } = payload
   const more = readRecord(extension)
