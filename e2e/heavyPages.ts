@@ -6,7 +6,7 @@ import { demoOrderId } from '@server/serviceStation/serviceOrder/cast'
 import { Backend } from './support/backend'
 import { aVisit } from './visit/visits'
 
-/** Each is there when its `shown` is. */
+/** Each page has loaded once its `shown` is visible. */
 export async function heavyPages(request: APIRequestContext) {
   const ask = new Backend(request).as(cast.salesperson)
   const running = await aVisit(ask, { status: 2 }, ({ version }) => version === 3)

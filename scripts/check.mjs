@@ -45,7 +45,7 @@ function refuse(message) {
 
 const tour = 'e2e/tour/tour.story.ts'
 const everything = filesIn('src', 'server', 'e2e', 'scripts')
-/** What each subject has under the same name goes by its folder alone. */
+/** Files that many subjects have, such as `pages.ts`, are found by their folder alone. */
 const named = file => file.replace(/(pages|randomWork|testing|tour)\.ts$/, '')
 const filesOf = subjects.map(subject => {
   const pattern = new RegExp(patternOf([subject]))
@@ -61,7 +61,7 @@ const testsWith = words =>
   })
 const addressOf = file => file.match(/^src\/areas(\/.+)\.vue$/)?.[1]
 
-/** Those with the subject's name. Where a kind has none, those that open its pages, or else unit tests of its operations. */
+/** The tests with the subject's name. Where a kind has none, those that open its pages, or else unit tests of its operations. */
 function testsOf(files, index) {
   const addresses = files.filter(addressOf).map(file => `${addressOf(file)}'`)
   const operations = files.flatMap(file => readFileSync(file, 'utf8').match(/'@\/api\/\w+\/\w+'/g) ?? [])

@@ -11,7 +11,7 @@ const [times = 32, paths = 'list|page|map|inventory|replay'] = readOptions(usage
   allowPositionals: true,
 }).positionals
 
-/** What grows with the years, and whose ids it has in which fields. Those that others name come first. */
+/** The collections that grow with the years, each with its fields that hold ids of others. Those others come first. */
 const growing = {
   salesCustomers: {},
   salesVisits: { customerId: 'salesCustomers' },
@@ -55,7 +55,7 @@ const growing = {
   tripMatters: { calendarId: 'tripDays' },
   walletTrades: {},
 }
-/** Texts that no other record has. */
+/** Fields whose text no other record has. */
 const unique = /^(vin|truckVin|number|orderNo|instanceNo|contractNumber)$/
 
 process.env.KORVEL_DATA = ':memory:'

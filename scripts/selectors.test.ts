@@ -12,7 +12,7 @@ const partsOf = (selector: string) =>
     .trim()
     .split(/[\s>+~]+/)
 
-// Where one rule is otherwise, browsers style the whole page anew at each letter that is typed.
+// If a single rule breaks this, browsers style the whole page anew at each letter that is typed.
 test('what depends on a `:has()` above it is named by its class or element', () => {
   const selectors = readdirSync('src', { recursive: true, encoding: 'utf8' })
     .filter(file => /\.(vue|css)$/.test(file))

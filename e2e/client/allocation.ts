@@ -1,7 +1,7 @@
 import type { CustomerBook } from '@/api/customerBook'
 import { today, type Ask } from '@e2e/support'
 
-/** Lets a manager allocate a customer of the pool, and answers the query of the request's details. */
+/** Allocates a customer of the pool as a manager, and returns the query for the page of the request. */
 export const anAllocation = (book: CustomerBook) => async (ask: Ask) => {
   const { list } = await ask(book.getCustomerPoolList, { pageNum: 1, pageSize: 20 })
   const [{ accountId }] = await ask(book.querySalesEmployeeList)

@@ -40,7 +40,7 @@ test('a fleet with a known contact is merged only when the user wants it', async
   const number = '13705722222'
   const isSaved = () => expect(page.getByRole('searchbox', { name: '客户名称 / 电话' })).toBeVisible()
   const fillIn = async (company: string) => {
-    await isSaved() // and the user back from the last one
+    await isSaved() // the list shows again after the last save
     await phone.open(form, { customerCate: 2, customerCateName: '车队客户' })
     await chooseCompany(phone, company)
     await expect(page.getByPlaceholder('请输入新能源保有量')).not.toHaveValue('')

@@ -153,7 +153,7 @@ test('a customer goes through the stages, and the round into the history', async
   }
   await confirm('完 成', '是否确定完成阶段工作')
   await expect(phone.button('开启新阶段')).toBeEnabled()
-  // The load after the save, which looks at the record before.
+  // The save first loads the record. Only the load after it fails.
   const { path } = internationalBook.getCustomerDetail
   await backend.rule({ path, times: 1 })
   await backend.rule({ path, status: 500, body: {}, times: 1 })

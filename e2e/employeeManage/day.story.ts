@@ -91,7 +91,7 @@ test('a make-up clock is rejected, edited, and fills its step once passed', asyn
   await phone.card('2026-12-09').click()
   await phone.tap('补卡')
   await phone.pressBack()
-  await phone.card('2026-12-09').click() // on the day as it was left
+  await phone.card('2026-12-09').click() // the day is still chosen
   await phone.tap('补卡')
   await phone.pick('补卡时间')
   await phone.row('地址').click()

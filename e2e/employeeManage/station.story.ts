@@ -182,5 +182,5 @@ test('the stations stay in sight while the regions over them load', async ({ pho
   await backend.rule({ path: getAreaList.path, delay: 3000 })
   await phone.button('附近').tap()
   await expect(page.getByText('正在加载')).toBeVisible()
-  await expect(station).toBeVisible({ timeout: 1000 }) // they would come back after two seconds
+  await expect(station).toBeVisible({ timeout: 1000 }) // the list stays while it loads again
 })

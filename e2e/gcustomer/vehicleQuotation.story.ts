@@ -21,7 +21,7 @@ test('a price is looked up, and its record outlives a change of the price table'
   await phone.tap('查询报价')
   await expect(phone.text('USD 94,600')).toBeVisible()
 
-  // The port stays, though the next truck doesn't leave from there.
+  // The chosen port stays, though the next truck doesn't leave from there.
   await phone.pick('主机编码', 'KT6 纯电牵引车 600kWh(KT6-600-E1)')
   await expect(phone.text('USD 94,600')).toBeHidden()
   await phone.tap('查询报价')

@@ -12,7 +12,7 @@ export async function aVisit(
   return { id: data.list.find(fits)!.id }
 }
 
-/** One that has begun: the list also has those whose user is on his way, and those of earlier versions. */
+/** A visit that has begun: the list also has those whose user is on his way, and those of earlier versions. */
 export async function underWay(ask: Ask, visitType = 1) {
   const { data } = await ask(internationalVisitApi.visitList, { status: 2, pageNum: 1, pageSize: 50 })
   const visits = await Promise.all(

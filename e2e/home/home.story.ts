@@ -73,7 +73,7 @@ test('a push message leads into its organisation, and one that leads nowhere is 
   await phone.signIn(cast.stationManager, '/pages/menu')
   await phone.store({ [payload]: '{"orgId":' })
   await phone.relaunch('/pages/index')
-  await expect.poll(waiting).toBeNull() // the home page has had its look, so the next message waits
+  await expect.poll(waiting).toBeNull() // the home page has looked for messages, so the next one waits
 
   const pushPage = '/shopApiPrefix/development/push'
   const { memberId } = at(cast.stationManager, orgs.socialStation)
@@ -121,7 +121,7 @@ test('the menus stand as the user has arranged them, also on another phone', asy
   await expect(tiles(page)).toContainText(after)
   await page.reload()
   await expect(tiles(page)).toContainText(after)
-  await page.goto('about:blank') // the chat has room for a person once
+  await page.goto('about:blank') // ends the chat, which a person can have on one phone only
   const other = await otherPhone(cast.namesake)
   await expect(tiles(other.page)).toContainText(after)
 })

@@ -23,7 +23,7 @@ test('a floating button never lies over what can be tapped', async ({ phone, pag
     await expectClear(phone)
   }
 
-  // Nor after a sheet that opened while the list still moved.
+  // The same after a sheet that opened while the list still moved.
   for (const top of [0, 60, 120, 180, 240]) {
     await scroller.evaluate((part, to) => part.scrollTo(0, to), top)
     await phone.button('作废').first().dispatchEvent('click')
@@ -48,7 +48,7 @@ test('a floating button stays where it is behind a sheet', async ({ phone, page,
   const place = () => page.getByText('新建/获取客户').boundingBox()
   await expect(phone.button('立即拜访').first()).toBeVisible()
   await settled()
-  // At some of these it has risen above a card's button.
+  // At some of these positions the floating button has moved up, off a card's button.
   for (const top of [0, 40, 80, 120, 160]) {
     await page
       .locator('.page-scroll')
@@ -59,7 +59,7 @@ test('a floating button stays where it is behind a sheet', async ({ phone, page,
         part.scrollTo(0, to)
         await hasScrolled
       }, top)
-    await clock.pass(1000) // it finds its place soon after a change
+    await clock.pass(1000) // the floating button moves soon after a change
     const before = await place()
     await phone.button('立即拜访').first().dispatchEvent('click')
     await expect(phone.dialog('线下拜访')).toBeVisible()

@@ -74,7 +74,7 @@ test('whoever has typed in a sheet and goes back sees no frame around the button
   const opener = phone.button('作废').first()
   await opener.tap()
   await phone.field('请输入作废原因').pressSequentially('abc')
-  await phone.field('请输入作废原因').press('Backspace') // the screen's keyboard has it, too
+  await phone.field('请输入作废原因').press('Backspace') // a key that the phone's on-screen keyboard has, too
   await phone.pressBack()
   await expect(opener).toBeFocused()
   await expect(opener).toHaveCSS('outline-style', 'none')

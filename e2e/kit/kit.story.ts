@@ -40,7 +40,7 @@ const cases: {
     async taps(page) {
       const chart = page.locator('canvas')
       await chart.click({ position: { x: 187, y: 70 } })
-      await chart.click({ position: { x: 187, y: 130 } }) // in the hole
+      await chart.click({ position: { x: 187, y: 130 } }) // the pie's hole, which reports nothing
       await chart.click({ position: { x: 125, y: 245 } })
     },
     events: [/^tap "/, 'legend {"A类":false,"V类":true,"P类":true}'],

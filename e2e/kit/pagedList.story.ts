@@ -71,7 +71,7 @@ test('a sheet keeps its text though other rows have pushed its own far down', as
   await backend.rule({ path: 'updateAppointment', status: 400, body: { message: '请稍后再试' } })
   await phone.tap('确定')
   await expect(page.locator('article', { hasText: '新预约0' })).toBeAttached()
-  await page.waitForTimeout(500) // in which it could close
+  await page.waitForTimeout(500) // time in which the sheet could wrongly close
   await expect(phone.field('请填写异常完工原因')).toHaveValue('客户改约')
 })
 
@@ -100,7 +100,7 @@ test('whoever comes back to a list goes on at the same row, though colleagues ha
   const loaded = page.waitForResponse(/customer\/list$/)
   await page.goBack()
   await loaded
-  await page.waitForTimeout(500) // in which it could move
+  await page.waitForTimeout(500) // time in which the list could wrongly move
   const after = (await card.boundingBox())!
   expect(Math.abs(after.y - before.y)).toBeLessThan(2)
   await scrollTo(page, 0)

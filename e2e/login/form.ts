@@ -24,7 +24,6 @@ export async function requestPin(phone: Phone, backend: Backend, number: string)
   await phone.expectToast('验证码已发送')
 }
 
-/** Sends a number and a password, as a user does. */
 export async function signInByForm(page: Page, backend: Backend, number: string, password = demoPassword) {
   await page.goto('/#/pages/login/login?loginType=password')
   await sendPassword(page, backend, number, password)

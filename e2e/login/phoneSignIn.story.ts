@@ -16,7 +16,7 @@ test('the carrier signs in by the SIM card', async ({ phone, page, backend }) =>
   await carrier.getByRole('checkbox').check()
   const submit = carrier.getByRole('button', { name: '本机号码一键登录' })
   await submit.click()
-  await submit.click() // it waits there for another try
+  await submit.click() // the first try has failed
   await expect(page.getByText('岚川销售服务中心')).toBeVisible()
   await expect(carrier).toBeHidden()
 })

@@ -18,7 +18,7 @@ test('next month is planned from the 25th, from the order-dispatch table @plain'
   await phone.signIn(cast.salesperson, list)
   await phone.tap('新增')
   await phone.answer('还未复盘', '稍后')
-  // Also on a short screen it shows how to go on.
+  // Also on a short screen, the button that adds customers is in sight.
   await page.setViewportSize({ width: 375, height: 667 })
   const [way, foot] = [phone.button('同步订单调度表客户'), phone.button('提交审批')]
   const topOf = async (one: typeof way) => (await one.boundingBox())!.y

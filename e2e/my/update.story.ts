@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { hold } from '@e2e/runtime/slowServer'
 import { cast, expect, test, type Backend } from '@e2e/support'
 
-/** Lets the time pass until the app that this starts asks for updates. A busy machine may come to that by itself. */
+/** Starts the app, and lets time pass until it asks for updates. */
 async function startAndCheck(page: Page, version: string, start: () => Promise<unknown>) {
   const check = page.waitForRequest(new RegExp(`pkg/check\\?version=${version}&`))
   await start()

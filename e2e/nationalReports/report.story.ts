@@ -38,7 +38,7 @@ test("a province's total of V customers opens just those, and a failed day shows
   await phone.tap('重试')
   await expect(phone.button(/^客户总数/)).toHaveText(/\d+$/)
   await expect(phone.button('全国')).toBeVisible()
-  await expect(phone.text('考勤合格率')).toBeHidden() // a Sunday
+  await expect(phone.text('考勤合格率')).toBeHidden() // 13 December is a Sunday, without attendance
 })
 
 test('a visit that has missed its goal stands behind that slice', async ({ phone, page, backend }) => {

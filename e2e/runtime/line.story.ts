@@ -42,7 +42,7 @@ test('a map and a picture that found no line are there once it is back', async (
   await expect(tile.locator('img')).toBeVisible()
 })
 
-/** How many files the phone has kept. Opened too early, their store would stay empty. */
+/** How many files the phone has kept. Opening the database before the app has made it would leave it without a store. */
 async function writtenFiles() {
   if (!(await indexedDB.databases()).some(({ name }) => name === 'Disc')) return 0
   return new Promise<number>(resolve => {

@@ -96,7 +96,7 @@ test('an indicator leaves the way back free, and ends with its page as polling d
   await phone.expectPage(feedbacks)
   await expect(page.getByRole('progressbar')).toBeHidden()
 
-  await phone.tab('已评价').click() // toasts count from here
+  await phone.tab('已评价').click() // a tap clears the list of toasts
   await clock.pass(5000)
   expect(await page.evaluate('remote.toasts')).toEqual([])
 })
@@ -105,7 +105,7 @@ test('an event reaches the page that has yet to open, and the way back to a list
   phone,
 }) => {
   await phone.signIn(cast.serviceAdvisor, '/gallery/index', moves)
-  await phone.tap('Back to the feedback list') // it isn't below, so it opens
+  await phone.tap('Back to the feedback list') // the list isn't below, so it opens
   await phone.tab('已评价').click()
   await phone.open('/gallery/index', moves)
   await phone.tap('Open a page and tell it its number')

@@ -25,7 +25,7 @@ test('with a line hidden, the total is the sum of the others', async ({ phone, p
   const chart = page.locator('.card', { hasText: '销量趋势' }).locator('.chart')
   await chart.locator('canvas').waitFor()
   const { width } = (await chart.boundingBox())!
-  /** Of the last month: the lines that show, then the total. */
+  /** The last month's figures: those of the visible lines, then the total. */
   async function figures() {
     await chart.click({ position: { x: width - 48, y: 150 } })
     return [...(await chart.innerText()).matchAll(/(?:[avp]|合计)\s*(\d+)/g)].map(([, count]) =>
@@ -40,7 +40,7 @@ test('with a line hidden, the total is the sum of the others', async ({ phone, p
   await chart.click({ position: { x: width / 2, y: 10 } })
   await expect.poll(figures).toEqual([a, p, a + p])
 
-  // New rows are counted whole, and the line stays hidden.
+  // After another load the total counts all lines again, and the hidden line stays hidden.
   for (const unit of ['日', '月']) await phone.tap(unit)
   await expect.poll(figures).toEqual([a, p, total])
 })
@@ -51,7 +51,7 @@ test('a column that the user hides stays hidden for another branch', async ({ ph
   await chart.locator('canvas').waitFor()
   const { width } = (await chart.boundingBox())!
   const tap = (y: number) => chart.click({ position: { x: width / 2, y } })
-  /** Those that a tapped bar tells of. */
+  /** The names that the chart shows for a tapped bar. */
   async function columns() {
     await tap(80)
     return (await chart.innerText()).match(/新购|复购|反转/g)

@@ -20,7 +20,7 @@ export const photo = {
   ),
 }
 
-/** Some pages say themselves what the tile takes. */
+/** The names of the tiles that take a photo or a file. */
 const photoTile = /^(添加照片|(点击)?上传(图片|附件|文件))$/
 
 export function withQuery(address: string, query?: object) {
@@ -77,7 +77,7 @@ export class Phone {
     await this.tapTile(name)
   }
 
-  /** The same on the page of all menus, which is open already. */
+  /** Taps a tile on the page of all menus, which is open already. */
   async tapTile(name: string) {
     const fold = shown(this.page.locator('button.fold'))
     if ((await fold.getAttribute('aria-expanded')) === 'false') await fold.click()
@@ -182,7 +182,7 @@ export class Phone {
     await (await chooser).setFiles(files)
   }
 
-  /** The same for a control that offers the camera and the album. */
+  /** Adds a photo by a control that offers the camera and the album. */
   async addFromAlbum(control: Locator = this.button(photoTile).first(), files?: Files) {
     await control.click()
     await this.addPhoto(this.page.getByRole('menuitem', { name: '从相册选择' }), files)

@@ -121,7 +121,7 @@ test("a customer's request is closed, and a second try repeats only what failed"
   }
   await expect(phone.dialog()).toBeHidden()
   await expect(phone.text('回访完成')).toBeVisible()
-  await expect(page.getByRole('definition').filter({ hasText: /^满意$/ })).toBeVisible() // as in the closing sheet
+  await expect(page.getByRole('definition').filter({ hasText: /^满意$/ })).toBeVisible() // the same word as in the closing sheet
   expect(sent).toEqual([...steps, steps[2]])
 })
 

@@ -233,7 +233,7 @@ async function confirmEnd(phone: Phone, isLast: '是' | '否') {
   await phone.answer('今日最后一次拜访', isLast)
 }
 
-/** Answers what the end asks, in its order. */
+/** Ends a visit, and answers its questions in their order. */
 async function endVisit(phone: Phone, isLast: '是' | '否') {
   await tapAndSee(phone, '拜访结束', '请选择是否达成目的')
   await phone.tick('是否达成目的', '是')
@@ -350,7 +350,7 @@ test('a typed goal outlives another choice, and no visit starts without a goal',
   await phone.pick('目的', '邀约看房')
   await expect(phone.text('测量层高,邀约看房')).toBeVisible()
   await phone.row('目的').click()
-  await phone.dialog().getByText('其他').click() // its middle is the text box
+  await phone.dialog().getByText('其他').click() // not the row's middle, where its text box is
   await phone.choose('邀约看房')
   await tapAndSee(phone, '开始拜访', '请选择拜访目的')
 })

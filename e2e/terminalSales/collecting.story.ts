@@ -59,7 +59,7 @@ test('a saved sale is changed to borrowed parts', async ({ phone }) => {
   await phone.tap('全选')
   await phone.tap('确认 (2)')
   await expect(phone.text('已选2个借件单')).toBeVisible()
-  await expect(phone.text('最新可用库存：0').first()).toBeVisible() // the former parts weren't borrowed
+  await expect(phone.text('最新可用库存：0').first()).toBeVisible() // the sale's earlier parts aren't among the borrowed ones
   await phone.tap('添加配件')
   await phone.card('前制动片').last().click()
   await phone.button(/^确[定认]|^添加$/, phone.dialog()).click()

@@ -9,7 +9,7 @@ export interface Control {
   name: string
   /** The same for controls that are built alike. */
   shape: string
-  /** Finds it again. Like controls in the cards of a list have the same. */
+  /** Finds the control again. Like controls in the cards of a list have the same. */
   key: string
   isChosen: boolean
 }
@@ -65,7 +65,7 @@ export function aim([selector, index]: readonly [string, number]) {
 /** Whether the tap had an effect. Some come late, such as a search that waits for more letters. */
 export const hadEffect = () =>
   Promise.race([
-    (window as { effect?: Promise<true> }).effect ?? true, // another document has come
+    (window as { effect?: Promise<true> }).effect ?? true, // missing once the tap has led to another document
     new Promise<false>(resolve => setTimeout(resolve, 600, false)),
   ])
 

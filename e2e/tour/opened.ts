@@ -5,7 +5,7 @@ import { aim, controls, hadEffect, overlay, tappable, type Control } from './con
 import { note, noteFindings, takeOpened } from './pictures'
 import type { Stop } from './stops'
 
-/** For each page. */
+/** The most that is tried on each page. */
 const most = { taps: 50, tabs: 10, popups: 8 }
 /** More controls of one shape than this are a list. */
 const fewControls = 4

@@ -7,7 +7,7 @@ import { salesCast } from '@server/marketing/cast'
 
 const { provinceManager, salesperson } = cast
 const { administrator } = salesCast
-/** He waits in the region's pool. */
+/** A lead that waits in the region's pool. */
 const lead = '孔令军'
 const company = '北岭砂石运输有限公司'
 
@@ -64,7 +64,7 @@ test('a regional lead becomes a customer, is planned and visited, and the report
     await phone.tap('确定')
     await expect(phone.card(company)).toContainText('客情维护')
 
-    // Such a row needs no approval.
+    // A customer who is only cared for needs no approval.
     await phone.pressBack()
     await phone.card('2026年12月').click()
     await expect(phone.card(company)).toContainText('客情维护')

@@ -36,7 +36,7 @@ export function glyphsFor(sources: string[]) {
     control => code(control).match(/(?<=from "\.\.\/)[a-z-]+(?=\/)/g) ?? [],
   )
   const named = [...controls].flatMap(control => code(control).match(/(?<=")[\w-]+(?=")/g) ?? [])
-  const composed = ['arrow-up', 'arrow-down', 'arrow-left'] // by Cell
+  const composed = ['arrow-up', 'arrow-down', 'arrow-left'] // Vant's Cell puts these names together
   const wanted = new Set([...named, ...composed, ...iconSettings(all).flatMap(({ names }) => names)])
   return new Map(
     [...read('icon/index.css').matchAll(glyphRule)]

@@ -155,7 +155,7 @@ describe('a request', () => {
     const [first, second] = approvals.get(id)!.steps[1].tasks.map(one => one.account)
     decide(id, first, 'countersign', { targetDomainAccount: second })
     expect(stepOf(id)).toBe('one')
-    decide(id, second, 'transfer', { targetDomainAccount: 'u103' }) // who is asked next anyway
+    decide(id, second, 'transfer', { targetDomainAccount: 'u103' }) // u103 also decides the next step
     decide(id, 'u103', 'completion')
     expect(stepOf(id)).toBe('two')
   })

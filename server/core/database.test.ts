@@ -41,7 +41,7 @@ describe.each(['memory', 'a file'])('records in %s', place => {
     vi.stubEnv('KORVEL_DATA', join(folder, 'test.db'))
     onTestFinished(() => {
       vi.unstubAllEnvs()
-      clearDataSet() // or the next test file writes into what is gone
+      clearDataSet() // or the next test file writes into the removed folder
       rmSync(folder, { recursive: true })
     })
     return clearDataSet
@@ -132,7 +132,7 @@ it("counts a number's wrong tries however many others there are", () => {
 })
 
 it('seeds every collection, whichever is needed first', () => {
-  vi.setSystemTime(new Date()) // hours ago would be another day soon after midnight.
+  vi.setSystemTime(new Date()) // stops the clock, since some seeds depend on the time
   const sizesWhen = (order: ReturnType<typeof allCollections>) => {
     clearDataSet()
     for (const one of order) one.all()

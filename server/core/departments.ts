@@ -9,7 +9,7 @@ const positions: Record<string, string[]> = {
   综合管理部: ['站长', '主管', '库管员', '行政专员'],
 }
 
-/** The id of the department above all others of an organisation. Theirs follow it. */
+/** The id of an organisation's top department. Those of its other departments follow. */
 const topDepartmentId = (orgId: number) => 500 + orgId * 10
 
 /** The department of quality, which only the factory has. Examiners work there, whatever their position. */

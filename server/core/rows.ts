@@ -42,7 +42,6 @@ export class Rows<T extends object> {
   loaded: readonly Stored<T>[]
   readonly #records = new Map<number, Stored<T>>()
   readonly #indexes = new Map<keyof T, Index>()
-  /** How often a record has changed. */
   changeCount = 0
 
   constructor(records: Stored<T>[] = []) {

@@ -62,7 +62,6 @@ export const callOf = (http: HttpContext): Call =>
   })
 
 const calls = new AsyncLocalStorage<Call>()
-/** The call that is being answered. */
 export const currentCall = () => calls.getStore()
 
 /** Whether the current call comes from this person, in any of his organisations. */

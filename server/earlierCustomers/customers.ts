@@ -167,7 +167,7 @@ function saveForm(book: EarlierBook, customer: Stored<Customer>, form: EarlierSa
   saveRest(book, customer, form)
 }
 
-/** The whole address. Not every page puts it together itself. */
+/** The whole address, put together here for pages that don't send it. */
 const fullAddressOf = (form: EarlierForm, before?: EarlierForm) =>
   isNotEmpty(form.fullAddress) && form.fullAddress !== before?.fullAddress
     ? form.fullAddress

@@ -18,7 +18,7 @@ const plans: [by: Actor, monthsAhead: number, status: number, customers: string[
   [representative, -2, rejected, ['红河联运', '草原之路货运']],
   [representative, -3, waiting, ['湄南金象物流', '红河联运']],
   [representative, -4, draft, ['Budi Santoso']],
-  // This plan has a customer who is no longer hers.
+  // One of these customers is no longer the colleague's.
   [colleague, 1, waiting, ['升龙商用车贸易', 'Budi Santoso']],
 ]
 

@@ -28,7 +28,7 @@ const lima = {
 const { offline, phone, customerWork, innerWork, cold } = visitTypes
 const { started, completed, cancelled } = visitStatuses
 
-/** The demo visits, the newest last, since its zone is the one in which its visitor works. */
+/** The demo visits, the newest last: a new visit takes the time zone of its visitor's last one. */
 const plans: [by: Actor, customer: string, zone: string, ...Plan][] = [
   [representative, '天山北麓矿业', 'UTC+5', offline, 21, completed],
   [representative, '爪哇星岛运输', 'UTC+7', customerWork, 12, completed],

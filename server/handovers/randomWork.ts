@@ -76,7 +76,7 @@ export const randomWork: RandomWork = {
           .all()
           .filter(({ vin, status }) => bootOrders.where('vin', vin).length !== Number(status === complete))
           .map(one => one.code)
-      const before = strangers() // of the demo data
+      const before = strangers() // the demo data may have some
       return () => expect(strangers()).toEqual(before)
     },
     'a first start is in approval while its request waits': waitsWhileAsked(
@@ -93,7 +93,7 @@ export const randomWork: RandomWork = {
             return truck.plate !== plate || truck.ownerName !== customName || truck.deliveredOn !== startTime
           })
           .map(one => one.code)
-      const before = wrong() // of the demo data
+      const before = wrong() // the demo data may have some
       return () => expect(wrong()).toEqual(before)
     },
   },

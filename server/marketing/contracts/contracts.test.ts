@@ -283,7 +283,7 @@ it('plans the production of a truck once', async () => {
 })
 
 it('counts waiting requests against a promise, and only passed ones as fulfilled', async () => {
-  // Two of its three trucks are fulfilled.
+  // Two of the three promised trucks are fulfilled.
   const id = onTheRoad
   const ask = (cashInType: '1' | '2', cashNum: number, who = chen) =>
     who(commitmentCashIn, { id, cashInType, cashNum, cashDate: '2026-03-02', remark: '', fileList: [] })

@@ -29,7 +29,7 @@ export interface RegistrationTask {
   contractId: number
   documentNumber: string
   createTime: string
-  /** `newTask`, or left over. */
+  /** `newTask`, or 2 for an old one. */
   type: number
 }
 

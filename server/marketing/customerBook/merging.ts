@@ -42,7 +42,6 @@ export const joinedDemand = (known?: PropertyDemand, said: PropertyDemand = {}):
 
 const isFilled = (value: unknown) => isNotEmpty(value) && !(Array.isArray(value) && !value.length)
 
-/** The lists of two records together. */
 const joinedLists = (one: Partial<CustomerFields>, other: Partial<CustomerFields>) => ({
   contactInfos: joinedContacts(one, other),
   labels: uniqBy([...(one.labels ?? []), ...(other.labels ?? [])], label => String(label.labelId)),

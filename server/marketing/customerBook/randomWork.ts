@@ -283,7 +283,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
         async [`${book.title}拜访计划`]({ bizNo }, who) {
           const { id, month, rows, marketShare } = plans.plans.only({ auditId: requestIn(bizNo) })
           const customerList: PlanCustomer[] = rows.map(row => ({ ...row, optType: '0' }))
-          if (!customerList.length) return true // its user adds customers first
+          if (!customerList.length) return true // the plan's owner adds customers first
           const plan = { id, visitMonth: month, marketShare, customerList, isSubmit: false }
           return (await who(plans.api.visitPlanSave, plan)).code === saveCodes.saved
         },
@@ -331,7 +331,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
           const named = Object.values(groupBy(companies, one => `${one.customerCate} ${one.name}`))
           return named.filter(some => some.length > 1).flatMap(some => some.map(one => one.id))
         }
-        const before = doubles() // of the demo data
+        const before = doubles() // the demo data may have some
         return () => expect(difference(doubles(), before)).toEqual([])
       },
       [`${book.title}: whoever is to be visited has the phone that stands with his customer`]: () => {
@@ -343,7 +343,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
               return intervieweeAmong(contactInfos, one)?.phone !== one.intervieweePhone
             })
             .map(one => one.id)
-        const before = unreachable() // of the demo data
+        const before = unreachable() // the demo data may have some
         return () => expect(difference(unreachable(), before)).toEqual([])
       },
       [`${book.title}: a visit follows from one other at most`]: () => () => {
@@ -370,7 +370,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
                 .filter(row => customers.get(Number(row.customerId))!.accountId !== plan.memberId),
             )
             .map(row => row.id)
-        const before = colleagues() // of the demo data
+        const before = colleagues() // the demo data may have some
         return () => expect(difference(colleagues(), before)).toEqual([])
       },
     },

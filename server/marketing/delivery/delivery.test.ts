@@ -81,7 +81,7 @@ it('lends a truck to a fair without delivering it, and lets it out to its buyer 
   await letOut()
   expect(deliveryOf(atGate)).toBeDefined()
   const { list } = await gao(getCarShioHistoryList, { vin: atGate, pageNum: 1, pageSize: 10 })
-  expect(list.map(one => Boolean(one.destination))).toEqual([true, false]) // the fair is elsewhere than the buyer
+  expect(list.map(one => Boolean(one.destination))).toEqual([true, false]) // the loan to the fair has none
 })
 
 it('asks for no engineer to hand over a truck that its buyer has fetched, though it was to be delivered', async () => {
