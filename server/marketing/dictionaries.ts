@@ -5,7 +5,6 @@ import { dictionarySet, type DictionaryTable } from '@server/core/dictionaries'
 const level = { 1: 'S级', 2: 'A级', 3: 'B级', 4: 'C级' }
 const kind = { 11: 'A类', 12: 'V类', 13: 'P类' }
 
-/** The codes of "classification". */
 export const classifications = { strategic: 1, important: 2, ordinary: 3 }
 
 /** The customer books' dictionaries, with the text of each code. Visits and lost orders add their own. */

@@ -38,9 +38,9 @@ interface Intention extends Pick<
 > {
   customer: Stored<Customer>
   trucks: readonly PlannedTruck[]
-  /** Where it was found out: 'customer', 'visit' or 'activity'. Worked out only when asked for. */
+  /** Where the intention was found out: 'customer', 'visit' or 'activity'. Worked out only when asked for. */
   source(): string
-  /** Stores other trucks where the intention is kept. */
+  /** Replaces the trucks in the record from which the intention was read. */
   storeTrucks(trucks: PlannedTruck[]): void
 }
 

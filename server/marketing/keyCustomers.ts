@@ -95,7 +95,7 @@ function plannedRows(type: KeyKind, month: string | undefined, call: Call): KeyC
 const candidateRows = (type: KeyKind, month: string, call: Call) =>
   plannedRows(type, monthFromDigits(month), call).filter(row => rankOf(row) === type - 1)
 
-/** The rows that the user's level has chosen, maybe also the one above. */
+/** The rows that the user's level has chosen, also those that the level above has chosen since. */
 const chosenRows = (type: KeyKind, month: string | undefined, call: Call) =>
   plannedRows(type, month, call).filter(row => rankOf(row) >= type)
 
@@ -174,7 +174,7 @@ serve(getCompanySum, branchHeads, ({ buyMonth }, call) => {
   const month = monthFromDigits(buyMonth)
   const areas = areasOf(keyKinds.key, call)
   const rows = plannedRows(keyKinds.key, month, call).filter(row => rankOf(row) >= keyKinds.important)
-  // A branch without provinces counts as one.
+  // A branch without provinces counts as a province.
   const provinces = areas.flatMap(area => {
     const parts = regionsOf(area)
     return parts.length ? parts : area

@@ -147,7 +147,7 @@ function addToPlan(plan: Plan, month: string, added: ReviewCustomerRow[]) {
       goal: 0,
       buyNum: 0,
       ...known,
-      // The same week ends on another day in the next month.
+      // The planned weeks and days are those of the old month.
       intentionList: known?.intentionList?.map(one => omit(one, ['day', 'weeklyPlan', 'weeklyPlanName'])),
       customerId,
       customerName: name,

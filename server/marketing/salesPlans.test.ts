@@ -176,7 +176,7 @@ test('a refused plan waits for its representative until he has submitted it agai
   expect(await toCorrect()).toEqual([])
   setClock('2026-12-31 17:00')
   await january(customerList, { id, isSubmit: false })
-  expect(await toCorrect()).toHaveLength(1) // a draft sends nothing
+  expect(await toCorrect()).toHaveLength(1) // a draft isn't submitted yet
   await january(customerList, { id })
   expect(await toCorrect()).toEqual([])
 })
@@ -542,7 +542,7 @@ test.each([
     setClock(`2026-12-26 ${time}`)
     const clockIn = { ...place, attachments: [{ url: demoPhoto(time) }] }
     await chen(clockItem, clockIn)
-    await chen(clockItem, { ...clockIn, latitude: 30.0001 }) // after a lost answer, and a look at another app
+    await chen(clockItem, { ...clockIn, latitude: 30.0001 }) // sent again after a lost answer, from some metres away
   }
   const judged = async () => (await chen(clockItemDetail, { clockTime: '2026-12-26' })).map(one => one.status)
   expect((await judged()).at(-1)).toBe(0) // until the day is over, nobody has left early

@@ -500,7 +500,7 @@ test('the way home can be told later, too, unless another visit follows, and hol
   expect(await isReturning()).toBe(false)
 
   setClock(now() + 60_000)
-  const later = await visitWith('丙车队') // from home again
+  const later = await visitWith('丙车队') // begins at home again
   expect(await isReturning(later)).toBe(true)
   await chen(api.finishReturnTrip, { visitId: later, returnTripAddress, returnTripAttachments: [] })
   expect([await isReturning(later), await isReturning()]).toEqual([false, false])

@@ -43,7 +43,7 @@ salesDictionaries.add({
 function earlierVisits() {
   const { memberId } = cast.salesperson
   const customers = customersOf(memberId)
-  // Flat visits can only be opened from a customer's earlier page. The tile opens this customer.
+  // Flat visits can only be opened from a customer's earlier page, and its tile on the workbench opens this customer.
   const [onTile] = salesMarket.customers.demo(one => one.id === demoCustomerId)
   return [
     ...demoEarlierVisits(memberId, customers.slice(19, 22), 1),

@@ -49,7 +49,7 @@ const pageFor = (request: Approval, member: Stored<Member>) =>
 /** How a request has ended, or how somebody has decided: "已通过". */
 const outcomeOf = (act: keyof typeof actTypes) => `已${actTypes[act].operTypeDesc}`
 
-/** The same for a decision without a request. */
+/** How somebody has decided something for which there is no request. */
 export const decidedAs = (isGranted: boolean) => outcomeOf(isGranted ? 'passed' : 'rejected')
 
 const aboutRequest = ({ id, kind, title, appUrl, applicantId, createTime }: Stored<Approval>): Todo => ({
@@ -85,7 +85,7 @@ function pageForApplicant(request: Approval) {
 export const refusalOf = ({ state, log }: Approval) =>
   (state === 'rejected' && log.at(-1)!.comment) || undefined
 
-/** The same reason as the end of a title. */
+/** The reason for a refusal, as the end of a title. */
 export function refusedBecause(request: Approval) {
   const reason = refusalOf(request)
   return reason ? `：${reason}` : ''

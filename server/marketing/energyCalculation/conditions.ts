@@ -38,7 +38,7 @@ import {
   type Condition,
 } from './records'
 
-/** Returns a function for conditions as the caller sees them. */
+/** Returns a function that shows a condition as the caller sees it. */
 const conditionRecord =
   (call: Call) =>
   (condition: Stored<Condition>): ConditionRecord => ({

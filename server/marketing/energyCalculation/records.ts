@@ -181,7 +181,7 @@ export const results = collection<Pair & Results>('routeResults', demoResults)
 export const resultsOf = ({ conditionId, vehicleModel }: Pair) =>
   results.find(one => one.conditionId === conditionId && one.vehicleModel === vehicleModel)
 
-/** The results without cost calculations from before a change of the route, which lack its figures. */
+/** The results, without costs that have to be calculated again since the route has changed. */
 export const validResults = ({ tco, payback, ...others }: Results = {}): Results => ({
   ...others,
   tco: tco?.electricOutMileage ? tco : undefined,

@@ -138,7 +138,6 @@ const insertDraft = (content: Content, ownerId: number) =>
     createTime: nowText(),
   })
 
-/** The entries, each with an id. */
 const withIds = <Entry extends { id?: string }>(entries: Entry[]) =>
   entries.map(one => ({ ...one, id: one.id || newSecret() }))
 
@@ -201,7 +200,7 @@ serve(api.cancelBackCompanyInspection, salesForce, ({ id }, call) => {
   return true
 })
 
-/** A part without past days, which have to be chosen anew. */
+/** A copied application without past days, which have to be chosen anew. */
 const withoutPastDays = <Part>(part: Part): Part =>
   JSON.parse(JSON.stringify(part), (_, value) =>
     /^\d{4}-\d\d-\d\d$/.test(value) && value < today() ? '' : value,

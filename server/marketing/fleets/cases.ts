@@ -57,7 +57,7 @@ const newSecrets = () => ({ secret: newSecret(), auditor: newSecret() })
 
 const demoFleets = () => fleets.all(one => one.cityCode.startsWith('33'))
 
-/** Each is from a colleague who wants to look after a fleet, for its sales or its service. */
+/** Applications of colleagues who want to look after a fleet, for its sales or its service. */
 export const applications = collection<FleetServiceApply & LinkedCase>('fleetApplications', () =>
   [cast.salesperson, cast.engineer].map(({ name, phone, memberId }, index) => ({
     ...newSecrets(),

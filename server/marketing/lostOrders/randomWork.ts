@@ -102,7 +102,7 @@ export const randomWork: RandomWork = {
             return (auditStatus === waiting || changeStatus !== lost.changeStatuses.unchanged) !== isAsked
           })
           .map(one => one.id)
-      const before = astray() // of the demo data
+      const before = astray() // the demo data may have some
       return () => expect(astray().filter(id => !before.includes(id))).toEqual([])
     },
     "a rival's trucks go their way, and a lost order accounts for no more of them than it lost": () => {

@@ -147,7 +147,7 @@ export const randomWork: RandomWork = {
             [customerId, ...fleetIds].some(id => salesMarket.customers.get(id)?.accountId !== memberId),
           )
           .map(one => one.id)
-      const before = astray() // of the demo data
+      const before = astray() // the demo data may have some
       return () => {
         expect(astray().filter(id => !before.includes(id))).toEqual([])
         const chosen = visitTargets.all().map(one => `${one.memberId} ${one.month} ${one.customerId}`)

@@ -78,7 +78,7 @@ export function rowForLog(row: PlanRow, sent?: PlanCustomer) {
 function checkReason({ explainsRemovals }: PlanMarket, sent: PlanCustomer, before?: PlanRow) {
   const reason = sent.changeLogReq
   if (!reason && !explainsRemovals && (sent.isSyncOrderCustomer || isRemoved(sent))) return
-  // An id without a row is that of a customer who has left the plan. The save then names him as a colleague's.
+  // A row with an id that the plan no longer has needs no reason, since the user hasn't added its customer.
   if (!before) return refuseUnless(sent.id || reason?.addReason?.trim(), '请输入审批通过后新增目标客户理由')
   const fields = reasonFields[reason?.changeReason ?? '']
   refuseUnless(Array.isArray(fields) && fields.every(([field]) => reason![field]), '请选择修改拜访计划理由')

@@ -127,7 +127,7 @@ function targetCards(query: ListQuery, call: Call) {
   return targets.flatMap(target => {
     const { row, goal, customer, seller } = target
     const demand = dayjs(row.buyMonth || target.month)
-    // A target counts in the month in which trucks are to be sold, and in the one for which the rest is wanted.
+    // A target counts in the month in which the customer wants to buy, and with a goal also in the plan's month.
     const months = [demand, ...(goal ? [dayjs(target.month)] : [])]
     if (wanted && !months.some(one => one.isSame(wanted, 'month'))) return []
     const count = (facts: Partial<Fact>[]) =>

@@ -73,7 +73,7 @@ export const plansOf = (sellers: Seller[], { from, to }: Period) =>
     plan => ({ plan }),
   )
 
-/** The rows of those plans. `goal` is the number of trucks to sell in the month. */
+/** The rows of approved plans. `goal` is the number of trucks to sell in the month. */
 export const targetsOf = (sellers: Seller[], period: Period) =>
   plansOf(sellers, period).flatMap(({ seller, plan: { month, rows } }) =>
     rows.flatMap(row => {

@@ -10,8 +10,6 @@ import { departmentsReadBy, isInAreaOf } from '@server/marketing/salesOrganisati
 import { isSame } from '@/utils/form'
 import { cityCodeOf, mapStations, mapSalesmen, mapWarehouses, partners, traitsOf } from './resources'
 
-// What a user sees on the map in the chosen region.
-
 /** The resources in the chosen region that the user may see. */
 export function inChosenRegion<Resource extends { cityCode: string }>(
   all: Resource[],

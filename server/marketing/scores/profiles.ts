@@ -138,8 +138,8 @@ serve(quadrantPersonalDate, salesForce, ({ dateStr, accountId }, call) => {
 })
 
 /**
- * Divides the item's score among the target customers. One whose goal is reached gets twice as much as one without a
- * truck.
+ * Divides the item's score among the target customers. A customer whose goal is reached gets twice as much as
+ * one without a truck.
  */
 serve(targetCustomerDeliverAchieveDate, salesForce, ({ dateStr, accountId }, call) => {
   const seller = readableSeller(call, accountId)

@@ -122,7 +122,7 @@ test.each([quadrantPersonalV4, quadrantPersonalDate, targetCustomerDeliverAchiev
 test('nobody has missed a day that still goes on', async () => {
   const missed = async (day: string) =>
     (await person(cast.salesperson)(queryDailyReport, { dateStr: day })).dailySkipWorkOneDay
-  await missed(dateStr) // there are demo clock-ins up to here
+  await missed(dateStr) // makes the demo clock-ins, up to the present time
   setClock('2026-12-22 07:00')
   expect(await missed('2026-12-21')).toContainEqual({ name: '陈立' })
   expect(await missed('2026-12-22')).toEqual([])

@@ -107,7 +107,7 @@ test('a manager reads his people’s visits without the customer’s whole numbe
     planResult: '回访',
     intervieweePhone: phone,
   })
-  salesVisits.visits.update(id, { wechatNum: phone }) // for many people, it is their phone number
+  salesVisits.visits.update(id, { wechatNum: phone }) // many people's WeChat account is their phone number
   const pages = [api.getVisitDetails, api.newVisitDetail]
   const read = (who: typeof chen) => Promise.all(pages.map(of => who(of, { id })))
   const both = (number: string) => pages.map(() => ({ intervieweePhone: number, wechatNum: number }))

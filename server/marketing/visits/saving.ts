@@ -158,8 +158,8 @@ function saveNeeds(
 }
 
 /**
- * The premises that a visit asks for: only what differs from its customer's record, where a colleague may change the
- * rest.
+ * The fields of the wanted premises that are stored with the visit: those that differ from the customer's record. The
+ * others are read from there.
  */
 function ownDemand(
   { book }: VisitMarket,

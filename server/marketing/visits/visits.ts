@@ -212,7 +212,7 @@ const awaitsCall = (visit: Visit) => isFourZeroZero(visit) && (visit.responseTim
 
 /** The status in the list. After its day, a waiting visit has expired, and one that is under way may have timed out. */
 export function listStatusOf({ rules }: VisitMarket, visit: Visit): ListStatus {
-  if (visit.status >= visitStatuses.completed) return visit.status as ListStatus // the ends have the same codes
+  if (visit.status >= visitStatuses.completed) return visit.status as ListStatus // the same codes in both tables
   if (visit.status === firstStatusOf(visit.visitType))
     return listStatuses[!awaitsCall(visit) && rules.expires(visit) ? 'expired' : 'waiting']
   return listStatuses[isDayOver(visit) && rules.timesOut(visit) ? 'timedOut' : 'underWay']

@@ -122,7 +122,7 @@ test('repairs and sales settle borrowed parts without touching the stock', async
   use(api.returnTypes.sold, 3)
   expect(() => use(api.returnTypes.sold, 1)).toThrow('不足')
   expect(() => use(api.returnTypes.saleReturned, 4)).toThrow('不足')
-  expect(() => use(api.returnTypes.saleReturned, 1, 2)).toThrow('不足') // another sale took none
+  expect(() => use(api.returnTypes.saleReturned, 1, 2)).toThrow('不足') // sale 2 took none
   use(api.returnTypes.saleReturned, 1)
   undoFitting(1)
   expect([(await lineOf()).toBeReturnQuantity, inStore(7)]).toEqual([3, before])

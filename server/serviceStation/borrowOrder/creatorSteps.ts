@@ -29,7 +29,7 @@ export function creatorSteps<Kind extends Order>(
   )
   const change = (id: number, changes: Partial<Order>) => orders.update(id, changes as Partial<Kind>)
 
-  /** Returns the order for a step, and logs that. Refuses it to others than the creator, and in other statuses. */
+  /** Logs a step, and returns its order. Refuses others than the creator, and orders in other statuses. */
   function begin(action: string, id: number, call: Call, statuses = editableStatuses) {
     const order = seen(call).need(id)
     refuseUnless(order.memberId === call.member.id, '只有创建人可以进行该操作')

@@ -72,7 +72,7 @@ function factoryApproval(
 export const askToBorrow = factoryApproval('借件单', 'detail', () => borrowOrders, lend)
 export const askToReturn = factoryApproval('核销单', 'returnDetail', () => returnOrders, settle)
 
-/** Gives demo orders in approval their requests, which are as old as they are. */
+/** Gives demo orders in approval their requests, which are as old as the orders. */
 const withRequests = <Kind extends Order>(orders: Stored<Kind>[], ask: (order: Stored<Kind>) => number) =>
   orders.map(order =>
     order.status === inApproval ? { ...order, auditId: backdate(ask(order), order.createTime) } : order,

@@ -80,7 +80,7 @@ function clockMatter(sent: SignClockRecord, call: Call) {
   const step = stepAmong(clockSteps.MATTER, sent.signUpConfigId)
   refuseClosedDay(days.get(calendarId)!)
   refuseUnless(status < api.matterStatus.stopped, '该工作事项已停止')
-  // A forgotten clock doesn't keep people from the next ones: it is made up later.
+  // A forgotten clock-in doesn't keep people from the next ones: it is made up later.
   refuseUnless(!clockOf(clocks, step.id), '请勿重复打卡')
   matters.update(id, { status: api.matterStatus.underWay, clocks: withClock(clocks, newClock(step, sent)) })
 }

@@ -120,7 +120,7 @@ function enterClock(application: Application) {
   records.update(id, { clocks: withClock(clocks, { ...clock, address }) })
 }
 
-/** Logs a decision about an application, and returns that. */
+/** Logs a decision about an application, and returns the application. */
 function logDecision({ data, log: decisions }: Approval<{ id: number }>, content: string) {
   const last = decisions.at(-1)!
   log(data.id, last, content, { remark: last.comment })

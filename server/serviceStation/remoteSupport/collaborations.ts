@@ -139,7 +139,7 @@ serve(api.collaborateDtail, stations, ({ id }, call) => {
 
 serve(api.createCollaboration, stations, (order, { member, org }) => {
   const { serviceOrderNumber } = order
-  expertWith(order.userId) // refuses an unknown one
+  expertWith(order.userId) // refuses an unknown expert
   refuseWrong(api.criteriaChecks(order))
   refuseUnless(
     serviceOrderNumber === '--' ||

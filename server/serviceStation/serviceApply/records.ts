@@ -103,7 +103,7 @@ export const step = steps(applications, 'orderStatus', {
   save: [[saved, rejected], saved, '该申请单当前不能编辑'],
   submit: [[saved, rejected], inReview, '该申请单当前不能提交'],
   cancel: [[saved, rejected], cancelled, '该申请单当前不能取消'],
-  // These have the names of a request's outcomes.
+  // The outcome of a request takes the step of the same name.
   passed: [[inReview], passed],
   rejected: [[inReview], rejected],
   withdrawn: [[inReview], saved],

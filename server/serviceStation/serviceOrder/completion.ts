@@ -19,8 +19,8 @@ const { HAVE_ARRIVE, START_REPAIR, FINISH_REPAIR } = REPAIR_STATUS
 const repairers = withCode(orderCodes.repair)
 
 /**
- * An order for which photos can be taken: from the start of the repair on, or after an outing that is no rescue, from
- * the arrival on.
+ * An order for which photos can be taken: from the start of the repair on, or from the crew's arrival on, if it has
+ * driven out for something else than a rescue.
  */
 function needOrderForPhotos(id: number, call: Call) {
   const order = needOrderInWork(id, call, HAVE_ARRIVE, START_REPAIR)

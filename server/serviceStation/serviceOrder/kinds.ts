@@ -2,7 +2,7 @@ import type { InvoiceFlag } from '@/api/serviceStation/customer'
 import type { BusiAttach, OrderInfo, PhotoDraft } from '@/api/serviceStation/serviceOrder'
 import type { Point } from '@/device/location'
 
-/** The place and time of a step of the crew. `reason` is that of a second pickup. */
+/** The place and time of a step of the crew. `reason` tells why parts are fetched a second time. */
 export type Mark = Partial<Point> & { address: string; time: string; reason?: string }
 
 export type MarkName = 'depart' | 'arrive' | 'start' | 'pickupStart' | 'pickupEnd' | 'finish'

@@ -26,7 +26,7 @@ const inUse = 3
 /** Whether an order keeps its tracker. While a crew waits for the leave to give up, it may have to go on. */
 const holdsTracker = (order: Order) => isWithCrew(order) || order.status === 'ABNORMAL_FINISH_AUDIT'
 
-/** A station's trackers. One that an order has is in use until the order is done. */
+/** A station's trackers. A tracker that an order has is in use until the order is done. */
 export const trackersOf = (orgId: number) =>
   [online, online, offline, asleep, online].map((state, index) => {
     const id = orgId * 10 + index + 1

@@ -41,7 +41,7 @@ function isLeft(holding: Holding) {
   return available + occupied > 0
 }
 
-/** For sales and for checks of trucks. */
+/** The caller's borrow orders, whose parts he can choose in a sale or a check of a truck. */
 serve(getSelfBorrowOrders, serviceStaff, ({ inputInfo }, { member }) =>
   borrowOrders
     .where('memberId', member.id)

@@ -112,7 +112,7 @@ export function changeSale(id: number, changes: Partial<Sale>): Stored<Sale> {
 
 const { toManager, toEngineer, inApproval, toPay, toShip } = intentionStatuses
 
-/** The status of an intention order by its sale. Without one that goes on, it waits for the member who has it. */
+/** The status of an intention order by its sale. If no sale goes on, the order waits for the member who has it. */
 function statusWith(sale: Sale | undefined, { status, servicePersonId }: Intention) {
   if (sale && isPaid(sale)) return status > toShip ? status : toShip
   if (sale?.auditStatus === audit.waiting) return inApproval

@@ -30,7 +30,7 @@ const configured: [name: string, category: string, spec: string, more?: Partial<
 ]
 
 const dayOf = (time: Dayjs) => time.format('YYYY-MM-DD')
-/** A time of the working day so many days ago, another one for each day. */
+/** A time in the working hours so many days ago, which differs from day to day. */
 const ago = (days: number) =>
   dayjs(now())
     .subtract(days, 'day')
@@ -75,7 +75,7 @@ class History {
 
   configOf = (name: string) => this.configs[configured.findIndex(([one]) => one === name)]
 
-  /** A keeper gets tools. One without a configuration isn't taken in. */
+  /** A keeper gets tools. A tool without a configuration isn't taken in. */
   issue(keeper: Keeper, time: Dayjs, names: string[], receiveType = '补充领用') {
     const fails = !names.every(this.configOf)
     const { id: requisitionId, lines } = add(this.requisitions, {
@@ -137,7 +137,6 @@ class History {
     this.review(reviews.scrap, order, time)
   }
 
-  /** A keeper hands a tool over to a colleague. */
   handOver(tool: Row<kinds.Tool>, receiver: Keeper, time: Dayjs, status: kinds.Handover['status']) {
     const [handoverType, reason] =
       status === 'COMPLETED' ? ['调岗', '调往外勤组，工具留站使用'] : ['临时移交', '外出培训两周']
@@ -251,7 +250,7 @@ class History {
 function addYear(history: History, keepers: Keeper[], yearsAgo: number) {
   const start = dayjs(now()).subtract(yearsAgo, 'year').startOf('year')
   const daysPassed = Math.min(365, dayjs(now()).diff(start, 'day'))
-  if (daysPassed < 5) return // too few for what follows
+  if (daysPassed < 5) return // too few for the events of a year
   const at = (share: number) => start.add(Math.floor(daysPassed * share), 'day').add(8, 'hour')
   const task = history.planCount(
     keepers,
