@@ -38,7 +38,7 @@ const localAddresses = {
   VITE_MAP_NEARBY: '/shopApiPrefix/mapNearby?keywords={keywords}&location={location}',
 }
 
-/** Files that the development server must not hand out. It does so with all others. */
+/** Files that the development server must not hand out. It hands out all others. */
 const secretFiles = [
   '**/.data/**',
   '*.{db,db-*}',

@@ -17,7 +17,7 @@ import { serve } from '@server/core/serve'
 
 interface Spot extends Pick<PositionReport, 'longitude' | 'latitude' | 'time'> {
   userId: number
-  /** On the track of a sales visit, or where a station's staff are at work. */
+  /** `visit`: on the track of a sales visit. `staff`: where a station's people are at work. */
   kind: 'visit' | 'staff'
   /** The record of the reporting key with which the place was sent. */
   keyId?: number

@@ -265,7 +265,7 @@ test('where the colleague is away too, the orders also wait for whoever stands i
   await leaveTo(lin, 1, zhao)
   expect(await waitingFor(zhao, code)).toEqual([['客服工单', '/svcdesk/myOrder/details']])
   await lin(api.applyClose, { id, unanimousStatus: 1 })
-  expect(await waitingFor(zhao, code, 'MY_ALL')).toEqual([]) // it isn't among what he has done
+  expect(await waitingFor(zhao, code, 'MY_ALL')).toEqual([]) // the closed order isn't among what Zhao has done
 })
 
 test('nobody gives out his orders for a time that has passed, or that ends before it begins', () =>

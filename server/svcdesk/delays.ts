@@ -17,7 +17,7 @@ const delayRequests = approvalKind<{ code: string }>(delayKind, (request, outcom
   const isGranted = outcome === 'passed'
   workOrders.update(order.id, { status: isGranted ? issueStates.delayed : order.statusBeforeDelay })
   if (outcome === 'withdrawn') return
-  // Every applicant hears of his request. Others may handle the order by now.
+  // The approval tells its applicant. The others who handle the order are told here.
   for (const id of actingFor(order.handlerId))
     if (id !== applicantId)
       pushOutcome(id, delayKind, title, isGranted, pageFor(id, order), refusalOf(request))

@@ -31,8 +31,6 @@ import {
   workOrders,
 } from './workOrders'
 
-// To-dos of the service centre.
-
 const about = (order: Stored<WorkOrder>, page: string) => ({
   creatorId: order.handlerId,
   bizNo: order.code,

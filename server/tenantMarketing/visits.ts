@@ -46,7 +46,7 @@ export const tenantVisits: VisitMarket = serveVisits(
       returnNeedsPhoto: true,
       briefingColon: '：',
       checkSave: visit => refuseWrong(demandChecks(visit.customerDemandZsyDTO)),
-      // Only today's pages ask for the demand.
+      // Only visits of the present version need these.
       checkEnd: visit =>
         visit.version === 3 &&
         refuseWrong([

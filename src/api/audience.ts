@@ -33,7 +33,7 @@ export const allOf = (...audiences: Audience[]): Audience => ({ allOf: audiences
 
 /** The people of all the truck maker's companies, also those that sell abroad or rent out premises. */
 export const maker = inOrg('KORVEL_FACTORY')
-/** Only those of its sales company, which also runs the service centre and checks the trucks. */
+/** The people of its sales company, which also runs the service centre and checks the trucks. */
 export const factory = withRole('factory')
 /** The people of service stations, at home and abroad. */
 export const stations = inOrg('FRANCHISEE', 'SOCIAL', 'INTL_SOCIAL')
@@ -62,7 +62,7 @@ export const storeStaff = withRole('SALER', 'OWNER', 'OWNERPLUS')
 export const salesForce = withRole('salesForce')
 export const provinceManagers = withRole('provinceManager')
 export const branchHeads = withRole('branchHead')
-/** They read the whole country. */
+/** They may read the data of the whole country. */
 export const salesAdministrators = withRole('salesAdministrator')
 
 /** Whether somebody belongs to an audience. Whoever isn't signed in has no standing. */

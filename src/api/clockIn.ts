@@ -55,7 +55,7 @@ export function takesClocks(day: string, time: ConfigType) {
 export const clockOf = (clocks: readonly ScSignUpResponse[] | undefined, stepId: number) =>
   clocks?.find(one => one.signUpConfigId === stepId)
 
-/** What is to be clocked before a step. */
+/** The first of the earlier steps that still has to be clocked. */
 export const skippedBefore = <Step extends SignUpConfig>(
   steps: readonly Step[],
   clocks: readonly ScSignUpResponse[] | undefined,

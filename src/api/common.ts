@@ -45,7 +45,7 @@ export interface StationWorker {
 /** The hint that there is an AI agent for this category of organisations. */
 interface AgentReminder {
   categoryId: number
-  /** Where it would show: in the app. */
+  /** 2: the hint shows in the app. */
   terminal: 2
 }
 
@@ -68,7 +68,7 @@ export const queryRoleGroup = get<{ userId: number }, { groupId: number }[] | un
   'api/org/v1/group/get-current-group',
 )
 
-/** Whether the user has asked not to see it again. */
+/** Whether the user has asked not to see the hint again. */
 export const queryAgentNoRemind = get<AgentReminder, boolean>('api/org/v1/agent-no-remind/query')
 export const saveAgentNoRemind = post<AgentReminder>('api/org/v1/agent-no-remind/save')
 

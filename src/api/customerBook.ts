@@ -140,7 +140,7 @@ export interface CustomerIntention {
   truckRefResps: PlannedTruck[]
   demandCloseReason?: string
   canModify?: boolean | ''
-  /** On its page: closed there, and not saved yet. */
+  /** Closed on the customer's page, but not saved yet. */
   isClosing?: boolean
 }
 
@@ -444,7 +444,7 @@ export interface CustomerListItem {
   canSelected: Flag
 }
 
-/** An unowned one still names who was responsible last. */
+/** A customer whom nobody is responsible for still names who was responsible last. */
 export const belongsTo = (
   accountId: number | undefined,
   { chargeAccountId, customerStatus }: Partial<Pick<CustomerListItem, 'chargeAccountId' | 'customerStatus'>>,
@@ -474,7 +474,7 @@ export interface CustomerQuery {
   predictBuyTimeEnd?: string
   /** "1": only those that the user is responsible for. */
   filterOwner?: string
-  /** 1: asked for a plan or a visit. */
+  /** 1: the user chooses a customer for a plan or a visit. */
   reqType?: number
   /** Only the fleets and persons of this scene customer. */
   sceneCustomerId?: Id
@@ -554,11 +554,11 @@ export interface ExistingCustomer {
   name?: string
   customerCate?: Code
   customerStatus?: CustomerStatus
-  /** Of the person responsible. */
+  /** The phone number of the person responsible. */
   phone?: string
-  /** The user is in charge of it. */
+  /** The user is responsible for the customer. */
   charged?: boolean
-  /** Whoever comes from a lead closes it, in place of asking to become responsible. */
+  /** A user who comes from a lead closes the lead, in place of asking to become responsible. */
   online?: boolean
   subCompanyName?: string
   chargePerson?: string
@@ -677,7 +677,7 @@ export interface RiskProfile {
   riskLevel?: 'A' | 'B' | 'C' | 'D' | 'E'
   ruleDetailTotal?: { ruleName: string; ruleResult: string }[]
   custDeptOverdue?: Debt[]
-  /** Of the company's legal representative. */
+  /** The overdue debts of the company's legal representative. */
   lrDeptOverdue?: Debt[]
 }
 

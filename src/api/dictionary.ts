@@ -47,7 +47,7 @@ export const dictionaryParent = post<OfEntry, DictItem[]>('api/4s/app/v1/diction
 
 export const stationSource = oneByOne(dicType => getDictionary({ dicType }))
 
-// Those of contracts, deliveries, parts, leads and factory visits
+// The dictionaries of contracts, deliveries, parts, leads and factory visits
 
 /** Here the code is `dictValue`, and its text `dictName`. */
 export interface DmsDictEntry {
@@ -65,7 +65,7 @@ export const queryDictList = get<{ dictCodeList: string }, Record<string, DmsDic
   'api/dms/mgt/v1/dict/query-by-dictCode-list',
 )
 
-/** In the form that the kit's pickers take. */
+/** The entry in the form that the kit's pickers take. */
 export const asDictItem = ({ dictValue, dictName, dictDesc, ...rest }: DmsDictEntry): DictItem => ({
   ...rest,
   dicCode: dictValue,

@@ -73,7 +73,7 @@ export interface EarlierSave extends EarlierForm {
   id: Id
   /** The visit from which the page was opened. */
   visitId?: Id
-  /** Of the last call from the page. */
+  /** The time of the last call from the page. */
   visitDepartTime?: string
 }
 

@@ -120,7 +120,7 @@ export const flatVisitsAt = (path: string, bare: Declaration = {}) => ({
   getVisitCancel: post<{ id: Id }>(`${path}/getVisitCancel`),
   /** The days since the last visit to a customer, of which the visitor is told when he ends this one. */
   getVisitInterval: post<{ customerId: Id }, { interval?: number }>(`${path}/getVisitInterval`, bare),
-  /** Of a hotline order: -1 not called back, 0 in time, 1 late. */
+  /** Whether a hotline order was called back in time: -1 not called back, 0 in time, 1 late. */
   getVisitTimes: post<{ id: Id }, { isOvertime: Answer; firstVisitDate?: string }>(
     `${path}/getVisitTimes`,
     bare,

@@ -97,7 +97,7 @@ export interface AcceptanceData extends FactoryContacts {
   picList: PhotoGroup[]
 }
 
-/** Of an order for a truck's first start, which the servers call its boot. */
+/** The states of an order for a truck's first start, which the servers call its boot. */
 export const bootStatus = { toStart: 0, inApproval: 1, rejected: 2, completed: 3 } as const
 
 export interface FirstStart {
@@ -167,5 +167,5 @@ export const handoverServers = {
   serviceStation: { ...stationHandovers, ...sourcesOf({ getAcceptanceDict, getIntl4SDictionary }) },
   svcdesk: { ...deskHandovers, ...sourcesOf(deskDictionaries) },
 }
-/** The area whose pages ask. */
+/** The area whose pages call the operations. */
 export type HandoverArea = keyof typeof handoverServers

@@ -130,7 +130,7 @@ export interface Notice {
   mustReadTimes?: number
 }
 
-/** Sign-in methods send it. */
+/** The app's name in sign-in requests. */
 export const clientTag = 'KorvelTruckShopApp'
 
 export type PinPurpose = 'login' | 'resetPwd'

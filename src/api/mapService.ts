@@ -49,7 +49,7 @@ export interface Poi {
   /** The longitude and the latitude in GCJ-02, joined by a comma. */
   location: string
   country?: string
-  /** Of the province, the city and the district. */
+  /** The names of the province, the city and the district. */
   pname: string
   cityname: string
   adname: string

@@ -26,9 +26,9 @@ export interface PlanIntention {
   goal?: Code
   vehicleSalesMode?: Code
   vehicleSalesModeName?: string
-  /** Of the month, 1 to 5. A row with a `weeklyPlan` sends that in its place. */
+  /** The week of the month, 1 to 5. A row with a `weeklyPlan` sends that in its place. */
   week?: Code
-  /** On which the week ends. */
+  /** The day on which the week ends. */
   day?: Code
   /** "WEEK_1" to "WEEK_5". */
   weeklyPlan?: string
@@ -105,7 +105,7 @@ export interface PlanCustomer extends Partial<Omit<Transport, 'id' | 'customerId
   rollMonthLabel?: string
   priority?: Code
   priorityName?: string
-  /** The same, as the log reads it. */
+  /** The `priorityName` again, for the log of changes. */
   priorityStr?: string
   canceled?: Flag
   /** "1": replaced in this edit. */
@@ -136,7 +136,7 @@ export const planChecks = (targets: PlanCustomer[], lacksGoal: boolean): Check[]
 /** "2026-12" as plans keep a month. A longer text is cut to its month. */
 export const firstOfMonth = (month: string) => month && `${month.slice(0, 7)}-01 00:00:00`
 
-/** With what has become of the customer in that month. */
+/** A customer of last month's plan, with what has become of him in that month. */
 export interface LastMonthCustomer extends PlanCustomer {
   visitCount: number
   orderCount: number
@@ -164,7 +164,7 @@ export interface MonthVisitPlan extends PlanSummary {
   auditId?: number
   auditor?: string
   canSubmit: boolean
-  /** It can't be submitted without an issued target. */
+  /** True: the plan can't be submitted without an issued target. */
   needSubmit: boolean
   customerList: PlanCustomer[]
   canceledList: PlanCustomer[]
@@ -195,9 +195,9 @@ export const unreviewed = 2
 
 export interface LastMonthCheck {
   code: number
-  /** Of the planned month. */
+  /** The issued target for the planned month. */
   goal?: number
-  /** @extra Its customer-care rows, which are stored before the plan is. */
+  /** @extra The planned month's customer-care rows, which are stored before the plan is. */
   dtos?: PlanCustomer[]
   list: LastMonthCustomer[]
   unReplayMonthStr?: string

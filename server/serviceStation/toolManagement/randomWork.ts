@@ -201,7 +201,7 @@ export const randomWork: RandomWork = {
           .all(one => one.status === 'WRITTEN_OFF')
           .filter(({ toolId }) => compensations.where('toolId', toolId).some(one => one.status !== 'ENDED'))
           .map(one => one.orderNo)
-      const before = both() // of the demo data
+      const before = both() // the demo data may have some
       return () => expect(both()).toEqual(before)
     },
     'a tool is being paid for while its compensation is open': () => () => {

@@ -5,7 +5,7 @@ type Search = { customerData?: string } & Paging
 
 /** What the lists of a store's leads have in common. */
 export interface ClueSummary {
-  /** The row's. The lead's is `clueId`. */
+  /** The row's id. The lead's is `clueId`. */
   id: string
   clueId: string
   name: string
@@ -30,7 +30,7 @@ export interface MyClue extends ClueSummary {
   workingCondition?: string
   defineTag?: string
   orderGoodsName?: string
-  /** Of the dictionary "busi_order_status". */
+  /** A code of the dictionary "busi_order_status". */
   orderStatus?: string
   orderNum?: number
 }
@@ -70,7 +70,7 @@ export interface TodayClue extends ClueSummary {
 }
 export const todayStatus = { transfer: 100, overdue: 110 }
 export type TodayTab = 'all' | 'transfer' | LeadState
-/** Of the same leads, those that are to be worked on today or have changed today. */
+/** The leads of `getPrivateClueList` that are to be worked on today or have changed today. */
 export const totalClueList = get<{ tab: TodayTab } & Paging, Page<TodayClue>>(
   'api/dmcrm/app/v1/workbench/today-clue-list',
 )
@@ -114,5 +114,5 @@ export interface Referral {
 export const referralStatus = { inApproval: '99', all: '1000' }
 const referralsAt = (path: string) => get<{ status: string } & Search, Page<Referral>>(path, ok200)
 export const myRetransferList = referralsAt('api/dmcrm/app/v1/sale-consultant/my-transfer-list')
-/** Of the whole store. */
+/** The referrals of the whole store. */
 export const retransferList = referralsAt('api/dmcrm/app/v1/store-manager/my-transfer-list')

@@ -12,7 +12,7 @@ export const stages = {
   firstCall: 20,
   wechat: 30,
   product: 40,
-  /** In an area store, a visit instead. */
+  /** In an area store, this step is a visit. */
   secondCall: 50,
   proposal: 60,
   closing: 70,
@@ -98,7 +98,7 @@ export interface ClueRecord extends Intention, StepFields, Registration {
   name: string
   phone: string
   followStatus: number
-  /** Where it is set, the follow-up page works from this stage. */
+  /** The stage from which the follow-up page works, if it isn't the `followStatus`. */
   followStatusPure?: number
   followStatusName?: string
   /** The stages whose steps were skipped. */
@@ -278,7 +278,7 @@ export const getUnbindOrderList = get<OfLead & { phone?: string; orderNo?: strin
   'api/dmcrm/app/v1/custom/query-unbind-order-by-phone',
   ok200,
 )
-/** For a lead that is won already. The follow-up that wins it brings its orders along. */
+/** Binds orders to a lead that is won already. The follow-up that wins it brings its orders along. */
 export const postbindOrderList = post<OfLead & { ids: string[] }, { message: string }>(
   'api/dmcrm/app/v1/custom/bind-order',
 )

@@ -17,7 +17,7 @@ export interface MaterialRecord {
   materialType: CodeOf<typeof materialKinds>
   /** The address of the cover picture. */
   thumbnail: string
-  /** Of a picture set: its addresses as JSON. Of a rich text: one address. */
+  /** A picture set's addresses as JSON, or a rich text's one address. */
   pictureUrl?: string
   videoUrl?: string
   richText?: string
@@ -74,7 +74,7 @@ export const getMaterialDetailByCode = post<{ materialCode: string }, MaterialRe
   `${app}/get-material-detail-by-id`,
   open,
 )
-/** What may be shared, also for guests. */
+/** The materials that may be shared. Guests get them, too. */
 export const getMaterialList = post<Search, Page<MaterialRecord>>(`${mgmt}/get-material-list`, open)
 export const postUserAction = post<MaterialUserAction>('api/dmcrm/app/v1/collect/user-action', {
   neverAsks: true,

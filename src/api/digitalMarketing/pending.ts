@@ -14,13 +14,13 @@ export interface PendingClueItem {
   intentionCarTypeName?: string
   /** Here the tags are joined by ",". */
   defineTag?: string
-  /** From the last call. */
+  /** The remark of the last call. */
   remark?: string
   assignTime?: string
   assignToCenterTime?: string
   /** The consultant in charge. */
   recommenderName?: string
-  /** Of a transfer that waits. */
+  /** A waiting transfer: the truck's new place of registration, and both stores. */
   targetAddress?: string
   beforeCenterName?: string
   targetCenterName?: string

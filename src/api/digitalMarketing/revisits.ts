@@ -11,7 +11,7 @@ export type VisitType = CodeOf<typeof revisitTypes>
 export const revisitStatuses = { untried: 0, missed: 1, done: 2 } as const
 
 export interface RevisitRow {
-  /** The lead's. */
+  /** The lead's id. */
   id: string
   name: string
   phone: string
@@ -28,7 +28,7 @@ export interface RevisitRow {
 const revisitsAt = (path: string) =>
   get<{ tabType?: number | ''; source: 1; nameOrPhone?: string } & Paging, Page<RevisitRow>>(path, ok200)
 export const queryMyRevisitList = revisitsAt('api/dmcrm/app/v1/query-my-revisit-list')
-/** Of the whole store. */
+/** The revisits of the whole store. */
 export const queryRevisitList = revisitsAt('api/dmcrm/app/v1/query-revisit-list')
 
 export interface RevisitCall {

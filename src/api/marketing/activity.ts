@@ -71,7 +71,7 @@ export const factChecks = (activity: ActivityRecord): Check[] => [
   [!(dayjs(activity.endTime).diff(activity.startTime) >= 0), '活动结束时间不能早于开始时间', '结束时间'],
 ]
 
-/** Of the customers who were met. Only a new activity must count the trucks in whole numbers. */
+/** Checks the customers who were met. Only a new activity must count the trucks in whole numbers. */
 export const rowChecks = ({ id, activityResults }: ActivityRecord) =>
   activityResults.flatMap(({ customerId, predictBuyCarId, buyNum }, index) =>
     checksOfCard(`客户信息${index + 1}`, [

@@ -15,7 +15,7 @@ export interface BriefingMetric {
 
 type Metrics<Name extends string> = Partial<Record<Name, BriefingMetric>>
 
-/** Of one day: in all, of target customers and of others, and of the customer kinds P, A and V. */
+/** A day's contracts and deliveries: in all, of target customers and of others, and of the customer kinds P, A and V. */
 export type SignDeliverSummary = Metrics<
   `${'' | 'p' | 'a' | 'v'}${'sign' | 'deliver'}` | `${'target' | 'nonTarget'}${'Sign' | 'Deliver'}`
 >
@@ -71,7 +71,7 @@ export interface BriefingSalesmanRow extends RankedSalesman {
   planScore?: number
   processScore?: number
   saleTotalNum?: number
-  /** Of contracts that were signed in the same month. */
+  /** Deliveries for contracts that were signed in the same month. */
   currentDeliverNum?: number
   signTotalNum?: number
   targetSignNum?: number
@@ -88,7 +88,7 @@ export interface BriefingSalesmanRow extends RankedSalesman {
 export interface TrendPoint {
   dateStr: string
   count: number
-  /** Against the same day of the month before. */
+  /** The change against the same day of the month before. */
   countDelta?: number
   curMonthAccrue: number
   accrueDelta?: number

@@ -61,7 +61,7 @@ export const visitTargetDel = post<{ id: Id }>(`${root}/visitTargetDel`, ok200)
 
 // Clocking in
 
-/** Of a clock-in or a work log. */
+/** For a clock-in or a work log. */
 export const mostWorkPhotos = 10
 
 export const workingDay = { start: '08:00:00', end: '17:30:00' }
@@ -89,7 +89,7 @@ export const clockInChecks = ({ province, attachments }: ClockInRequest): Check[
 ]
 
 export const getClockArr = post<{ year: number; month: number }, ClockInRecord[]>(`${root}/getClockArr`)
-/** Of a day, "YYYY-MM-DD". */
+/** The clock-ins of a day, "YYYY-MM-DD". */
 export const clockItemDetail = post<{ clockTime: string }, ClockInRecord[]>(`${root}/clockItemDetail`)
 export const clockItem = post<ClockInRequest>(`${root}/clockItem`, { neverAsks: true })
 
@@ -150,7 +150,7 @@ const plannedFields = {
   planResult: '简要描述拜访计划内容',
 }
 
-/** In the order of the fields, not of the cards. */
+/** One check for each field, over all cards. */
 export const tomorrowChecks = (cards: TomorrowPlanRow[]): Check[] =>
   Object.entries(plannedFields).map(([field, message]) => [
     cards.some(card => isEmpty(card[field as keyof typeof plannedFields])),

@@ -74,7 +74,7 @@ export const getBatchResult = get<{ id: number }, { code: number }>(`${base}/get
 // The delivery list
 
 export interface ReleaseRow {
-  /** Of the delivery, once the truck has left. */
+  /** The delivery's id, once the truck has left. */
   id?: number
   vin: string
   orderNo?: string
@@ -107,7 +107,7 @@ export const queryLeaveFactory = post<Paging & { hasLeft: boolean; keyword?: str
   `${base}/query-leave-factory`,
 )
 export const queryDetail = get<{ vin: string }, { data?: Partial<LeaveDetail> }>(`${base}/query-detail/{vin}`)
-/** Of the sheets that a buyer signs for a truck and its papers. */
+/** So many pictures can be sent of the sheets that a buyer signs for a truck and its papers. */
 export const mostSheets = 20
 /** Stores the signed sheets of some trucks. `receiptPhotoUrl` is one file's key. */
 export const batchAaddReleaseFile = post<{

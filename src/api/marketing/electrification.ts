@@ -5,7 +5,7 @@ import { isEmpty } from '@/utils/form'
 
 // How customers' fleets of electric trucks run, and what a manager has to decide about them.
 
-/** In place of a branch's id. */
+/** Sent in place of a branch's id. */
 export const wholeCountry = 1
 
 /** `subCompanyId` is a branch; without one, it is all that the user may see. */
@@ -15,7 +15,7 @@ export interface FleetArea {
 }
 export type FleetDay = FleetArea & { date: string }
 export type FleetWeek = FleetArea & { startDate: string; endDate: string }
-/** Of some trucks over some days. Each `…Change` is in percent, against as many days before. */
+/** The figures of some trucks over some days. Each `…Change` is in percent, against as many days before. */
 export interface FleetFigures {
   vehicleTotal: number
   operateVehicleCount: number
@@ -31,7 +31,7 @@ export interface FleetFigures {
   avgConsumeChange: number
 }
 export type FleetDailyRow = FleetFigures & { fleetId: number; fleetName: string }
-/** One of a day's best or worst. */
+/** One of a day's best or worst fleets. */
 export type NotableFleet = FleetDailyRow & { vehicleCount: number }
 export type AreaFigures = FleetFigures & { fleetCount: number }
 
@@ -44,7 +44,7 @@ export interface AreaRankingRow {
   vehicleAvgMileage: number
   offlineRate: number
   avePowerConsumption: number
-  /** Of the figure that the rows are ranked by. */
+  /** The change of the figure that the rows are ranked by. */
   changeRate: number
   fleetOperateCount: number
   fleetNoOperateCount: number

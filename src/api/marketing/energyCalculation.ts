@@ -23,7 +23,7 @@ type Figure = number | null
 /** The `PavementCondition` of a trip whose segments have their own. */
 export const mixedRoad = 0
 
-/** The last of a trip may have no start: its end is then the distance that the others leave over. */
+/** The last segment of a trip may have no start: its end is then the distance that the others leave over. */
 export interface MixedRoadSegment {
   startMileage: Figure
   endMileage: Figure
@@ -209,7 +209,7 @@ export interface Pair {
 
 export const taskResults = { running: 0, done: 1 } as const
 
-/** While it runs, it has a `taskId`. */
+/** A calculation. While it runs, it has a `taskId`. */
 export interface Task {
   result: CodeOf<typeof taskResults>
   taskId?: string
@@ -242,7 +242,7 @@ export interface RefuelPoint {
   name: string
   /** Km from the start. */
   distance?: Figure
-  /** Of `pointTypes`. */
+  /** One of `pointTypes`. */
   type?: number
   /** 1: designated by the user. */
   isPreset?: number
@@ -258,10 +258,10 @@ export interface RefuelPointData {
   pileNo?: number
   canRefuel: number
   isShow: number
-  /** Of the battery in percent, on arrival and on departure. */
+  /** The battery's charge in percent, on arrival and on departure. */
   soc?: number
   endSoc?: number
-  /** Of the leg that ends here, in kWh and metres. */
+  /** The energy and length of the leg that ends here, in kWh and metres. */
   energy?: number
   mileage?: number
 }
@@ -276,7 +276,7 @@ export interface ReplenishmentPlan extends ReplenishmentParams, Task {
   refuelPointDataList?: RefuelPointData[]
 }
 
-/** Of the coldest temperature that a plan reckons with. */
+/** Checks the coldest temperature that a plan reckons with. */
 export const temperatureChecks = (
   temperature: Figure,
   text: (key: 'inputTip' | `extremeLowTemperature${'' | 'Range' | 'Range2'}`) => string,

@@ -27,7 +27,7 @@ export function basicChecks(info: BasicInfo): Check[] {
     [isInspection && isEmpty(info.receptionFeeLevelDetail), `请选择${info.receptionFeeLevelName}`],
     [!info.customerList.length, '请添加来访公司', ''],
     ...info.customerList.flatMap((company, index): Check[] => [
-      // A name may be left from when it could be typed.
+      // A typed name may be left from another reason for the visit. Only a chosen company has an id.
       [
         isEmpty(hasTypedCompanies(info) ? company.customerName : company.customerId),
         `请选择来访公司${index + 1}`,
@@ -96,7 +96,7 @@ export const costStandard: { item: string; each?: number; withEscorts?: true; in
   { item: '旅游', each: 1500 },
 ]
 
-/** For the customer, after his visit. */
+/** What the customer is asked after his visit. */
 export const surveyQuestions = [
   '您对本次接待的整体安排是否满意？',
   '您对接待人员的服务是否满意？',

@@ -6,7 +6,7 @@ import type { CodeOf } from '@/utils/codes'
 const app = 'api/dms/app/v1/contract-insurance'
 const mgt = 'api/dms/mgt/v1/contract-insurance'
 
-/** Whoever holds it deletes the tasks that he reads. */
+/** Whoever holds this code can delete the tasks that he sees. */
 export const deleteTaskCode = 'app:crm:contract-insurance-del'
 
 export const newTask = 1
@@ -19,7 +19,7 @@ export interface InsuranceTask {
   actualBuyer: string
   createTime: string
   documentNumber: string
-  /** `newTask`, or left over. */
+  /** `newTask`. Any other task is left over from earlier. */
   type: number
   /** How many trucks need an insurance, and how many have one. */
   insuranceNumber: number
@@ -37,7 +37,7 @@ export interface TaskVin {
   truckVin: string
 }
 
-/** Pictures of one kind of paper, for a group of trucks. */
+/** So many pictures can be sent of one kind of paper, for a group of trucks. */
 export const mostPapers = 10
 
 /** `url` is an address, or the file's key. */
@@ -48,7 +48,7 @@ export interface AttachmentRecord {
 }
 
 interface Booking {
-  /** The task's. */
+  /** The task's id. */
   insuranceId: number | string
   /** "submit" */
   registerStatus: string
@@ -108,11 +108,11 @@ export const beidouChecks = (groups: BeidouBooking[]) =>
 export const operateLicenses = { yes: 1, no: 2 } as const
 export type OperateLicense = CodeOf<typeof operateLicenses>
 
-/** One truck. */
+/** The Beidou registration of one truck. */
 export interface BeidouVinBooking extends BeidouProof {
   vin: string
   operateLicense?: OperateLicense
-  /** "1" asks for an approver. */
+  /** "1": the user has changed what was read in the pictures, so somebody has to approve it. */
   isManualModify?: string
   notHandleReason?: string
 }
@@ -140,7 +140,7 @@ type OfTask = { id: number | string }
 
 /** The `completed` of `queryInsuranceList`: whether all trucks of a task have joined the Beidou network. */
 export const beidouProgress = { unfinished: '2', finished: '3' }
-/** For the user's contracts and those of his people. `contractNumber` is any keyword. */
+/** The tasks for the user's contracts and those of his people. `contractNumber` is any keyword. */
 export const queryInsuranceList = get<
   { contractNumber?: string; completed?: string } & Paging,
   { data: Page<InsuranceTask> }
@@ -151,7 +151,7 @@ export const deleteInsurance = del<OfTask>(`${app}/delete-insurance`)
 
 /** The trucks that still have to be insured. */
 export const queryLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-left-vin`)
-/** Those that still have to join the Beidou network. */
+/** The trucks that still have to join the Beidou network. */
 export const queryBdLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-bds-available-vin`)
 /** Which of these trucks, now registered for Beidou, have no insurance data yet. */
 export const queryUnRegisterVin = post<OfTask & { vins: string[] }, { data: string[] }>(

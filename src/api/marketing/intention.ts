@@ -10,7 +10,7 @@ export interface IntendedTruck {
 /** A customer means to buy trucks. */
 export interface PurchaseIntention {
   id: number
-  /** Of the contact. */
+  /** The contact's name. */
   name: string
   orgName: string
   phone: string
@@ -30,7 +30,7 @@ export const isQuantity = (buyNum: number | null) => Number.isInteger(buyNum) &&
 
 const root = 'api/customer/app/v1'
 /**
- * Of the user's customers, and of those in the regions that he leads. `timeType` says how soon the visit is due: "all",
+ * The intentions of the user's customers, and of those in the regions that he leads. `timeType` says how soon the visit is due: "all",
  * or "1" (a week) to "5" (half a year).
  */
 export const getIntentionList = post<

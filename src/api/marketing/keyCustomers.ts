@@ -25,7 +25,7 @@ export interface KeyCustomerRow extends Omit<PlanCustomer, 'id'> {
 /** A count or sum: of all customers, and of those with the best grade of their kind (A, V or P). */
 export type GradeSum = Partial<Record<'totalCount' | 'alevelCount' | 'vlevelCount' | 'plevelCount', number>>
 
-/** Those who can be chosen. */
+/** The customers who can be chosen. */
 export const getRecommendCustomerList = post<Paging & OfKind & OfMonth, Page<KeyCustomerRow>>(
   `${root}/getRecommendCustomerList`,
 )
@@ -38,7 +38,7 @@ export const postRecommendCustomer = post<
   OfKind & { month: string; recommendImportCustomerIds?: number[]; visitPlanCustomerIdList?: number[] }
 >(`${root}/postRecommendCustomer`, ok200)
 
-/** The chosen ones. */
+/** The chosen customers. */
 export const getKeyCustomerList = post<
   Paging & OfKind & OfMonth,
   Page<KeyCustomerRow> & { importantCustomerSum: GradeSum; buyNumCustomerSum: GradeSum }

@@ -36,10 +36,10 @@ export interface LostOrderReport {
   attachments?: VisitPhoto[]
 }
 
-/** The type that is its own reason. */
+/** The `lostOrderType` that needs no reason. */
 export const givenUp = '主动放弃'
 
-/** So many that the leader has to know. */
+/** Whether so many trucks are lost that the leader has to know. */
 export const isLarge = ({ quantity }: LostOrderReport) => Number(quantity) >= 10
 /** The truck is sold without its battery. */
 export const rentsBattery = ({ salesMode }: LostOrderReport) => salesMode === '车电分离'
@@ -147,7 +147,7 @@ export interface BeidouLostOrder extends Partial<
 /** An approval of a report, or of what was asked for Beidou trucks. */
 export interface LostOrderApproval {
   auditDetailDto?: AuditDetailDto
-  /** Above 0: of a change. */
+  /** Above 0: a change of the report is to be approved. */
   busiData?: { changeStatus: number }
   /** The proof of an association. */
   attachments?: VisitPhoto[]
@@ -175,7 +175,7 @@ export const getIntention = post<{ customerId: Id }, CustomerIntention | undefin
 )
 export const closeIntention = post<IntentionSave & { source: string }>(`${root}/closeIntention`, ok200)
 
-/** The user's own. `related` is one of `beidouStatuses`. */
+/** The user's own Beidou trucks. `related` is one of `beidouStatuses`. */
 export const getLostOrderBdList = post<InPeriod & { related?: Code }, Page<BeidouLostOrder>>(
   `${root}/getLostOrderBdList`,
   ok200,
@@ -189,19 +189,19 @@ export const getLostOrderBdCandidates = post<{ enterDate: string }, LostOrderRec
 
 // Each asks the user's manager to decide something about Beidou trucks.
 
-/** That a colleague takes them over. */
+/** Whether a colleague takes the trucks over. */
 export const transferBdAudit = post<OfBeidou & { accountId: number }>(`${root}/transferBdAudit`, ok200)
-/** With a report, or as the proof of an association. */
+/** For a report, or for the proof of an association. */
 export const mostLostOrderPictures = 5
 export const relationChecks = (reason: string): Check[] => [
   [isEmpty(reason), '请输入关联原因'],
   [reason.length < 10, '关联原因不能少于10个字'],
 ]
-/** That they are associated with a report. */
+/** Whether the trucks are associated with a report. */
 export const relateLostOrderAudit = post<
   OfBeidou & { lostId: Id; reason: string; attachments: VisitPhoto[] }
 >(`${root}/relateLostOrderAudit`, ok200)
-/** That they stay without a report, and why. */
+/** Whether the trucks may stay without a report, for this reason. */
 export const reportLostOrderAudit = post<OfBeidou & { reason: string }>(`${root}/reportLostOrderAudit`, ok200)
 
 // Each answers with its approvals, the oldest first.
@@ -213,5 +213,5 @@ export const queryTransferAudit = post<{ beidouId: Id }, LostOrderApproval[]>(
   `${root}/queryTransferAudit`,
   ok200,
 )
-/** Of Beidou trucks: about their association, or why they stay without a report. */
+/** The approvals for Beidou trucks: about their association, or why they stay without a report. */
 export const queryRelateAudit = post<ById, LostOrderApproval[]>(`${root}/queryRelateAudit`, ok200)

@@ -5,7 +5,7 @@ const root = 'api/customer/app/v1/craw'
 
 export const ownBrand = 'Korvel'
 
-/** What is empty doesn't narrow it. The fuel type "新能源" stands for electric, hydrogen and hybrid trucks. */
+/** Empty fields don't narrow the search. The fuel type "新能源" stands for electric, hydrogen and hybrid trucks. */
 export interface MarketQuery extends Pick<SalesRegion, 'companyId' | 'deptId' | 'cityCode'> {
   year: number
   month?: number | string

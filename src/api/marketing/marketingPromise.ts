@@ -25,13 +25,13 @@ export interface CommitmentRecord {
   cashNum: number
   cashPerson: string
   remark: string
-  /** @extra Waits for its approval, and takes trucks until then. */
+  /** @extra Waits for its approval. Until then, its trucks can't be asked for again. */
   isWaiting?: boolean
   /** @extra */
   isRefused?: boolean
   /** @extra Refused, and not asked for again: the form begins with it. */
   isToCorrect?: boolean
-  /** @extra Those of a refused one. */
+  /** @extra The pictures of a refused request. */
   files?: VisitPhoto[]
 }
 
@@ -40,7 +40,7 @@ export interface PromiseDetail extends MarketingPromise {
   commitmentDetailList: CommitmentRecord[]
 }
 
-/** In the user's contracts, and in those of his people. */
+/** The promises in the user's contracts and in those of his people. */
 export const commitmentMyQuery = post<{ keyWord?: string } & Paging, Page<MarketingPromise>>(
   `${base}/commitmentMyQuery`,
 )

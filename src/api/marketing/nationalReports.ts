@@ -15,7 +15,7 @@ export const workLabels = ['标准', '早出早归', '早出晚归', '晚出早�
 export const anyWorkLabel = '工作标签'
 /** The `deptName` of the whole country's scores. */
 export const nationalAverage = '全国平均'
-/** Of a target customer, by the codes 1 to 3. */
+/** The progress of a target customer, by the codes 1 to 3. */
 export const progressNames = ['无进展', '合同签订', '形成销售']
 
 /** A day, a day with its time, or a month. Without it, today. */
@@ -117,7 +117,7 @@ export const querySkipOffList = post<OfDay & { deptId?: Id }, Absentee[]>(
 
 export type VisitRatio =
   | 'attendanceSuccessRatio'
-  /** Of the days that don't qualify. */
+  /** The share of days that don't qualify. */
   | 'attendanceFileRatio'
   | 'todayVisitTargetCustomerRatio'
   | 'todayVisitOtherCustomerRatio'
@@ -225,7 +225,7 @@ export interface TargetsAndPlan {
   monthTotalTargetCustomerNum: number
   monthTotalTargetBuyNum: number
   monthTotalChangeNum: number
-  /** Of the filtered list. */
+  /** These two count the filtered list. */
   monthTargetCustomerNum: number
   monthTargetBuyNum: number
   detailList: Page<CustomerCard & { customerType: string }>

@@ -3,10 +3,10 @@ import { post } from '@/api/operation'
 /** A truck, and where its telematics box was heard last. */
 export interface DetectedTruck {
   vin: string
-  /** Of the box. */
+  /** The box's number. */
   deviceCode: string
   simCode: string
-  /** Of the vehicle. */
+  /** The vehicle's number. */
   code: string
   /** Empty when the truck has never told its position. */
   address: string

@@ -22,7 +22,7 @@ export const clueCountKeys = {
   [clueStatuses.closed]: 'closedCount',
   [clueStatuses.dealt]: 'dealCount',
 } as const
-/** Its customer goes with it to a new owner. */
+/** Whether the lead has a customer, who goes with it to a new owner. */
 export const hasCustomer = (status: number) =>
   status === clueStatuses.converted || status === clueStatuses.dealt
 
@@ -61,7 +61,7 @@ export interface RegionalLeadDetail extends RegionalLead {
 
 export interface PoolFilter {
   accountIdList?: number[]
-  /** By name. */
+  /** The channels' names. */
   clueChannelList?: string[]
   clueSearchStartTime?: string
   clueSearchEndTime?: string
@@ -92,9 +92,9 @@ export const regionalLeadPoolAssign = post<{
 const root = 'api/customer/app/v1'
 /** The user's own leads and, for a manager, those of his pool. */
 export const clueNewList = post<LeadSearch & Paging, Page<RegionalLead>>(`${root}/clueNewList`)
-/** Those that he handles or has entered. */
+/** The leads that the user handles or has entered. */
 export const myClueList = post<Paging, Page<RegionalLead>>(`${root}/myClueList`)
-/** Those that he can choose from for a visit. */
+/** The leads that the user can choose from for a visit. */
 export const clueNewAllClue = post<LeadSearch & Paging, Page<RegionalLead>>(`${root}/clueNewAllClue`)
 export const clueNewDetail = post<{ clueId: string }, RegionalLeadDetail>(`${root}/clueNewDetail`, ok200)
 export const knownPhone = '当前手机号已生成线索，请勿重复提交'
@@ -147,7 +147,7 @@ export const regionChecks = (regionCode = '', reason = ''): Check[] => [
   [regionCode.length < 4, '请选择市'],
   [isEmpty(reason), '请输入分配原因'],
 ]
-/** To a person of the branch, or without one into the pool of a region. `regionCode` is a city's or a district's. */
+/** Hands a lead to a person of the branch, or without one into the pool of a region. `regionCode` is a city's or a district's. */
 export const clueNewTransfer = post<{
   clueId: string
   accountId?: number

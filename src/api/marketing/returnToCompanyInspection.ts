@@ -103,7 +103,7 @@ export const itineraryAnswers = [
   /** How the guests travel on. */
   'arrivalType1',
 ] as const
-/** Those that hold texts. */
+/** The fields of an itinerary entry that hold texts. */
 export const itineraryTexts = [
   'id',
   'arrivalDate',

@@ -29,7 +29,7 @@ export interface SalesContract extends Progress {
 
 /** The `contractStatusName` of a contract. */
 export const contractStatuses = { inReview: '待审核', open: '待完成', completed: '已完成' } as const
-/** By `tabStatus`. */
+/** The names of the tabs, by `tabStatus`. */
 export const contractTabs = ['全部', ...Object.values(contractStatuses)]
 
 /** The contracts of the user and of the people whom he manages. */

@@ -71,7 +71,7 @@ export interface KeyPartRecord extends PartCodes {
 /** Empty for a truck that the board service doesn't know. */
 export type KnownParts = Omit<PartCodes, 'tboxId'> & {
   vinCode?: string
-  /** Of the `ProductSpec`. */
+  /** The id of the `ProductSpec`. */
   modeId?: number
   /** The `tboxId`. */
   tboxCode?: string | null

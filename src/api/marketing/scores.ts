@@ -7,7 +7,7 @@ const root = 'api/customer/app/v1'
 
 type Numbers<Field extends string> = Partial<Record<Field, number>>
 
-/** Each goes to 100. */
+/** Each score is at most 100. */
 export type ProfileItem =
   | 'deliverCountScore'
   | 'planAccuracyScore'
@@ -28,7 +28,7 @@ export type ProfileItem =
   | 'diligenceScore'
   | 'timelinessScore'
 
-/** Points, which add up to their area. */
+/** Points, which add up to the score of their area. */
 export type PortraitItem =
   | 'orderCountScore'
   | 'deliverCountScore'
@@ -43,15 +43,15 @@ export type PortraitItem =
   | 'validVisitTimeScore'
   | 'workTagCountScore'
 
-/** They go to 50, 20 and 30. */
+/** The parts of the total, with at most 50, 20 and 30 points. */
 export type Family = 'result' | 'plan' | 'process'
 
 export interface ProfileScores extends Numbers<ProfileItem | `${Family}Score` | `${Family}DeptAvgScore`> {
   name?: string
   companyName?: string
-  /** His families are the averages of his people. */
+  /** True: each part of his total is the average of his people. */
   companyViceManagerFlag?: boolean
-  /** A fifth of his total is the average of his people. */
+  /** True: a fifth of his total is the average of his people. */
   deptManagerFlag?: boolean
 }
 
@@ -124,7 +124,7 @@ export interface PortraitData extends Numbers<
   holidayVisitDayCount?: number
 }
 
-/** Of the month so far: in all, and of the plan's target customers. */
+/** Counts of the month so far: in all, and of the plan's target customers. */
 export type TargetCount = Numbers<'customerNum' | 'unitsNum' | 'targetCustomerNum' | 'targetUnitsNum'>
 
 export interface PortraitRecord {

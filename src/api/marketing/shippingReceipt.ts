@@ -41,7 +41,7 @@ export interface SignerParty {
   /** One of `signerCategories`. A person signs himself, so that no signer is chosen. */
   customerCategory: number
   signerCandidates: Signer[]
-  /** On the seal platform. */
+  /** One of `authenticationStatuses`: whether the seal platform knows the party. */
   authenticationStatus: number
   authenticationStatusName: string
   signer?: Signer
@@ -116,16 +116,16 @@ export interface SignOffReceipt extends ReceiptFacts {
   confirmTruckSignDTO?: ReceiptFacts & { dtos?: Truck[] }
 }
 
-/** For the contracts of the user and of his people. */
+/** The receipts for the contracts of the user and of his people. */
 export const queryReceiptList = post<
   { receiptStatus: ReceiptStatus; contractNumber?: string; vinOrContractNumber?: string } & Paging,
   Page<SignOffReceipt>
 >(`${base}/queryReceiptList`)
 
 type OfReceipt = { id: number | string }
-/** Of a receipt that is sealed or being sealed. */
+/** Loads a receipt that is sealed or being sealed. */
 export const queryReceiptDetail = post<OfReceipt, { data?: SignOffReceipt }>(`${base}/queryReceiptDetail`)
-/** Of any other, for its salesperson and whoever decides its approval. */
+/** Loads any other receipt, for its salesperson and whoever decides its approval. */
 export const queryAuditReceiptDetail = post<OfReceipt, { data?: SignOffReceipt }>(
   `${base}/queryAuditReceiptDetail`,
 )

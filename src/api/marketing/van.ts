@@ -91,13 +91,13 @@ export const applicationChecks = (application: QualityApply) =>
 export const bodyLogs = { application: '25', photos: '24' }
 
 const base = 'api/dms/app/v1/quality/apply'
-/** For a dealer those of his company, for a reviewer all. */
+/** A dealer gets the applications of his company, a reviewer all. */
 export const applyList = get<Paging & { flowOneStatus?: number | '' }, Page<QualityApply>>(`${base}/page`)
 export const getApplyDetails = get<{ id: string | number }, QualityApply>(`${base}/{id}`)
 export const postApply = post<QualityApply>(`${base}/add-truck-load-apply`)
 export const resubmit = post<QualityApply>(`${base}/resubmit-truck-load-apply`)
 export const subPhoto = post<QualityApply>(`${base}/add-truck-photo-apply`)
-/** The photos again, after a review. */
+/** Sends the photos again, after a review. */
 export const skipPhoto = post<QualityApply>(`${base}/skip-truck-photo-apply`)
 /** A reviewer sends the photos back to the dealer, with his verdicts. */
 export const rejectPhoto = post<

@@ -10,7 +10,7 @@ import {
 
 const root = 'api/customer/app/v1'
 
-// The visits of the sales force at home, the to-dos that ask for one, and the cards by which a timed-out one counts
+// The visits of the sales force at home, the to-dos that ask for one, and the replacement cards with which a timed-out visit still counts
 
 export const salesVisitApi = visitsAt(root)
 export const salesTodoApi = visitTodosAt(root)
@@ -30,7 +30,7 @@ export const checkSound = post<{ visitContent: string }, VoiceVerdict | undefine
   `${root}/checkSound`,
   ok200,
 )
-/** Whether it also says enough about it. Takes some seconds. */
+/** Whether the text also says enough about that. Takes some seconds. */
 export const checkSoundQuality = post<
   { visitContent: string; planAddress?: Partial<VisitAddress> },
   VoiceVerdict | undefined

@@ -26,7 +26,7 @@ export const todoFigures: { name: string; count: keyof TodoStatistics; shows: To
 ]
 
 export const todoStatus = { waiting: 10, withOthers: 15, done: 20 }
-/** The text of one that waits for too long. */
+/** The `statusDesc` of a to-do that has waited for too long. */
 export const overdue = '已超期'
 
 export interface TodoItem {
@@ -37,7 +37,7 @@ export interface TodoItem {
   title: string
   isRead: 'Y' | 'N'
   submitTime: string
-  /** The page that handles it, with its query. */
+  /** The page that handles the to-do, with its query. */
   appUrl?: string
 }
 
