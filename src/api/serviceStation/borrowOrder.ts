@@ -139,7 +139,7 @@ export interface ReturnOrder extends OrderHead {
   /** Of the sale or the repair that it comes from. */
   bizNo?: string
   submitTime?: string
-  /** Only the rows of the list tell. */
+  /** Only in lists. */
   isCreator?: boolean
   canAudit: boolean
   busiAttachDTOList: Attachment[]
@@ -269,7 +269,7 @@ export interface HoldingQuery extends Paging {
   borrowerName?: string
   borrowStartTime?: string
   borrowEndTime?: string
-  /** "1": only those of which something remains. */
+  /** "1": only parts of which some are still to be settled, overdue or not. */
   onlyQueryOverdue?: string
   statusList: number[]
 }
@@ -318,7 +318,7 @@ export const getSupplierWarehouses = post<void, { id: number; name: string }[]>(
   'api/4s/app/v1/getSupplierWarehouses',
 )
 export const borrowOrderListAll = post<BorrowListQuery, Page<BorrowOrder>>(`/${shop}/borrow/app-list`)
-/** The same for choosing the order of which parts are given back, with another name for `onlyMine`. */
+/** The same list, to choose the order whose parts are given back. Here `onlyMine` is called `onlyQueryMyOrder`. */
 export const borrowOrderList = post<BorrowListQuery & { onlyQueryMyOrder?: boolean }, Page<BorrowOrder>>(
   `${factory}/borrow/list`,
 )

@@ -100,7 +100,7 @@ export interface IntentionForm {
   buttonList?: string[]
 }
 
-/** The factory keeps parts in several places, and says from which they come. */
+/** The factory also chooses the store that the parts come from. */
 export const intentionChecks = (form: IntentionForm, atFactory: boolean): Check[] => [
   [isEmpty(form.userName), '请输入客户姓名'],
   [!isBareMobile(form.userPhone), '请输入正确的手机号', '客户电话'],

@@ -28,7 +28,7 @@ export interface ServiceApplication {
   canAudit: boolean
 }
 
-/** An order has one at most. A cancelled one makes room for another. */
+/** Whether this is the one application for an outing that an order can have. A cancelled one doesn't count. */
 export const isStandingOuting = ({
   orderType,
   orderStatus,
@@ -64,7 +64,7 @@ export interface ApplyDetail {
   baseInfo: {
     /** @extra The application's number, above its facts. */
     orderNo?: string
-    /** An outing's. A new one has none. */
+    /** The status of an application for an outing. A new one has none. */
     orderStatus?: number
     workOrderNo: string
     workOrderType: number
@@ -85,7 +85,7 @@ export interface ApplyDetail {
     longitude?: number
     latitude?: number
   }
-  /** These three are those of bought or conceded costs. */
+  /** The next three fields belong to an application for bought or conceded costs. */
   orderStatus?: number
   reason?: string
   outBuyReleaseInfos?: OutBuyItem[]

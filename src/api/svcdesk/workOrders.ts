@@ -167,7 +167,7 @@ export const submitSolution = post<
 export const getAppealLeaders = post<void, { id: number; label: string }[]>(
   'api/svcdesk/app/v1/getAppealLeaders',
 )
-/** Closes the order at once. Only a delay is asked for. */
+/** Closes the order at once, without an approval. */
 export const applyClose = post<Id & { unanimousStatus: 1 }>('api/svcdesk/app/v1/applyClose')
 /** Asks to close the order later, at a time in milliseconds. */
 export const delayClose = post<
@@ -192,7 +192,7 @@ export const turnToEmployee = post<
   Id & { issueId: number; receiverId: number; receiverName: string; receiverPhone: string; remark: string }
 >('api/svcdesk/app/v1/turnToEmployee')
 export const acceptTransmit = post<Id>('api/svcdesk/app/v1/acceptTransmit')
-/** The same for an order from the service system. */
+/** Accepts an order that comes from the service system. */
 export const acceptTransmitService = post<Id>('api/svcdesk/app/v1/acceptTransmitService')
 export const rejectTransmit = post<Id & { reason: string }>('api/svcdesk/app/v1/rejectTransmit')
 

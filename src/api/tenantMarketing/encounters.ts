@@ -49,7 +49,7 @@ export interface EncounterQuery extends Paging {
   visitStatus?: string
 }
 
-/** The user's own. */
+/** Lists the user's own encounters. */
 const listOf = (name: string) => post<EncounterQuery, Page<Encounter>>(`${tenantPath}/${name}`, ok200)
 const detailOf = (name: string) =>
   post<Pick<Encounter, 'receiptionId' | 'visitIdStr'>, Encounter>(`${tenantPath}/${name}`, ok200)
@@ -57,7 +57,7 @@ const saveOf = (name: string) => post<Encounter>(`${tenantPath}/${name}`, ok200)
 
 export const receptions = {
   noun: '接待',
-  /** What it calls the things that both kinds have. */
+  /** The names of the fields that both kinds of encounters have. */
   fields: {
     id: 'receiptionId',
     status: 'receiptionStatus',
