@@ -50,7 +50,7 @@ export type ListStatus = Exclude<CodeOf<typeof listStatuses>, typeof listStatuse
 interface Planning {
   /** The status in which the visit waits for its first step. */
   first: CodeOf<typeof visitStatuses>
-  /** It is planned for a customer of the book. */
+  /** The visit is planned for a customer of the customer book. */
   isToCustomer?: true
   /** The dictionary of its goals. Without one, the plan says in words what it is for. */
   goals?: string
@@ -591,7 +591,7 @@ export const proofChecks = (reason: string | undefined, photos: VisitPhoto[]): C
   [!photos.length, '请上传补卡凭证'],
 ]
 
-/** So many replacement cards somebody gets in a month. */
+/** How many replacement cards a user gets in a month. */
 export const cardsInMonth = 4
 
 export const replacementCardsAt = (path: string) => ({

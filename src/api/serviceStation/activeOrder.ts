@@ -80,7 +80,7 @@ export interface CouponOrder {
 }
 
 export interface CouponOrderForm {
-  /** Of the order that is edited. */
+  /** The order that is edited. A new one has none. */
   id?: number
   crmInfo: CustomInfo
   address: string

@@ -76,7 +76,7 @@ interface OrderHead {
   borrowerName: string
   remark: string
   createTime: string
-  /** Of the latest submission. */
+  /** The approval of the latest submission. */
   auditId?: number
 }
 
@@ -116,7 +116,7 @@ export interface BorrowMaterialLine extends MaterialLine {
   writtenOffAmount: number
   toBeReturnQuantity: number
   toBeReturnAmount: number
-  /** From all of the borrower's orders. */
+  /** What the borrower holds from all his orders. */
   borrowerHoldQuantity: number
   returnedQuantity: number
   returningQuantity: number
@@ -136,7 +136,7 @@ export interface ReturnOrder extends OrderHead {
   borrowId: number
   /** One of `returnTypes`. */
   type: number
-  /** Of the sale or the repair that it comes from. */
+  /** The number of the sale or the repair that the order comes from. */
   bizNo?: string
   submitTime?: string
   /** Only in lists. */

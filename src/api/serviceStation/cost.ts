@@ -115,7 +115,7 @@ export interface CostOrder {
   actualAmount: number
   crmNo?: string
   invoiceFlag?: number
-  /** Some of its parts are still to be sold. The next four fields are what that sale begins with. */
+  /** Some of the order's parts are still to be sold. The next four fields are what that sale begins with. */
   newTerminalSellFlag: boolean
   contactMan?: string
   contactPhone?: string

@@ -85,7 +85,7 @@ export interface IntentionPart {
 export interface IntentionForm {
   userName: string
   userPhone: string
-  /** Of the phone number, such as "86". */
+  /** The country code of the phone number, such as "86". */
   nationCode: string
   /** 1, 0, or in the form -1 while nothing is chosen. */
   selfPickupFlag: number
@@ -122,7 +122,7 @@ export interface IntentionOrder extends Omit<IntentionForm, 'receiverAddress' | 
   referrerWorkNo?: string
   submitTime: string
   receiverAddressVO?: ReceiverAddress
-  /** It has become a terminal sale. */
+  /** The wish has become a terminal sale. */
   viewTerminalSellFlag: boolean
   toSellTime?: string
   terminalSellOrderId?: number

@@ -136,7 +136,7 @@ export interface CallRecord {
   /** "A": the user called. */
   zzrtsRcalltype2: string
   zzrtsRcalltime?: string
-  /** Its `assistMode`. */
+  /** The call's `assistMode`. */
   zzrtsRcalltype: number
   /** In seconds. */
   zzrtsRtalktime?: number

@@ -39,7 +39,7 @@ export interface ApplyQuery extends Paging {
   orderStatus?: number
   orderType?: number
   workOrderNo?: string
-  /** Only those that this person decides. */
+  /** Only applications that this person decides. */
   approvaledMyself?: boolean | null
   currentAuditorId?: number | null
 }
@@ -77,7 +77,7 @@ export interface ApplyDetail {
     truckLocationAddress: string
     workerDepartAddress?: string
   }
-  /** Of an outing alone. */
+  /** Only in an application for an outing. */
   outgoingInfo?: {
     orderType: number
     originalMileage?: number
@@ -126,7 +126,7 @@ const v1 = 'api/4s/app/v1'
 // For a station its own applications, and for the factory those of all stations
 export const applyList = post<ApplyQuery, Page<ServiceApplication>>(`${v1}/applyList`)
 export const applyFactoryList = post<ApplyQuery, Page<ServiceApplication>>(`${v1}/applyFactoryList`)
-/** Those of one service order. */
+/** The applications of one service order. */
 export const serviceApplyList = post<{ workOrderNo: string } & Paging, Page<ServiceApplication>>(
   `${v1}/serviceApplyList`,
 )

@@ -70,9 +70,9 @@ export const receptions = {
   detail: detailOf('queryReceiptionDetail'),
   add: saveOf('addReceiption'),
   edit: saveOf('editReceiption'),
-  /** It must show that somebody was there: by an address, and by a photo unless it is cancelled. */
+  /** The record must prove that the user was there: by an address, and by a photo unless it is cancelled. */
   needsProof: false,
-  /** Also a cancelled one can become a customer. */
+  /** Somebody whose meeting was cancelled can still become a customer. */
   convertsWhenCancelled: false,
 } as const
 
