@@ -11,11 +11,11 @@ export interface CallOptions {
    */
   repeatable?: true
   /**
-   * The user is never asked before this goes out after a lost one: it only looks something up, the app sends it by itself,
-   * or each is new, as a clock-in.
+   * After a write whose answer was lost, this goes out without a question to the user: it only looks something up, the app
+   * sends it by itself, or each is new, as a clock-in.
    */
   neverAsks?: true
-  /** The caller's own key, by which the server stores a write once, even weeks later. A tap's other writes get one anyway. */
+  /** The caller's own key, by which the server stores a write once, even weeks later. Writes of a tap get one anyway. */
   key?: string
   headers?: Record<string, string>
   /** Milliseconds, for this call alone. */
@@ -71,7 +71,7 @@ export function messageOf(error: unknown, otherwise: string | ((error: unknown) 
   return otherwise
 }
 
-/** Lets a request that fails without a message tell `failure`, where one load or save sends several. */
+/** Gives a request that fails without a message the message `failure`. For loads and saves that send several requests. */
 export const failingWith = <T>(failure: string, request: Promise<T>) =>
   request.catch((error): never => {
     throw { ...error, message: messageOf(error, failure) }

@@ -65,7 +65,7 @@ const marketStore =
     fileName: '未命名',
   })
 
-/** The stations have one path for photos with and without a watermark, which always wants the field. */
+/** The stations have one path for photos with and without a watermark, which always wants the field `watermark`. */
 const toStation = (form: UploadForm, options?: CallOptions) =>
   photoUploads.stationUpload({ watermark: '', ...form }, options)
 

@@ -50,7 +50,7 @@ export type ListStatus = Exclude<CodeOf<typeof listStatuses>, typeof listStatuse
 interface Planning {
   /** The status in which the visit waits for its first step. */
   first: CodeOf<typeof visitStatuses>
-  /** It is planned for a customer of the book. */
+  /** The visit is planned for a customer of the customer book. */
   isToCustomer?: true
   /** The dictionary of its goals. Without one, the plan says in words what it is for. */
   goals?: string
@@ -73,7 +73,7 @@ export const firstStatusOf = (visitType: Code) => plannings[visitType]?.first ??
 export const isToCustomer = (visitType: Code) => Boolean(plannings[visitType]?.isToCustomer)
 export const goalDictionaryOf = (visitType: Code) => plannings[visitType]?.goals ?? ''
 
-/** Until then, noon of the day after its end, a visit can be corrected. */
+/** A visit can be corrected until noon of the day after its end. */
 export const lastCorrection = ({ endAddress }: { endAddress?: { actTime?: string } }) =>
   dayjs(endAddress?.actTime || null)
     .add(1, 'day')
@@ -108,7 +108,7 @@ export interface VisitAddress extends Address {
   actTimeStr?: string
   timezone?: string
   timeZone?: string
-  /** There the server adds the time on the visit's clock: with the zone in brackets, and bare. */
+  /** The server adds the time in the visit's zone: with the zone in brackets, and bare. */
   actTimeLocalStr?: string
   actTimeLocalStr2?: string
 }
@@ -323,7 +323,7 @@ export interface VisitRecord
 export interface VisitSave
   extends VisitedLead, Partial<VisitReport>, Partial<Record<PointName, Partial<VisitAddress>>> {
   id: Id
-  /** Of a cold visit, once. */
+  /** The customer of a cold visit, who can be set only once. */
   customerId?: Id
   intention?: VisitIntention
   transport?: Transport
@@ -378,7 +378,7 @@ export interface VisitListRow {
   planVisitTime?: string
   /** 0: the trip home is open. */
   hasEndTrip?: Flag
-  /** It is under way, and times out at midnight. */
+  /** The trip home is under way, and times out at midnight. */
   needShowTips?: boolean
 }
 
@@ -406,7 +406,7 @@ export interface VisitNotice {
   /** The step may go on. */
   flag: boolean
   msg: string
-  /** `openReturnTrip`: that of the first of these visits. */
+  /** `openReturnTrip`: the trip home of the first of the `visitIds` has to end before. */
   type: number
   visitIds: number[]
 }
@@ -591,7 +591,7 @@ export const proofChecks = (reason: string | undefined, photos: VisitPhoto[]): C
   [!photos.length, '请上传补卡凭证'],
 ]
 
-/** So many replacement cards somebody gets in a month. */
+/** How many replacement cards a user gets in a month. */
 export const cardsInMonth = 4
 
 export const replacementCardsAt = (path: string) => ({

@@ -16,10 +16,10 @@ const { memberId } = cast.secondSalesperson
 interface Form {
   address: Address
   query?: Record<string, string>
-  /** What a text alone leaves open. */
+  /** Fills in what the form needs besides the text in its `textarea`. */
   fill?: (page: Page) => unknown
   taps: string[]
-  /** A colleague gets its record. */
+  /** Gives the form's record to a colleague. */
   pass: () => unknown
 }
 

@@ -3,12 +3,12 @@ import { get, type Page, type Paging } from '@/api/operation'
 /** "" stands for all accounts together. */
 export type AccountType = '' | 'JSB_WALLET' | 'UNION_CHANGE' | 'CREDIT' | 'JSB_ORDER_ACCOUNT'
 
-/** Without a balance while it isn't opened. */
+/** An account that isn't opened has no balance. */
 export interface Account {
   canUseBalance?: number
 }
 
-/** The organisation's accounts: a field for each `AccountType`, in the same order. It has none of those that are missing. */
+/** The organisation's accounts: a field for each `AccountType`, in the same order. Accounts that it hasn't got are missing. */
 export interface WalletSummary {
   name: string
   /** The number of the business licence. */
@@ -50,7 +50,7 @@ export interface WalletTradeDetail extends Omit<WalletTrade, 'bizTypeDesc'> {
   menderName: string
 }
 
-/** What a month's bill is about: the month as "YYYY-MM". */
+/** Which trades a month's bill shows. The `month` is "YYYY-MM". */
 export interface BillQuery {
   month: string
   /** All accounts when it is missing. */

@@ -114,7 +114,7 @@ export interface TripWorkMatter extends TripWork, TypeNames, Summary {
 interface PlanSettings {
   planTime: string
   remarks: string
-  /** So many minutes before its start. */
+  /** How many minutes before the start the user is reminded. */
   reminderType: string
   /** 0: the server makes the matter on its day; 1: the user does; "" when neither was chosen. */
   autoConvertToMatter: Id
@@ -159,7 +159,7 @@ export type TripSignConfig = SignUpConfig & { isEnabled: boolean }
 
 /** A day of the user's own calendar. An empty one means today. */
 export const initTripCalendar = get<{ submitDate?: string }, TripCalendar>(`${calendar}/init-calendar`, ok200)
-/** The steps to clock: of a day, or of a matter of that type. */
+/** The clock-ins that a day asks for, or a matter of that type. */
 export const getTripSignConfigList = get<{ signUpType: SignUpType; matterConfigId?: Id }, TripSignConfig[]>(
   `${calendar}/sign-up-config-list`,
   ok200,
@@ -190,7 +190,7 @@ export const checkTripWorkMatters = post<{ id: Id }, { aiDetectionRemark: string
   ok200,
 )
 
-/** "Today" is the user's, who may be abroad. Without it, it is the company's. */
+/** The date where the user is, who may be abroad. Without it, the server takes the company's. */
 type FromToday = { submitDate?: string }
 /** The server spells the list of sub types with two r here. */
 export const saveTripPlan = post<

@@ -23,7 +23,7 @@ export interface TripSummaryQuery {
   startDate: string
   endDate: string
   keyword: string
-  /** Only this user's. */
+  /** Finds only this user's summaries. */
   workNo?: string
 }
 

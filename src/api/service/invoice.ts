@@ -46,7 +46,7 @@ export interface TourOrder extends Omit<TourOrderForm, 'invoiceDetail'> {
   id: number
   orderNo: string
   status: CodeOf<typeof tourStatuses>
-  /** Once an invoice has been asked for, how far that is. */
+  /** The order's status, or the invoice's once that has been asked for. */
   statusName: string
   cancelReason?: string
   createTime: string
@@ -54,7 +54,7 @@ export interface TourOrder extends Omit<TourOrderForm, 'invoiceDetail'> {
 }
 
 export interface TourInvoice extends TourInvoiceTitle, Times {
-  /** One of the stations' `invoiceStatuses`. Any other is on its way. */
+  /** One of the stations' `invoiceStatuses`. Any other number means that the invoice is on its way. */
   status: number
   statusName: string
   applyAmount?: number | string
@@ -77,11 +77,11 @@ const corporate: typeof personal = [
   ['bank', '开户银行'],
   ['bankAccount', '银行账户'],
 ]
-/** What only the invoice of a person, or only that of a company says. */
+/** The fields that only a person's invoice has, or only a company's. */
 export const ownFieldsOf = ({ orgType }: { orgType?: string }) =>
   orgType === 'INDIVIDUAL' ? personal : corporate
 
-/** Without what was entered before the user chose the other type. */
+/** Empties the fields that only the other type of customer has. */
 export const withOwnFields = <Title extends TourInvoiceTitle>(title: Title): Title => ({
   ...title,
   ...Object.fromEntries([...personal, ...corporate].map(([field]) => [field, ''])),
@@ -91,7 +91,6 @@ export const withOwnFields = <Title extends TourInvoiceTitle>(title: Title): Tit
   ),
 })
 
-/** For a new order. */
 export function tourOrderChecks({ invoiceDetail: title, ...order }: TourOrderForm): Check[] {
   const isPerson = title.orgType === 'INDIVIDUAL'
   const required = (fields: Record<string, string>) =>

@@ -98,7 +98,7 @@ export const getAccidentOrderInfo = post<
   { faultId: number },
   { materialOrderList: LinkedOrder[]; sellOrderList: LinkedOrder[] }
 >(`${v1}/getAccidentOrderInfo`)
-/** The station's orders, from which those are chosen. */
+/** The station's orders, from which those of a repair are chosen. */
 export const queryBusinessOrderNo = post<
   { faultId: number; orderNo?: string; busiType: LinkedKind } & Paging,
   { list: LinkedOrder[] }

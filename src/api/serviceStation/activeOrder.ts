@@ -46,7 +46,7 @@ export const getCouponMaterialList = get<{ issueId: number; vehicleType: string 
 /** Once all its coupons are bound to trucks, the customer confirms the order, and pays. */
 export const couponOrderStatus = { cancelled: 0, binding: 1, toConfirm: 2, toPay: 3, paid: 4 } as const
 
-/** So many coupons of a package, for trucks of one model. */
+/** A number of coupons of one package, for trucks of one model. */
 export interface CouponLine {
   couponConfigId: number
   vehicleType: string
@@ -80,7 +80,7 @@ export interface CouponOrder {
 }
 
 export interface CouponOrderForm {
-  /** Of the order that is edited. */
+  /** The order that is edited. A new one has none. */
   id?: number
   crmInfo: CustomInfo
   address: string

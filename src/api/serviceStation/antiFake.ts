@@ -7,7 +7,7 @@ export interface WorkOrderRow {
   orderNo: string
   statusName: string
   typeName: string
-  /** Of the warranty claim. */
+  /** The number of the order's warranty claim. */
   settleNo?: string
   settleStatusName?: string
   serviceStationName: string

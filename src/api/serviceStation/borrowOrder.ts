@@ -76,7 +76,7 @@ interface OrderHead {
   borrowerName: string
   remark: string
   createTime: string
-  /** Of the latest submission. */
+  /** The approval of the latest submission. */
   auditId?: number
 }
 
@@ -116,7 +116,7 @@ export interface BorrowMaterialLine extends MaterialLine {
   writtenOffAmount: number
   toBeReturnQuantity: number
   toBeReturnAmount: number
-  /** From all of the borrower's orders. */
+  /** What the borrower holds from all his orders. */
   borrowerHoldQuantity: number
   returnedQuantity: number
   returningQuantity: number
@@ -136,10 +136,10 @@ export interface ReturnOrder extends OrderHead {
   borrowId: number
   /** One of `returnTypes`. */
   type: number
-  /** Of the sale or the repair that it comes from. */
+  /** The number of the sale or the repair that the order comes from. */
   bizNo?: string
   submitTime?: string
-  /** Only the rows of the list tell. */
+  /** Only in lists. */
   isCreator?: boolean
   canAudit: boolean
   busiAttachDTOList: Attachment[]
@@ -269,7 +269,7 @@ export interface HoldingQuery extends Paging {
   borrowerName?: string
   borrowStartTime?: string
   borrowEndTime?: string
-  /** "1": only those of which something remains. */
+  /** "1": only parts of which some are still to be settled, overdue or not. */
   onlyQueryOverdue?: string
   statusList: number[]
 }
@@ -318,7 +318,7 @@ export const getSupplierWarehouses = post<void, { id: number; name: string }[]>(
   'api/4s/app/v1/getSupplierWarehouses',
 )
 export const borrowOrderListAll = post<BorrowListQuery, Page<BorrowOrder>>(`/${shop}/borrow/app-list`)
-/** The same for choosing the order of which parts are given back, with another name for `onlyMine`. */
+/** The same list, to choose the order whose parts are given back. Here `onlyMine` is called `onlyQueryMyOrder`. */
 export const borrowOrderList = post<BorrowListQuery & { onlyQueryMyOrder?: boolean }, Page<BorrowOrder>>(
   `${factory}/borrow/list`,
 )

@@ -258,7 +258,7 @@ export const getTaskOrderList = post<CheckTaskQuery, Page<CheckTask>>(`${task}/a
 export const getTaskOrderDetail = post<ByCode, { data?: CheckTaskDetail }>(`${task}/appDetail`)
 export const cancelAllocation = post<ByCode>(`${task}/undistribute`, ok200)
 export const submitDispatch = post<DispatchRequest>(`${task}/app-dispatch-check-order`, ok200)
-/** The factory sends somebody of the task's station. */
+/** The factory names an examiner from the task's station. */
 export const submitFactoryDispatch = post<DispatchRequest>(`${task}/factory-dispatch`, ok200)
 /** Asks the quality office to end a check without a result. */
 export const abnormalCompletion = post<{ id: number; abnormalType: number; suggestRemark: string }>(

@@ -22,7 +22,7 @@ const hasRepairType = ({ isHandle }: IssueRecord) =>
 
 const photoRows = { issuePhotos: '检查证明照片', dealPhotos: '维修完成证明照片' }
 
-/** An item's card has its number, and its title. */
+/** The title of an item's card is its number and its name. */
 const checksOfItem = ({ problemPart }: IssueRecord, index: number, checks: Check[]) =>
   checksOfCard(`${index + 1}${problemPart}`, checks)
 
@@ -68,8 +68,8 @@ export function proofChecks(
 type Result = Pick<CheckTaskDetail, 'status' | 'issueRecords'>
 
 /**
- * Whether a station has to be chosen for a repair that an outbound check has found necessary. Not after the check was
- * rejected, nor once a station has got it for the repair.
+ * Whether the user has to choose a station for a repair that an outbound check has found necessary. None is chosen after a
+ * rejection, or when the truck is already at a station for the repair.
  */
 export const needsStation = ({ status, issueRecords }: Result) =>
   status !== checkStatus.rejected && status !== checkStatus.repairDispatched && issueRecords.some(needsOrder)

@@ -32,7 +32,7 @@ export const isConcession = (
   warrantyType === 'OUT_WARRANTY' ||
   (fictitionFlag && type === 'IN_MAINTENANCE' && isFirstMaintain === 0 && warrantyType === 'IN_WARRANTY')
 
-/** For a concession. Outing fees are worked out, and may have any form. */
+/** Outing fees are calculated, and may have any number of decimals. */
 export const concessionChecks = (conceded: string, original: number, feeType?: number): Check[] => [
   [
     feeType !== feeTypes.outing && !/^(0|[1-9]\d{0,5})(\.\d?[1-9])?$/.test(conceded),
@@ -115,7 +115,7 @@ export interface CostOrder {
   actualAmount: number
   crmNo?: string
   invoiceFlag?: number
-  /** Some of its parts are still to be sold. The next four fields are what that sale begins with. */
+  /** Some of the order's parts are still to be sold. The next four fields are what that sale begins with. */
   newTerminalSellFlag: boolean
   contactMan?: string
   contactPhone?: string
@@ -168,7 +168,7 @@ export interface PartBody extends Outsourcing {
   sevenDayUserInfo?: string
 }
 
-/** No line of an order costs as much. */
+/** Prices and fees stay below this. */
 export const mostYuan = 1_000_000
 export const partChecks = (part: Pick<PartBody, 'maintainQuality' | 'materialActualPrice'>): Check[] => [
   [!(Number.isInteger(part.maintainQuality) && part.maintainQuality > 0), '配件数量请输入正整数'],
@@ -196,7 +196,7 @@ const v1 = 'api/4s/app/v1'
 
 /** By the id of the service order. */
 export const getCostOrderDetail = post<ById, CostOrder>(`${v1}/getCostOrderDetail`)
-/** Whether the user's is a direct-service station, which sees a part's own stock until it has chosen a source. */
+/** Whether the user's station is a direct-service station, which sees a part's own stock until it has chosen a source. */
 export const getIsDirectType = post<void, boolean>(`${v1}/getIsDirectType`)
 /** Makes a payment order of the costs. */
 export const costComfirmReceipt = post<OfOrder & { crmNo: string; payWay: PayWay; orgType: CustomerKind }>(

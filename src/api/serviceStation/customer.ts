@@ -15,10 +15,10 @@ export interface CustomInfo {
   businessLicenseNo: string
 }
 
-/** The first of these fields that is filled tells the customer of a form from others. */
+/** The first of these fields that is filled in identifies a form's customer. */
 export const customerKeys = ['businessLicenseNo', 'personName', 'orgType'] satisfies (keyof CustomInfo)[]
 
-/** The same, as the server keeps them. */
+/** A station's customer as the server stores him. */
 export interface StationCustomer {
   orgType: CustomerKind
   customerName: string
@@ -61,7 +61,7 @@ export const asCustomInfo = ({ orgType, customerName, idNo, phone, taxNo }: Stat
 /** The number of an identity card. */
 export const isIdNo = (text: string) => /^(\d{15}|\d{17}[\dx])$/i.test(text)
 
-/** For the customer of an invoice. A person can do without one, and then needs no identity card (`isForInvoice`). */
+/** A person needs an identity card only for an invoice. */
 export function customerChecks(
   { orgType, personName, personIdCard, telephone, businessLicenseNo }: CustomInfo,
   isForInvoice = true,

@@ -173,7 +173,7 @@ export const workTypes: Partial<Record<string, { subType?: string; reference?: s
 export const needsClockIns = ({ typeName }: MatterForm) => typeName !== 'INTERNAL_AFFAIRS'
 export const isVisit = ({ typeName }: MatterForm) => typeName === 'CUSTOMER_VISIT'
 
-/** For a matter whose last step is clocked. */
+/** Checked once the matter's last step is clocked in. */
 export const descriptionCheck = (form: MatterForm): Check =>
   isVisit(form)
     ? [form.workSummaryRemark.length < 50, '工作小结字数需要大于50字', '描述']

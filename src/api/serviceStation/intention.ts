@@ -85,7 +85,7 @@ export interface IntentionPart {
 export interface IntentionForm {
   userName: string
   userPhone: string
-  /** Of the phone number, such as "86". */
+  /** The country code of the phone number, such as "86". */
   nationCode: string
   /** 1, 0, or in the form -1 while nothing is chosen. */
   selfPickupFlag: number
@@ -100,7 +100,7 @@ export interface IntentionForm {
   buttonList?: string[]
 }
 
-/** The factory keeps parts in several places, and says from which they come. */
+/** The factory also chooses the store that the parts come from. */
 export const intentionChecks = (form: IntentionForm, atFactory: boolean): Check[] => [
   [isEmpty(form.userName), '请输入客户姓名'],
   [!isBareMobile(form.userPhone), '请输入正确的手机号', '客户电话'],
@@ -122,7 +122,7 @@ export interface IntentionOrder extends Omit<IntentionForm, 'receiverAddress' | 
   referrerWorkNo?: string
   submitTime: string
   receiverAddressVO?: ReceiverAddress
-  /** It has become a terminal sale. */
+  /** The wish has become a terminal sale. */
   viewTerminalSellFlag: boolean
   toSellTime?: string
   terminalSellOrderId?: number

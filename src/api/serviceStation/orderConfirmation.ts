@@ -2,7 +2,7 @@ import { ok200, post, type Paging } from '@/api/operation'
 import { checkCategories, type AllocationRequest } from './checkOrder'
 import type { OrderType } from './serviceOrder'
 
-/** Its holders choose the station of an order that waits for one. */
+/** Whoever holds this permission code chooses the station of an order that waits for one. */
 export const confirmCode = 'order-confirm-station'
 
 export interface UnconfirmedOrder {

@@ -26,7 +26,7 @@ export const payWayNames = codes([
 /** What is paid: a service order's costs, a terminal sale, a coupon order. */
 export const busiTypes = { costs: 1, sale: 2, coupons: 3 } as const
 export type BusiType = CodeOf<typeof busiTypes>
-/** For what can't be paid in every way, the ways that are left. */
+/** The ways to pay for what can't be paid in every way. */
 const onlyPayWays: Partial<Record<BusiType, readonly PayWay[]>> = {
   [busiTypes.coupons]: [payWays.byCode, payWays.transfer],
 }
@@ -53,7 +53,7 @@ export interface PaymentVoucherForm {
   transDate: string
   transAmt: string
   attachUrlList: { url: string; urlKey: string }[]
-  /** The first of them. */
+  /** The first address of `attachUrlList`. */
   voucherUrl: string
 }
 
@@ -231,7 +231,7 @@ export const getPaymentList = post<
   Page<PaymentRow>
 >(`${v1}/getPaymentList`)
 
-// On credit. Here the organisation pays that has bought
+// Payments on credit, by the organisation that has bought
 
 export type SignedTrade = Omit<ScanPayForm, 'merchantPubId'>
 type Attempt = { busiSn: string; payChannel: 'CREDIT' }
@@ -244,7 +244,7 @@ export const getPayInfoBySerial = post<{ busiSn: string }, SignedTrade>(`${v1}/g
 export const getVerificationCode = post<Attempt, { message: string }>(`${v1}/getVerificationCode`, {
   neverAsks: true,
 })
-/** The `password` is its digest. */
+/** `password` is the digest of what the user has typed. */
 export const confirmCreditPay = post<
   Attempt & { smsCode: string; password: string; tradeDataWithSign: Partial<SignedTrade> }
 >(`${v1}/confirmCreditPay`, ok200)

@@ -88,7 +88,7 @@ export const getPaymentRecordList = get<
   { list?: PaymentRecord[]; total?: number }
 >('/api/4s/v1/app/truck/terminal-sell/ntis-transaction-history-query')
 
-/** Without a `fileUrl` it has failed. `tansInfo` is the transfer that the picture shows, if that is found. */
+/** Without a `fileUrl` the upload has failed. `tansInfo` is the transfer that the picture shows, if that is found. */
 export const uploadVoucher = post<
   UploadForm & { paymentOrderId?: string; statementCode?: string },
   { fileUrl?: string; tansInfo?: PaymentRecord; errorMsg?: string; message?: string }

@@ -46,12 +46,12 @@ export const onlineStatuses = { offline: 0, busy: 1, idle: 2 } as const
 export interface Expert {
   userId: number
   userName: string
-  /** The post. */
+  /** The job title. */
   station: string
   departmentName: string
   firstDeptName?: string
   secondDeptName?: string
-  /** Codes of both tables, joined by commas. */
+  /** Codes of `inspect` and `suppest`, joined by commas. */
   expertise: string
   starRating: number
   onlineStatus?: CodeOf<typeof onlineStatuses>
@@ -136,7 +136,7 @@ export interface CallRecord {
   /** "A": the user called. */
   zzrtsRcalltype2: string
   zzrtsRcalltime?: string
-  /** Its `assistMode`. */
+  /** The call's `assistMode`. */
   zzrtsRcalltype: number
   /** In seconds. */
   zzrtsRtalktime?: number

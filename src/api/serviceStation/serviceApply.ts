@@ -28,7 +28,7 @@ export interface ServiceApplication {
   canAudit: boolean
 }
 
-/** An order has one at most. A cancelled one makes room for another. */
+/** Whether this is the one application for an outing that an order can have. A cancelled one doesn't count. */
 export const isStandingOuting = ({
   orderType,
   orderStatus,
@@ -39,7 +39,7 @@ export interface ApplyQuery extends Paging {
   orderStatus?: number
   orderType?: number
   workOrderNo?: string
-  /** Only those that this person decides. */
+  /** Only applications that this person decides. */
   approvaledMyself?: boolean | null
   currentAuditorId?: number | null
 }
@@ -64,7 +64,7 @@ export interface ApplyDetail {
   baseInfo: {
     /** @extra The application's number, above its facts. */
     orderNo?: string
-    /** An outing's. A new one has none. */
+    /** The status of an application for an outing. A new one has none. */
     orderStatus?: number
     workOrderNo: string
     workOrderType: number
@@ -77,7 +77,7 @@ export interface ApplyDetail {
     truckLocationAddress: string
     workerDepartAddress?: string
   }
-  /** Of an outing alone. */
+  /** Only in an application for an outing. */
   outgoingInfo?: {
     orderType: number
     originalMileage?: number
@@ -85,7 +85,7 @@ export interface ApplyDetail {
     longitude?: number
     latitude?: number
   }
-  /** These three are those of bought or conceded costs. */
+  /** The next three fields belong to an application for bought or conceded costs. */
   orderStatus?: number
   reason?: string
   outBuyReleaseInfos?: OutBuyItem[]
@@ -126,7 +126,7 @@ const v1 = 'api/4s/app/v1'
 // For a station its own applications, and for the factory those of all stations
 export const applyList = post<ApplyQuery, Page<ServiceApplication>>(`${v1}/applyList`)
 export const applyFactoryList = post<ApplyQuery, Page<ServiceApplication>>(`${v1}/applyFactoryList`)
-/** Those of one service order. */
+/** The applications of one service order. */
 export const serviceApplyList = post<{ workOrderNo: string } & Paging, Page<ServiceApplication>>(
   `${v1}/serviceApplyList`,
 )

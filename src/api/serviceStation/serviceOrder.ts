@@ -18,7 +18,7 @@ export const orderCodes = {
   abnormal: '4s:shop-app-order-abnormal',
 } as const
 
-/** Whom a station sends out. A small one has only its head. */
+/** Whom a station sends out. In a small station that is its head. */
 export const crews = anyOf(engineers, allOf(stations, withRole('examiner')), stationManagers)
 export const orderPermissions: Record<CodeOf<typeof orderCodes>, Audience> = {
   [orderCodes.depart]: crews,
@@ -30,7 +30,7 @@ export const orderPermissions: Record<CodeOf<typeof orderCodes>, Audience> = {
   [orderCodes.transfer]: stationManagers,
 }
 
-/** Their names, with the numbers by which some lists know them. A new one takes the next that is free, wherever it stands. */
+/** Each type's name, and the number that stands for it in some lists. A new type takes the next free number. */
 export const orderTypes = {
   OUT_REPAIR: ['外出救援', 0],
   IN_REPAIR: ['到店维修', 1],
@@ -62,7 +62,7 @@ export const customerComments = { unknown: 0, satisfied: 1, dissatisfied: 2 } as
 
 /** In these the work is done. */
 export const doneStatuses: OrderStatus[] = ['FINISHED_IN_STATION', 'FINISHED']
-/** In these it is done, or a crew is at it. */
+/** In these the work is done, or a crew is at it. */
 export const workedStatuses: OrderStatus[] = ['DISPATCHED', ...doneStatuses]
 /** In these the customer can be charged. */
 export const payableStatuses: OrderStatus[] = ['FINISHED_IN_STATION']
@@ -128,10 +128,10 @@ export interface OrderCoupon {
 export const workedAs = ({ type, powerExchangeFlag }: Pick<ServiceOrder, 'type' | 'powerExchangeFlag'>) =>
   powerExchangeFlag ? 'OUT_REPAIR' : type
 
-/** Somebody has been sent, and hasn't completed it yet. How far they are tells `repairStatusCode`. */
+/** A crew has the order, and hasn't completed it yet. `repairStatusCode` tells how far they are. */
 export const isWithCrew = ({ status }: Pick<ServiceOrder, 'status'>) => status === 'DISPATCHED'
 
-/** It ends unfinished, or will once that is approved. Nothing more is charged or applied for. */
+/** The order ends unfinished, or will once that is approved. Nothing more is charged or applied for. */
 export const isGivenUp = ({ status }: Pick<ServiceOrder, 'status'>) =>
   status === 'ABNORMAL_FINISH' || status === 'ABNORMAL_FINISH_AUDIT'
 
@@ -139,7 +139,7 @@ export const isGivenUp = ({ status }: Pick<ServiceOrder, 'status'>) =>
 export const takesVin = (order: Pick<ServiceOrder, 'status'>) =>
   order.status === 'NO_CONFIRM' || order.status === 'NO_DISPATCHED' || isWithCrew(order)
 
-/** Where a dispatch puts the order. Until it moves on from there, it can be given to others. */
+/** The `repairStatusCode` of an order that was just dispatched. Until it changes, another crew can get the order. */
 export const firstProgress = (type: OrderType) =>
   type === 'OUT_REPAIR' ? REPAIR_STATUS.NO_DEPART : REPAIR_STATUS.HAVE_ARRIVE
 
@@ -196,7 +196,7 @@ export interface OrderInfo extends ServiceOrder {
   faultPartName?: string
   abnormalReason?: string
   abnormalDesc?: string
-  /** Missing until he has said it, and where he is neither. */
+  /** Missing while the customer has said nothing, or is neither satisfied nor dissatisfied. */
   customerComment?: CodeOf<typeof customerComments>
 }
 

@@ -111,7 +111,7 @@ export const ratingTextChecks = (text: string): Check[] => [
   [text.length > longestRating, `评价内容不能超过${longestRating}个字`],
 ]
 
-/** For the first rating of an order. What follows is only a text. */
+/** For the first rating of an order. Later the customer can only add a text. */
 export function ratingChecks(rating: Rating & { picUrl: string }, type: OrderType): Check[] {
   const isRescue = type === 'OUT_REPAIR'
   return [

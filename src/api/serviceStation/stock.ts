@@ -91,7 +91,7 @@ export const getAllCenterStorageThree = post<
 export const getStorehouseListAll = post<void, { data: { id: number; name: string }[] }>(
   `${v1}/getStorehouseListAll`,
 )
-/** The same, for a station that checks a truck. */
+/** The stores of the user's organisation, for a station that checks a truck. */
 export const getWarehouseList = post<void, { id: number; name: string }[]>(`${v1}/getWarehouseList`)
 /** The stations of a region, by which the checks of trucks can be filtered. */
 export const getAllCenterStorage = post<

@@ -27,7 +27,6 @@ export const needsContract = (type?: number) => type === requirement.accident ||
 export const needsPapers = (terms: Pick<SaleTerms, 'requirementType' | 'payCondition'>) =>
   terms.requirementType === requirement.contract || terms.payCondition !== 'SPOT_PAYMENT'
 
-/** The form asks for them, and the server too. */
 export const termsChecks = (terms: SaleTerms): Check[] => [
   [!terms.requirementType, '请先选择需求类型'],
   [needsContract(terms.requirementType) && !terms.contractId, '请先选择合同'],
@@ -41,7 +40,7 @@ export const termsChecks = (terms: SaleTerms): Check[] => [
   [terms.requirementType === requirement.accident && !terms.accidentCarVin, '请先选择事故车车架号'],
 ]
 
-/** What is taken off a sale: an amount, in the unit of the total, or what the fraction leaves unpaid. */
+/** A discount is an amount in the unit of the total (`reduction`), or the fraction that is paid (`discount`). */
 export const discountChecks = (
   total: number,
   {
@@ -288,7 +287,7 @@ export const qryUsableContractList = post<
 export const qryContractDetail = post<{ id: number }, { data: PartsContract }>(`${v1}/qryContractDetail`, {
   neverAsks: true,
 })
-/** What the order itself holds of them is still its own. */
+/** What the order `orderId` holds counts as available. */
 export const qryAvailableContractItems = post<
   { contractId: number; orderId?: number },
   { data?: ContractItem[] }

@@ -104,7 +104,7 @@ export const isComplete = (visit: StationVisitItem) =>
   )
 
 export const planStatus = { new: 0, saved: 1, inApproval: 2, approved: 3, rejected: 4, withdrawn: 5 } as const
-/** A new one has none. */
+/** A plan that was never saved (`new`) has none. */
 export const planStatusNames = codes<CodeOf<typeof planStatus>>([
   [planStatus.saved, '已保存', 'blue'],
   [planStatus.inApproval, '审批中', 'amber'],

@@ -47,7 +47,7 @@ export interface Contact {
     parentIssueTypeName?: string
     issueTypeName?: string
     currentOperatorName: string
-    /** @extra The user isn't offered to call himself. */
+    /** @extra The order's handler. If that is the user, there is no button to call him. */
     currentOperatorId?: number
   }[]
 }
@@ -59,7 +59,7 @@ export interface ReturnVisit extends Contact {
   /** So many days after the delivery. */
   visitNode: number
   planVisitTime: string
-  /** A waiting one offers the call, a called one also recording its result. */
+  /** One of `contactStates`. A waiting visit offers the call, a called one also the form for its result. */
   visitStatus: number
   /** Places are in GCJ-02. */
   deviceList: (CaredTruck & { latitude: number; longitude: number })[]

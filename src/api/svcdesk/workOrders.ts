@@ -142,13 +142,13 @@ export const orderFilters = {
 export type OrderFilter = CodeOf<typeof orderFilters>
 type Filter = Paging & { status: OrderFilter }
 
-/** Those that the user handles, or that a colleague wants to hand to him. */
+/** The orders that the user handles, or that a colleague wants to hand to him. */
 export const myOrderList = post<Filter, Page<IssueRow>>('api/svcdesk/app/v1/myOrderList')
-/** Those in which he assists the handler. */
+/** The orders in which the user assists the handler. */
 export const assistList = post<Filter & { operatorId?: number }, Page<IssueRow>>(
   'api/svcdesk/app/v1/assistList',
 )
-/** Those that the user has derived from the exclusive service. */
+/** The orders that the user has derived from the exclusive service. */
 export const orderExclusiveList = post<Filter & { creator?: number }, Page<IssueRow>>(
   'api/svcdesk/app/v1/orderExclusiveList',
 )
@@ -167,7 +167,7 @@ export const submitSolution = post<
 export const getAppealLeaders = post<void, { id: number; label: string }[]>(
   'api/svcdesk/app/v1/getAppealLeaders',
 )
-/** Closes the order at once. Only a delay is asked for. */
+/** Closes the order at once, without an approval. */
 export const applyClose = post<Id & { unanimousStatus: 1 }>('api/svcdesk/app/v1/applyClose')
 /** Asks to close the order later, at a time in milliseconds. */
 export const delayClose = post<
@@ -192,7 +192,7 @@ export const turnToEmployee = post<
   Id & { issueId: number; receiverId: number; receiverName: string; receiverPhone: string; remark: string }
 >('api/svcdesk/app/v1/turnToEmployee')
 export const acceptTransmit = post<Id>('api/svcdesk/app/v1/acceptTransmit')
-/** The same for an order from the service system. */
+/** Accepts an order that comes from the service system. */
 export const acceptTransmitService = post<Id>('api/svcdesk/app/v1/acceptTransmitService')
 export const rejectTransmit = post<Id & { reason: string }>('api/svcdesk/app/v1/rejectTransmit')
 
@@ -204,7 +204,7 @@ export const getIssueAddDellabel = post<Id & { labels: IssueLabel[] }>(
   'api/svcdesk/app/v1/getIssueAddDellabel',
 )
 
-/** Without an `issueId`: those that the user decides, newest first. With one: that order's, oldest first. */
+/** Without an `issueId`: the appeals that the user decides, newest first. With one: that order's appeals, oldest first. */
 export const appealList = post<
   { issueId?: number; status?: number | ''; operatorName?: string; pageNum?: number; pageSize: number },
   Page<AppealApproval>

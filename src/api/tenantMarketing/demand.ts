@@ -4,13 +4,12 @@ import { isEmpty } from '@/utils/form'
 
 const isNoAmount = (value?: string) => !isEmpty(value) && !/^\d+(\.\d+)?$/.test(String(value).trim())
 
-/** What no demand may hold. */
 export const demandChecks = ({ demandArea, demandPrice }: PropertyDemand = {}): Check[] => [
   [isNoAmount(demandArea), '意向面积应为不小于0的数字'],
   [isNoAmount(demandPrice), '意向价格应为不小于0的数字'],
 ]
 
-/** Only a visit demands all of it. */
+/** A visit needs all fields of the demand. */
 export const wholeDemandChecks = (demand: PropertyDemand = {}): Check[] => [
   [isEmpty(demand.demandCurrentUse), '请选择需求生态', '需求业态'],
   [isEmpty(demand.projectName), '请选择意向项目'],

@@ -49,7 +49,7 @@ export interface EncounterQuery extends Paging {
   visitStatus?: string
 }
 
-/** The user's own. */
+/** Lists the user's own encounters. */
 const listOf = (name: string) => post<EncounterQuery, Page<Encounter>>(`${tenantPath}/${name}`, ok200)
 const detailOf = (name: string) =>
   post<Pick<Encounter, 'receiptionId' | 'visitIdStr'>, Encounter>(`${tenantPath}/${name}`, ok200)
@@ -57,7 +57,7 @@ const saveOf = (name: string) => post<Encounter>(`${tenantPath}/${name}`, ok200)
 
 export const receptions = {
   noun: '接待',
-  /** What it calls the things that both kinds have. */
+  /** The names of the fields that both kinds of encounters have. */
   fields: {
     id: 'receiptionId',
     status: 'receiptionStatus',
@@ -70,9 +70,9 @@ export const receptions = {
   detail: detailOf('queryReceiptionDetail'),
   add: saveOf('addReceiption'),
   edit: saveOf('editReceiption'),
-  /** It must show that somebody was there: by an address, and by a photo unless it is cancelled. */
+  /** The record must prove that the user was there: by an address, and by a photo unless it is cancelled. */
   needsProof: false,
-  /** Also a cancelled one can become a customer. */
+  /** Somebody whose meeting was cancelled can still become a customer. */
   convertsWhenCancelled: false,
 } as const
 

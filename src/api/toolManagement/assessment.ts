@@ -48,7 +48,7 @@ export interface DashboardOverview {
   stations?: StationOverview[]
 }
 
-/** Without a year, this one. An engineer gets his own station only. */
+/** Without a year, the scores are this year's. An engineer gets his own station only. */
 interface ScoreQuery {
   stationId?: number
   year?: number

@@ -12,7 +12,7 @@ export interface InventoryPlan {
   inventoryType: string
   dispatchMode: string
   stationIds: number[]
-  /** Each gets one sub task. */
+  /** Each keeper gets one sub task. */
   keeperList: { name: string; employeeNo: string; stationId: number }[]
   mainKeeperName: string
   /** Each station takes part, but not necessarily each of its engineers. */

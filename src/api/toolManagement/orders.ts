@@ -60,7 +60,7 @@ export const handoverChecks = (form: {
 
 const handovers = `${root}/handover/orders`
 
-/** Those from the engineer, and those to him. */
+/** The hand-overs from the engineer, and those to him. */
 export const getHandoverOrdersMe = get<ListQuery, Page<HandoverOrder>>(`${handovers}/me`, paged)
 export const getHandoverOrdersFactory = get<ListQuery, Page<HandoverOrder>>(`${handovers}/factory`, paged)
 export const getHandoverOrderDetail = get<ById, HandoverOrder>(`${handovers}/{id}`, tool)

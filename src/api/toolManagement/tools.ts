@@ -40,7 +40,7 @@ export interface ToolInstance extends MaterialOption {
   }[]
 }
 
-/** Nobody keeps it any more. */
+/** Nobody keeps the tool any more. */
 export const isRetired = ({ status = 'IN_USE' }: Partial<Pick<ToolInstance, 'status'>>) =>
   ['SCRAPPED', 'WRITTEN_OFF', 'COMPENSATED'].includes(status)
 

@@ -136,7 +136,7 @@ test('a form still tells which row it replaces after a look at another one and a
   customerData.set({ changeType: changeTypes.edit, selectCustomerItem: row })
   const month = { visitMonth: '2026-12' }
   await mountPage(AddTarget, month)
-  customerData.remove() // the first form has taken its request
+  customerData.remove() // the first form has already read it
   await endApp()
   const form = await mountPage(AddTarget, month)
   await form.tap('确定')

@@ -12,7 +12,7 @@ const typed = {
   problemTypeName: '其他',
 }
 const due = '2026-03-12 23:59:59'
-/** Read within the test, since the clock may still be another file's before. */
+/** The date is read during the test: before it, another file's clock may still be set. */
 const reached = {
   remark: '好',
   get nextVisitTime() {

@@ -1,7 +1,7 @@
 import { stages } from '@/api/digitalMarketing/leads'
 import { revisitTypes } from '@/api/digitalMarketing/revisits'
 
-/** A row of any list, or the lead of the follow-up form. */
+/** The lead to call: a row of any list, or the lead of the follow-up form. */
 export interface Callee {
   id: string
   clueId?: string

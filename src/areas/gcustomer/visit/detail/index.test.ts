@@ -33,7 +33,7 @@ test('the customer whom a bad line has kept away comes at another try', async ()
   const page = await mountPage(AddVisit, { visitType: '1' })
   await page.shows('部分内容未能加载')
   await page.tap('保存')
-  await page.shows('加载失败') // without him, nothing is planned
+  await page.shows('加载失败') // without the customer, nothing is planned
   recover()
   await page.tap('重试')
   await page.shows(list[0].name)

@@ -274,7 +274,7 @@ it('has a plan again after the phone has ended the app: a new one, a copy, or th
   await signInAs(cast.salesperson)
   const [plan] = await savedPlans()
   async function open(type?: 'copy' | 'edit') {
-    await mountPage(() => null) // the former page takes along what it was handed
+    await mountPage(() => null) // closes the former page, and drops what was handed to it
     if (type) needGetProgrammeData.set({ type, id: plan.id })
     const page = await mountPage(Add)
     const boxes = page.findAll('input')
@@ -300,7 +300,7 @@ it('has a plan again after the phone has ended the app: a new one, a copy, or th
   const again = await open()
   await expect.poll(() => shown(again)).toEqual([plan.projectTitle, '77'])
   await endApp()
-  history.replaceState(null, '') // another page
+  history.replaceState(null, '') // as on a newly opened page
   expect(shown(await open())).toEqual(['', ''])
 })
 

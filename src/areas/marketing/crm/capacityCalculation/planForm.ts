@@ -36,7 +36,6 @@ export const wholeFormatters: Partial<Record<Field, (typed: string) => string>> 
   managerNum: formatterPositiveInteger2,
 }
 
-/** The fields of a plan as text. */
 export type PlanForm = Record<Field, string>
 
 const defaults = {
