@@ -127,7 +127,7 @@ function endChat() {
 }
 
 it.each([
-  ['could not be sent', () => chatAs(cast.salesperson), '发送失败，请稍后再试'], // takes the user's place
+  ['could not be sent', () => chatAs(cast.salesperson), '发送失败，请稍后再试'], // a second sign-in ends the app's connection
   ['was refused', endChat, '会话不存在'],
 ])('keeps a text that %s, and tells why', async (_, meanwhile, told) => {
   await enterChat(cast.salesperson)

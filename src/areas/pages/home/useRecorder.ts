@@ -21,7 +21,7 @@ export function useRecorder() {
   })
   const check = () => void recorder?.checkRecorder()
   onShow(check)
-  onAppEvent('memberBack', check) // the user may be on another page
+  onAppEvent('memberBack', check) // the user has signed in again, maybe on another page
   onUnmounted(() => {
     hasGone = true
     if (!--homePages) recorder?.cleanupHushbox()

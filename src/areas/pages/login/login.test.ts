@@ -50,7 +50,7 @@ it('signs in to the organisation of last time, unless it has closed to the user'
   breakDown(/chooseOrg/, 1)
   await page.get('form').trigger('submit')
   await expect.poll(() => page.get('[role=status]').text()).toContain('登录失败')
-  await page.get('form').trigger('submit') // the same PIN still does
+  await page.get('form').trigger('submit') // the same PIN still works
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/pages/index')
   expect(storage.get('org_104').id).toBe(11)
   expect(storage.get('userData').orgId).toBe(11)

@@ -1,7 +1,6 @@
 import { getTaskDetail } from '@/api/task'
 import { useEnd } from '@/kit/form/useEnd'
 
-/** Whether an application has been decided. */
 export const useDecided = (projectId: string, imId: number) =>
   useEnd(async () => {
     const { approvalPendingIms = [] } = await getTaskDetail({ projectId })

@@ -5,7 +5,7 @@ import { dictText } from '@/utils/dictionary'
 
 const fullNames: Record<string, string> = { 防锈: '防锈运转', 交机: '交机检查' }
 
-/** How a quality check reads on its card. */
+/** The texts on the card of a quality check. */
 export function useCheckNames() {
   const dictionaries = useDictionaries(
     stationSource,

@@ -1,7 +1,7 @@
 import { homeStations } from '@/api/audience'
 import { definePages, query } from '@/runtime/pages'
 
-/** The checks of `newCheckOrder` too, for a station that does them without dispatching anybody. */
+/** These pages show the same checks as `newCheckOrder`, for a station that does them without dispatching anybody. */
 const pages = definePages('/serviceStation/checkOrder', {
   detail: {
     title: '点检单详情',

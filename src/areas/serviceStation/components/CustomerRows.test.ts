@@ -20,7 +20,7 @@ test('a search for companies that fails doesn’t say that there is none', async
   expect(page.findAll('[role=option]').length).toBeGreaterThan(1)
 })
 
-/** The rows of a payer, who follows what is entered. */
+/** Shows the rows for a payer, and keeps what is entered. */
 async function openRows(payer: CustomInfo, flag?: InvoiceFlag) {
   await signInAs(cast.serviceAdvisor)
   const customer = ref(payer)

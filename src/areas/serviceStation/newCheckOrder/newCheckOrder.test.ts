@@ -70,7 +70,7 @@ test('a check that is to have used material, but none of it, is marked there', a
 })
 
 test('a check doesn’t go out without a photo that still stands there as failed', async () => {
-  const statuses = [500, 400] // the first may pass, so the photo is sent once more
+  const statuses = [500, 400] // after a 500, the photo is sent once more
   intercept((_, { body }) =>
     body instanceof FormData ? new Response('{}', { status: statuses.shift() }) : undefined,
   )

@@ -4,7 +4,7 @@ import { useDictionaries } from '@/services/dictionaries'
 import { dictText } from '@/utils/dictionary'
 import { isXunJian, type Side } from './const'
 
-/** How a task reads, in a list and on its own page. */
+/** The texts about a task, in a list and on its own page. */
 export function useTaskFacts(side: Side) {
   const dictionaries = useDictionaries(
     stationSource,

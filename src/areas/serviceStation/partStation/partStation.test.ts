@@ -136,7 +136,7 @@ test('a delivery is created for the order that its user sees, also after a look 
   const [seen, other] = await waitingOrders()
   partOrderDetail.set(seen)
   const page = await mountPage(detail)
-  partOrderDetail.set(other) // for a page above, such as after a notice
+  partOrderDetail.set(other) // as a page above does
   await page.tap('创建发货单')
   expect(partOrderDetail.get()?.orderNo).toBe(seen.orderNo)
 })

@@ -120,7 +120,7 @@ export function blocksOf(data: WorkHourTableData): Band[][] {
 
 export const layout = { font: 13, formulaFont: 11, margin: 12, row: 34, gap: 6 }
 
-/** An estimate, so that the size is known before anything is drawn. */
+/** Estimates a text's width before anything is drawn. */
 const widthOf = (text: string, font = layout.font) =>
   sumBy(text.split(''), unit => (/[\u2e80-\u9fff\uff00-\uffef]/.test(unit) ? font : font * 0.56))
 

@@ -91,7 +91,6 @@ const callRecord = ({ callModel, caller, beCalls, ...call }: VideoAnswer) => ({
   videoUrl: '',
 })
 
-/** The page that calls. */
 interface Caller {
   /** A call only starts while the user is on the page. */
   isOnTop(): boolean

@@ -49,7 +49,7 @@ const everything = { orderNo: '', status: '' as const, rexperts: '', keyword: ''
 const count = async () => (await collaborateList(everything)).total
 
 beforeEach(async () => {
-  history.replaceState(null, '') // another page
+  history.replaceState(null, '') // as on another page
   await signInAs(cast.engineer)
 })
 
@@ -130,7 +130,7 @@ test('a completed call is rated once, by its caller, though its record comes lat
   })
   await call()
   expect([shownToast.value?.message, caller.completed.mock.calls.length]).toEqual(['网络超时', 0])
-  resendNotes() // once he is back
+  resendNotes() // as when the user is back
   await vi.waitUntil(() => caller.completed.mock.calls.length)
   const rating = {
     assistRecordNumber: caller.completed.mock.calls[0][0],
@@ -164,7 +164,7 @@ test('a call to a busy expert is noted, though late', async () => {
   await call()
   const calls = async () => (await collaborateList(everything)).list[0].zzrtsCount
   expect(await calls()).toBe(0)
-  resendNotes() // once he is back
+  resendNotes() // as when the user is back
   await vi.waitUntil(async () => (await calls()) === 1)
 })
 

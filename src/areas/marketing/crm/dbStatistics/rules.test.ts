@@ -87,7 +87,7 @@ test('months and days end at the reference day, the newest first', () => {
 })
 
 test("a salesman's own branch and region don't count as filters of the list", async () => {
-  vi.setSystemTime('2027-01-08 18:00') // the list of a whole year is long
+  vi.setSystemTime('2027-01-08 18:00') // early in the year, so that the list is short
   await signInAs(cast.salesperson)
   const page = await mountPage(Detail)
   await page.getComponent(FilterButton).trigger('click')

@@ -83,7 +83,7 @@ export const stackedColumns = (points: MarketPoint[]) => ({
     axisPointer: { type: 'shadow', shadowStyle: { color: '#000000', opacity: 0.08 } },
   },
   grid: { top: 35, right: 15, bottom: 95, left: 5, containLabel: true },
-  // As wide as the screen: the chart may be wider.
+  // The legend is as wide as the screen, though the chart may be wider.
   legend: {
     left: 0,
     bottom: 0,

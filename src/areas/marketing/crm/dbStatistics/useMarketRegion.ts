@@ -97,7 +97,6 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopu
       deptId: chosen.dept.code,
       cityCode: String(chosen.city.code),
     })),
-    /** The names of the chosen units. */
     names: computed(() => {
       const [companyName, deptName, cityName] = [chosen.company, chosen.dept, chosen.city].map(one =>
         one.code ? one.name : undefined,

@@ -98,7 +98,7 @@ test("a customer without a goal label or a region doesn't get the former custome
     { code: '3502', name: '厦门市' },
   ]
   page.getComponent(RegionPicker).vm.$emit('choose', entered)
-  await choose(1) // a look at the list
+  await choose(1) // the same customer again
   expect(page.text()).toContain('福建省')
   await choose(2)
   await expect.poll(() => goals).toEqual([])

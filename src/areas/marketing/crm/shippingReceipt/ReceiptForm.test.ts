@@ -50,7 +50,7 @@ test('the form that a photo for a receipt has ended opens again, until the user 
   await shows('签收信息')
   await endApp()
   await shows('签收信息')
-  history.replaceState(null, '') // another page
+  history.replaceState(null, '') // as on another page
   await shows('请从“待签收”选择')
 })
 

@@ -21,7 +21,7 @@ it('gives a lead to the region that was chosen, down to its district', async () 
     await flushPromises()
   }
   await page.findAll('[role=button]')[0].trigger('click')
-  await page.get('[aria-selected=true]').trigger('click') // only a look
+  await page.get('[aria-selected=true]').trigger('click') // the same province again
   await page.get('textarea').setValue('客户在南京')
   await page.tap('分配')
   await page.shows('分配成功')

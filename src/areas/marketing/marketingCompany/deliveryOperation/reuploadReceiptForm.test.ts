@@ -14,7 +14,7 @@ test('the form that a photo of a sheet has ended opens again with its trucks, un
   expect(await shown()).toMatch(/LTESTVIN000000001.*提交/)
   await endApp()
   expect(await shown()).toMatch(/LTESTVIN000000001.*提交/)
-  history.replaceState(null, '') // another page
+  history.replaceState(null, '') // as on another page
   expect(await shown()).toMatch(/请在“发运发车”中重新选择车辆$/)
 })
 

@@ -32,7 +32,7 @@ test('whoever goes back to a truck after a look at another one and a restart let
   lookedUpTruck.set({ vin: 'KORVEL-FIRST' })
   await mountPage(Confirm)
   const { state } = history
-  history.replaceState(null, '') // that of the page above
+  history.replaceState(null, '') // as on a page above
   lookedUpTruck.set({ vin: 'KORVEL-SECOND' })
   await (await mountPage(Confirm)).shows('KORVEL-SECOND')
   history.replaceState(state, '')

@@ -94,7 +94,7 @@ test.each([
 )
 
 test('the tabs count anew when the list is pulled, and only without a period', async () => {
-  intercept(url => (url.includes(getSignList.path) ? new Promise(() => {}) : undefined)) // a row for each truck
+  intercept(url => (url.includes(getSignList.path) ? new Promise(() => {}) : undefined)) // the long list isn't needed
   await signInAs(cast.headquarters)
   await useUserStore().getMenusList()
   const page = await mountPage(SignList)

@@ -61,7 +61,7 @@ it('shows what others write in the row that the user may be swiping, and opens t
 
 it('offers another try where the line is gone, and shows the conversations once the chat is back', async () => {
   await enterChat(cast.provinceManager)
-  await chatAs(cast.provinceManager) // takes the user's place
+  await chatAs(cast.provinceManager) // a second sign-in ends the app's connection
   const page = await mountPage(Conversations)
   await expect.poll(() => page.find('.empty-failed').exists()).toBe(true)
   await page.get('.empty-failed button').trigger('click')

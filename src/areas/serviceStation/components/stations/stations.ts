@@ -8,7 +8,7 @@ const orgId = stored<number>('orgId')
 export const organisationId = () => orgId.get() ?? defaultOrganisation
 export const keepOrganisationId = () => orgId.set(organisationId())
 
-/** Out of five. */
+/** The stars, out of five, for a score in percent. */
 export const starsOf = (score = 0) => (score / 20).toFixed(1)
 
 /** The names of the entries whose bits a code has. */

@@ -45,7 +45,7 @@ test('a matter of the small hours is made up on its own day, in the district of 
   }
   const page = await mountPage(makeUpCard, query)
   await page.shows('11:45:00')
-  await page.shows('审批驳回') // with the reason
+  await page.shows('审批驳回') // the refusal, with its reason
   await page.get('[aria-label^=补卡时间]').trigger('click')
   expect(page.getComponent(TimePicker).props('modelValue')).toEqual(['11', '45', '00'])
   await page.getComponent(TimePicker).vm.$emit('update:modelValue', ['02', '10', '00'])

@@ -158,7 +158,7 @@ test('what a customer says is recorded for the one who is saved, not for one who
 
 test.each([
   ['holds back', 0, true],
-  ['no longer holds back', -2, false], // before five in the morning yesterday's shift may go on
+  ['no longer holds back', -2, false], // not -1: until five in the morning, yesterday's matter takes its summary
 ])('a missing summary %s who leaves a matter of the day %i days from now', async (_, days, stays) => {
   const { id: memberId } = await signInAs(cast.engineer)
   const { id } = matters.find(one => one.memberId === memberId && one.clocks.length === 4)!

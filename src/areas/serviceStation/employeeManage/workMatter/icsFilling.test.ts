@@ -24,7 +24,7 @@ test('a voice that was entered on another phone leaves the words to be read, and
   }
   await addCustomerSound({ ...other, id, customerSound: 1 })
   await page.tap('保存')
-  await vi.waitFor(() => shownModals[0].answer(true)) // the words are short
+  await vi.waitFor(() => shownModals[0].answer(true)) // sends the text, although it is short
   await page.shows('该拜访已录入客户声音')
   await page.shows('不能再修改')
   expect(page.get('textarea').element.value).toBe('客户建议增加卧铺加热')

@@ -1,7 +1,7 @@
 import type { Family, ProfileData, ProfileItem } from '@/api/marketing/scores'
 import { isEmpty } from '@/utils/form'
 
-/** A line below a score. One in an object explains the line above it, and has no arrow. */
+/** A line below a score. A `{ text }` explains the line above it, and has no arrow. */
 type Detail = string | { text: string }
 type Field = keyof ProfileData
 

@@ -258,7 +258,7 @@ it('takes a contact whose number was stored with +86 for a visitor', async () =>
   const offered = [{ customerId: '1', customerName: '恒远物流', contactInfos: [contact] }]
   const props = { visitors, companies: [], offered, dictionaries: {}, isDetailMode: false }
   const page = await mountPage(defineComponent(() => () => h(Visitors, props)))
-  await page.get('.name .row').trigger('focusin') // a missing row gets the focus
+  await page.get('.name .row').trigger('focusin') // as when the name is missing at a check
   expect(page.find('[role=option]').exists()).toBe(false)
   await page.get('.name input').trigger('focusin')
   await page.get('[role=option]').trigger('click')

@@ -148,7 +148,7 @@ export function toWire(form: BackCompanyInspection) {
   return { ...sent, ...sent.basicInfo }
 }
 
-/** The rows of a meal, also of an entry that holds its only one itself. */
+/** The rows of a meal. Without a list of them, the entry itself holds the only one. */
 export function mealRowsOf(entry: Itinerary, meal: Meal) {
   if (entry[`${meal}List`]?.length) return entry[`${meal}List`]!
   const fields = (['MealTime', 'RestaurantName', 'RestaurantNameDesc'] as const).map(

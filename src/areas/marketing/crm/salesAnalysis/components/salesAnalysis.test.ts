@@ -47,7 +47,7 @@ test('a company brings its provinces, and the whole country leaves them on offer
 
   const country = withCompany(east, { name: '全国' })
   expect([provincesOf(country, tree), regionParams(country)]).toEqual([provincesOf(east, tree), {}])
-  // Chosen before the branches have come.
+  // The branch was chosen before the list of branches has loaded.
   expect(provincesOf(east, [])).toEqual([{ id: '0', name: '省区' }])
 })
 

@@ -45,7 +45,7 @@ const talkOrVoice: TalkForm = {
   endFixes: visit => hasVoice(visit) && 'person',
 }
 
-/** The visits that are planned today. */
+/** Visits of version 3, the current one. */
 export const versionThree: VisitForm = {
   cards: {
     ...cards,

@@ -246,7 +246,7 @@ test("a new visit's plan is there again after the phone has ended the app, for i
     ['甲车队', '乙车队'].map(name => salesBook.addCustomer({ ...fleet, name })),
   )
   const openFor = async ({ id, name }: { id: Id; name: string }) => {
-    history.replaceState(null, '') // another page
+    history.replaceState(null, '') // as on another page
     results.selectdCeneCustomer.set({ id: Number(id) })
     const { page, sees } = await show(AddVisit, { visitType: 2 })
     await sees(name)
@@ -261,7 +261,7 @@ test("a new visit's plan is there again after the phone has ended the app, for i
   expect((await openFor(second)).element.value).toBe('')
   await endApp()
   expect((await openFor(first)).element.value).toBe('谈换电')
-  await endApp() // and starts on the same page
+  await endApp() // the app starts again on the same page
   const { page } = await show(AddVisit, { visitType: 2 })
   expect(page.findAll('textarea').at(-1)!.element.value).toBe('谈换电')
 })
@@ -415,7 +415,7 @@ test('a call that the server has not heard of is told later, with its own time',
   await tap('呼叫')
   recover()
   vi.setSystemTime(Date.now() + 3_600_000)
-  resendNotes() // its user is back
+  resendNotes() // as when the user is back
   await vi.waitFor(async () => {
     const { responseTime } = await api.newVisitDetail({ id: id! })
     expect(dayjs(responseTime).diff(calledAt, 'second')).toBeLessThan(60)
@@ -506,7 +506,7 @@ test('a daily report whose answer got lost stays when that of another day is sav
     await page.get('textarea').setValue(day)
     await page.tap('保存')
   }
-  await page.tap('确定') // the first may be stored
+  await page.tap('确定') // sends again, though the first save may be stored
   await sees('保存成功')
   const stored = await Promise.all(days.map(queryDate => queryMyDailyReport({ queryDate })))
   expect(stored.map(one => one?.summaryText)).toEqual(days)
@@ -1006,7 +1006,7 @@ test('a trip home that a later one on another phone has replaced can no longer b
   })
   stored.visits.update(id, { isReturning: false })
   const returnTrip = { address: { datum: 'WGS-84' as const }, attachments: [] }
-  const actTime = getCommonTime(Date.now() + 60_000) // in the morning, the demo visit has ended just now
+  const actTime = getCommonTime(Date.now() + 60_000) // later than the demo visit, which may have ended just now
   const endAddress = { ...visit.endAddress, datum: 'WGS-84' as const, actTime }
   stored.visits.insert({ ...visit, isReturning: false, endAddress, returnTrip })
   await tap('是', '[role=radio]')

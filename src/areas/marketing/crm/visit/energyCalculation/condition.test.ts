@@ -151,7 +151,7 @@ it('has its loads again after the phone has ended the app, until they are saved'
   const load = 'input[placeholder="请输入去程货重"]'
   async function open(isSaved: boolean) {
     const [condition] = await queryCondition()
-    await mountPage(() => null) // the former page takes along what it was handed
+    await mountPage(() => null) // closes the former page, with what it was handed
     if (isSaved) historyData.set({ condition })
     const page = await mountPage(Condition)
     await flushPromises()

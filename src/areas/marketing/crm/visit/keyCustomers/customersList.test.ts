@@ -57,7 +57,7 @@ test('a chosen filter counts what is left after a refusal, and keeps the ticks',
 })
 
 test('the head of two branches finds the provinces of both', async () => {
-  keyCustomers.all() // The demo is made while each branch has its own head.
+  keyCustomers.all() // makes the demo data before a branch changes its head
   const south = salesUnits.find(one => one.name === '华南分公司')!
   salesUnits.update(south.id, { managerIds: [cast.branchHead.memberId] })
   await signInAs(cast.branchHead)

@@ -6,7 +6,7 @@ import type { Tone } from '@/runtime/pages'
 export interface Column<Row> {
   label: string
   prop: keyof Row & string
-  /** The width, where the screen has 750. */
+  /** In 750ths of the screen's width. */
   minWidth?: number
 }
 

@@ -31,7 +31,7 @@ async function saveTwice(page: Page) {
   await page.shows('网络超时')
   await page.get('[placeholder=请填写]').setValue('35')
   await page.tap('保存草稿')
-  await page.tap('确定') // the first may be stored
+  await page.tap('确定') // sends again, though the first save may be stored
   await allAnswered()
 }
 
