@@ -15,5 +15,5 @@ export const company = {
   reportEmail: 'report@korvel.example',
 }
 
-/** Whom the sales force calls when the app has lost something. */
+/** Whom salespeople call when the app couldn't record the time of a visit. */
 export const itContact = { name: '信息部值班', phone: '400-000-0166' }

@@ -23,7 +23,7 @@ const environments = {
 
 const build: Record<string, string | undefined> = import.meta.env
 
-/** A setting of the build, which is its variable `VITE_…`, or what counts without it. */
+/** Returns the build's variable `VITE_…`, or `otherwise` if it isn't set. */
 const setting = (name: string, otherwise = '') => build[`VITE_${name}`] || otherwise
 
 export const env = setting('ENV', 'uat') as keyof typeof environments
@@ -46,7 +46,7 @@ export const PUSH_URL = setting('PUSH_URL')
 /** The mini programs for referrals and for fleets, by their accounts in WeChat. */
 export const REFERRAL_MINI_PROGRAM = setting('REFERRAL_MINI_PROGRAM')
 export const FLEET_MINI_PROGRAM = setting('FLEET_MINI_PROGRAM')
-/** By which the chat platform knows the app, when it asks for the user's calendar. */
+/** The app's id on the chat platform, for access to the user's calendar. */
 export const FEISHU_APP_ID = setting('FEISHU_APP_ID')
 /** The knowledge app, and the code under which it signs users in. */
 export const QUILLET_APP_ID = setting('QUILLET_APP_ID')
@@ -58,7 +58,7 @@ export const AGENT_URL = setting('AGENT_URL', 'https://agents.korvel.example')
 export const TIM_SDK_APPID = setting('TIM_SDK_APPID')
 /** The socket of the company's own chat server, for builds without an application id above. */
 export const CHAT_URL = setting('CHAT_URL')
-/** Under which the map service answers requests from abroad. */
+/** The map service's key for looking up addresses abroad. */
 export const MAP_KEY = setting('MAP_KEY')
 /** The pictures that maps are made of, in GCJ-02: an address with the gaps {z}, {x} and {y}. */
 export const MAP_TILES = setting('MAP_TILES')
@@ -93,7 +93,7 @@ export const LINK_KEY = setting('LINK_KEY')
 /** The app's package id, which the servers expect with a sign-in. */
 export const bundleId = () => 'com.korvel.truck.zenra'
 
-/** Another one, under which updates and menus are kept. */
+/** Another package id, which the servers expect with requests for updates and menus. */
 export const menuBundleId = 'com.korveltruck.zenra'
 
 /** The address under which the web version of the app shows a page, for people outside the app. */

@@ -45,7 +45,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
       const { userSig } = await asked()
       if (account === asked) await connect(userSig)
     } catch {
-      // mostly without a network
+      // mostly there is no network
     }
     await pause()
     void stayConnected(asked)

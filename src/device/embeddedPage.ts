@@ -55,7 +55,7 @@ const inBrowser: Driver = (place, address, { origin, message, loaded, script: on
  */
 const plugin = platform() === 'ios' ? registerPlugin<typeof InAppBrowser>('EmbeddedPage') : InAppBrowser
 
-/** In whole points, since Android ignores fractions. */
+/** The place of the view on the screen, in whole points, since Android ignores fractions. */
 async function rectangle(place: HTMLElement) {
   const { x, y, width, height } = place.getBoundingClientRect()
   if (platform() === 'ios') return mapValues({ x, y, width, height }, Math.round)

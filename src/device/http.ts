@@ -54,7 +54,7 @@ const phoneHttp: Http = async (url, { method, headers, body, timeOut }) => {
 
 const send = onPhone ? phoneHttp : browserHttp
 
-/** The code for forms is loaded with the first one. */
+/** The code that sends forms loads with the first form. */
 export const http: Http = async (url, request) => {
   const { body } = request
   if (!(body instanceof FormData)) return send(url, request)

@@ -43,7 +43,7 @@ function notify(message: PushMessage) {
 
 /** Opens a notification, and closes a web page that an iPhone shows over the app. */
 function takeTap(message: PushMessage, handler: PushHandler) {
-  Browser.close().catch(() => {}) // mostly there is none
+  Browser.close().catch(() => {}) // mostly no web page is open
   handler(message, 'click')
 }
 

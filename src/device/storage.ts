@@ -45,7 +45,7 @@ type Lifetime = { until: End; of?: undefined } | { until?: undefined; of?: keyof
 
 /** The ends of all values that were declared since the start, by key. */
 const ends: Record<string, End> = {}
-/** The key of the same list in the storage, which also has values whose page hasn't loaded since the start. */
+/** The key under which `ends` is stored, with the ends of values whose page hasn't loaded since the start. */
 const endingKeys = 'endingKeys'
 
 interface Session {

@@ -51,7 +51,7 @@ export interface CustomerParams extends TabFields {
   transport: Transport
   visitDetailsResps: PastVisit[]
   contractDealRecordResp: Deals
-  /** Where the market lets premises. */
+  /** Only in the market that lets premises. */
   customerDemandZsyDTO?: PropertyDemand
   haveOrder: Flag
   isPlanCustomer: Flag
@@ -142,7 +142,7 @@ export const emptyAddress = () => ({
   address: '',
 })
 
-/** Returns a customer's form in every market. Codes stand beside their texts. */
+/** Returns the fields that a customer's form has in every market. Codes stand beside their texts. */
 export const emptyForm = (pageType: PageType) => ({
   ...formFields.all,
   customId: '' as Id,
@@ -164,9 +164,9 @@ export const emptyForm = (pageType: PageType) => ({
   sourceName: '',
   typeName: '',
   classificationName: '',
-  /** The address of a person … */
+  /** The address of a person. */
   ...(emptyAddress() as Omit<LocatedAddress, 'latitude' | 'longitude'>),
-  /** … and of a company, which the address tab edits. */
+  /** The address of a company, which the address tab edits. */
   provinceCityAreaObj: { ...emptyAddress(), latitude: null, longitude: null } as LocatedAddress,
   canModify: true,
   nextVisitTime: '',

@@ -153,7 +153,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
     lineDictionaries?: string[]
     /** The categories whose cards show the phone number after the name. */
     withPhone: string[]
-    /** The same in a list to choose from, where that differs. */
+    /** `withPhone` for a list to choose from, where that differs. */
     withPhoneInChoice?: string[]
     /** How the summary of an allocation counts the categories, in its order. */
     counted: [category: Code, text: string][]

@@ -29,7 +29,7 @@ async function openRefused(isEdit = '1') {
 }
 
 const workOrderId = demoOrderId('rescueArrived')
-/** The form of a repair's new outing. */
+/** Opens the form for a new outing to a repair. */
 const openNew = () => mountPage(detail, { workOrderId: String(workOrderId), orderType: outing, isEdit: '1' })
 const begun = {
   type: 0 as const,

@@ -61,7 +61,7 @@ export function actionsOn(order: ServiceOrder) {
 }
 export type Action = ReturnType<typeof actionsOn>[number]
 
-/** The query of both photo pages. */
+/** The query of the two pages on which an order is completed. */
 export const completionQuery = (order: ServiceOrder) => ({
   id: order.id,
   orderNo: order.orderNo,
@@ -69,14 +69,13 @@ export const completionQuery = (order: ServiceOrder) => ({
   powerExchangeFlag: Boolean(order.powerExchangeFlag),
 })
 
-/** Returns the function that opens one of the `drives` to an order's truck. */
+/** Returns the function that opens the page for a departure or an arrival (`drives`). */
 export function useDrive() {
   const { open } = usePage()
   return ({ id, type, orderNo, repairStatusCode }: ServiceOrder, optType: string) =>
     open('/serviceStation/serviceOrder/rescue', { id, optType, urlType: type, orderNo, repairStatusCode })
 }
 
-/** Returns the function that opens the payment of a service order. */
 export function useOpenPayment() {
   const { open } = usePage()
   return (orderId: number) =>

@@ -30,7 +30,7 @@ export const detailTypes = codes<OrderType>([
   ['TECHNOLOGY_UPGRADE', '技改单'],
 ])
 
-/** On the photo pages. Any other type is an emergency there. */
+/** The order types on the photo pages, where any other type is an emergency. */
 export const completionTypes = codes([
   ['IN_REPAIR', '到店维修'],
   ['IN_MAINTENANCE', '到店保养'],

@@ -397,7 +397,7 @@ test('what a colleague has completed meanwhile can be read, but not completed ag
   for (const grid of page.findAllComponents(PhotoGrid)) grid.props('photos')!.push({ url: 'photo-YQ.svg' })
   serviceOrders.update(id, { status: 'FINISHED_IN_STATION', repairStatusCode: REPAIR_STATUS.FINISH_REPAIR })
   await page.tap('现场完工')
-  await page.tap('确定') // with the package that the customer has bought
+  await page.tap('确定') // confirms the customer's maintenance package
   await page.shows('状态已变化')
   await expect.poll(() => page.get('.action-bar').text()).toContain('不能再修改')
   expect(page.getComponent(PhotoGrid).props('photos')).toHaveLength(1)
@@ -418,7 +418,7 @@ test('the phones of a crew keep each other’s photos, and a removed one stays r
   await one.save()
   await other.save()
   expect(other.photos()).toEqual(['photo-Yg.svg'])
-  // An older draft, whose save is slow
+  // The save of an older draft is slow.
   let release = () => {}
   const held = [new Promise<void>(resolve => (release = resolve))]
   intercept(() => held.pop())
@@ -474,7 +474,7 @@ test('a repair can be completed with the photos that another of the crew has tak
   await page.shows('继续提交')
 })
 
-/** The proof of a repair in the workshop, whole but for its photos. */
+/** Opens the proof of a repair in the workshop, which lacks only its photos. */
 async function openRepair() {
   await workAs(leader)
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
@@ -716,7 +716,7 @@ test('a payer who is being typed while a colleague names another is not dropped 
   await switchApps()
   await allAnswered()
   expect(page.get<HTMLInputElement>('[placeholder=请输入税号]').element.value).toBe('91330100MA2K4100X')
-  expect(page.find('[placeholder=请输入手机号]').exists()).toBe(true) // only an invoice needs it
+  expect(page.find('[placeholder=请输入手机号]').exists()).toBe(true) // only an invoice needs a phone number
   expect(pressBack()).toBe(true)
 })
 
@@ -905,7 +905,7 @@ async function openPartForm() {
   const page = await mountPage(CostList, { id: String(demoOrderId('completed')) })
   await page.tap('添加费用')
   const form = page.getComponent(PartForm)
-  const names = () => form.getComponent({ name: 'ComboBox' }) // borrowed parts have another
+  const names = () => form.getComponent({ name: 'ComboBox' }) // borrowed parts have a box of their own
   const find = (name: string): Promise<Material[]> => names().props('lookUp')(name)
   async function choose(name: string) {
     const [part] = await find(name)

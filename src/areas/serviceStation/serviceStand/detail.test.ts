@@ -65,7 +65,7 @@ test('the checks go to their station, though its user has looked for that of ano
   const query = { franchiseeType: 'FRANCHISEE', typeUrl: String(pickerPurposes.toAppoint) }
   submitParams.set([first.taskCode])
   const list = await mountPage(StationPicker, query)
-  expect(submitParams.get()).toBeUndefined() // a station from a shared link must not get them
+  expect(submitParams.get()).toBeUndefined() // a station from a shared link must not get these checks
   await vi.waitFor(() => list.get('article').trigger('click'))
   const page = await mountPage(StationPick, { ...query, subFranchiseeId: String(orgs.dealer.id) })
   await lookElsewhere(() => submitParams.set([second.taskCode]))

@@ -11,7 +11,7 @@ import { loseAnswer, signInAs } from '@server/testing'
 import Evaluate from './evaluate.vue'
 import Reviews from './evaluateList.vue'
 
-/** A review, not sent yet. */
+/** Fills in a review without sending it. */
 async function written() {
   await signInAs(cast.serviceAdvisor)
   const id = demoOrderId('completed')

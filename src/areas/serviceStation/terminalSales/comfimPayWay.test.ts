@@ -93,7 +93,7 @@ test('a sale is paid in another way, or not at all', async () => {
   expect(sales.get(busiId)!.status).toBe(saleStatus.saved)
 })
 
-/** Opens the sheet for a transfer's receipt, and enters what that tells. */
+/** Opens the sheet for a transfer's receipt, and enters the transfer's data. */
 async function enterReceipt(page: Page, flow: BankFlow) {
   await page.row('上传支付凭证').trigger('click')
   const entered = {

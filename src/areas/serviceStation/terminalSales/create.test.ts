@@ -191,7 +191,7 @@ test('a saved sale keeps the parts that a colleague has changed, and refuses oth
   await expect.poll(() => shownToast.value?.message ?? '').toContain('同事刚刚修改了相同的内容')
 
   Object.assign(form.discount, asLoaded)
-  form.lines[0].maxQuantity = 99 // a stock check has told it
+  form.lines[0].maxQuantity = 99 // as after a stock check
   await page.get('[placeholder=请输入收货人]').setValue('罗文')
   await page.tap('暂存')
   await expect.poll(async () => (await held()).params.receiver).toBe('罗文')

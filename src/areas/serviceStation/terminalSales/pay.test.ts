@@ -80,7 +80,7 @@ test('a bad line puts no notice over the code that the customer scans', async ()
   await signInAs(cast.stationManager)
   const query = { id: String(demoSaleId('byCode')), busiType: '2', optionStr: '{"tradeNo":"1"}' }
   await mountPage(pay, query)
-  shownToast.value = undefined // there is no such trade
+  shownToast.value = undefined // the message about the unknown trade
   let rounds = 0
   intercept(url => {
     if (url.includes('getConfirmPayPageInfo')) rounds++

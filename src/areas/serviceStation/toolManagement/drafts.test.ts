@@ -39,7 +39,7 @@ import CountForm from './myTool/inventory/new.vue'
 const newTool = () =>
   takeIn(person(cast.engineer).member.workNo, materials.only({ materialName: '扭矩扳手' }).materialNo)!
 
-/** The page to which the last one has led. */
+/** Opens the page to which the former one has led. */
 async function opened(view: Component, address: RegExp) {
   await expect.poll(() => testRouter.currentRoute.value.path).toMatch(address)
   return mountPage(view, testRouter.currentRoute.value.query as Record<string, string>)
@@ -129,7 +129,7 @@ test('a scrap order that is stored once its user has opened another one leaves t
   await page.get('textarea').setValue('手柄断裂')
   await page.tap('暂存')
   await expect.poll(() => scraps.where('toolId', late.id!)).toHaveLength(1)
-  history.replaceState(null, '') // another page
+  history.replaceState(null, '') // the next page counts as another one
   await mountPage(ScrapDetail, { type: 'me', data: JSON.stringify(draft) })
   arrive()
   await allAnswered()

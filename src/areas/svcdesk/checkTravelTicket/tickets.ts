@@ -33,7 +33,7 @@ export function ticketIn(text: string): Ticket | undefined {
     const ticket = { id: String(info.id ?? ''), currentVisitCode: String(info.currentVisitCode ?? '') }
     if (channel === 'travel' && /[^.]/.test(ticket.id)) return ticket
   } catch {
-    // any other code
+    // not a ticket's code
   }
 }
 

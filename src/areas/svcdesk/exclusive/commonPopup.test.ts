@@ -49,7 +49,7 @@ async function waitingRequest() {
   return { id, open: () => recordResult(service, id) }
 }
 
-/** Enters a text and sends it without an answer, and then another one. */
+/** Sends a text whose answer gets lost, and then another text. */
 async function correct(page: Page, box: string, button: string, meanwhile: () => unknown) {
   const enter = (text: string) => page.get(`[placeholder=${box}]`).setValue(text)
   await enter('等报价')

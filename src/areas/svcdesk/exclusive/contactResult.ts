@@ -40,8 +40,8 @@ export const subjectOf = (data: ReturnVisit | ExclusiveServiceRecord) =>
       }
 
 /**
- * For a save of several requests: sends one, unless it is `done` with the same content (`said`). The error of a failed one
- * has the page's text for it as `failure`.
+ * Sends one of a save's requests, unless it is `done` with the same content (`said`). The error of a failed request has the
+ * page's text as `failure`.
  */
 export const unfinished =
   (done: Record<string, string | true>) =>

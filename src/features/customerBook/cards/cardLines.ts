@@ -3,7 +3,6 @@ import type { Fact } from '@/features/customerBook/market'
 
 // Lines that the markets use on their customer cards.
 
-/** Returns the kind of company, and its region. */
 export const natureAndRegion = (customer: CustomerListItem): Fact[] => [
   ['', String(customer.customerCate) === customerCates.person ? '' : customer.orgNatureName],
   region(customer),

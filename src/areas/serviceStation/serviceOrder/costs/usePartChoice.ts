@@ -18,7 +18,7 @@ interface Setting {
   order: OrderInfo
   crmNo?: string
   maintenanceItemId?: number
-  /** Undefined while it loads. */
+  /** Undefined while the station's kind loads. */
   isDirectService: () => boolean | undefined
 }
 

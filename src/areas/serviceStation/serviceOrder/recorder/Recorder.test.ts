@@ -158,7 +158,7 @@ it('stores a recording once that is sent again after its answer got lost', async
   await signInAs(cast.engineer)
   loseAnswer(new RegExp(communicationUpload.path))
   await sendRecording(workOrderId, new File(['x'], 'voice.m4a'))
-  vi.stubGlobal('fetch', async () => new Response('x')) // reads it from the phone
+  vi.stubGlobal('fetch', async () => new Response('x')) // reads the recording from the phone
   onTestFinished(() => void vi.unstubAllGlobals())
   const [unsent] = unsentOf(workOrderId).value
   expect(await sendAgain(unsent)).toBeTruthy()
@@ -186,7 +186,7 @@ it('sends what found no line once it is back, also from another page', async () 
   for (const talk of ['x', 'y']) await sendRecording(workOrderId, new File([talk], 'voice.m4a'))
   // Now only the list of recordings fails to load.
   intercept(url => (url.includes(getRecorderList.path) ? Promise.reject(new TypeError()) : undefined))
-  vi.stubGlobal('fetch', async (uri: string) => new Response(uri)) // reads it from the phone
+  vi.stubGlobal('fetch', async (uri: string) => new Response(uri)) // reads the recording from the phone
   onTestFinished(() => void vi.unstubAllGlobals())
   expect(page.text()).toContain('有一段录音未上传成功')
   noteLineBack()
@@ -209,7 +209,7 @@ it.each([
   await mountPage(() => null)
   intercept(url => (url.includes(communicationUpload.path) ? Promise.reject(new TypeError()) : undefined))
   for (const talk of ['x', 'y']) await sendRecording(workOrderId, new File([talk], 'voice.m4a'))
-  vi.stubGlobal('fetch', async (uri: string) => new Response(uri)) // reads it from the phone
+  vi.stubGlobal('fetch', async (uri: string) => new Response(uri)) // reads the recording from the phone
   onTestFinished(() => void vi.unstubAllGlobals())
   await signInAs(sender)
   let sent = 0

@@ -247,7 +247,7 @@ export function checksOf(draft: SaleDraft): Check[] {
   ]
 }
 
-/** The values that make up the sum, and its date. */
+/** The values that determine the sum, and the terms of payment. */
 export const termsOf = ({ params, lines, discount }: SaleDraft) => [
   materialListOf(lines),
   discount.mode === 'byAmount' && discount.amount,

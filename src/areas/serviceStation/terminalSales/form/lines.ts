@@ -7,7 +7,7 @@ import { sumOf, times } from '@/utils/money'
 export interface PartsLine extends TerminalSalesItem {
   itemId?: number
   supplierPaperInventory?: number
-  /** The result of the last stock check, with the next three. */
+  /** This field and the next three hold the result of the last stock check. */
   maxQuantity?: number | null
   disabled?: boolean
   isGray?: boolean

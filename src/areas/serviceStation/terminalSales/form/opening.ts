@@ -21,7 +21,7 @@ import {
 } from './draft'
 import type { PartsLine } from './lines'
 
-/** The phone's copy of an unsaved sale. That of an intention order only has its lines. */
+/** The phone's copy of an unsaved sale. For an intention order, only the lines are copied. */
 export function storedCopy(intentionOrderId?: string) {
   const userId = useUserStore().userData?.userId
   const params = stored<SaleParams>(`partsParams${userId}`)

@@ -85,7 +85,7 @@ export function useFreshLines(draft: SaleDraft) {
     retry: () => void (stock.status === 'failed' && queryPartsInventory()),
   })
   announceLoad(stock)
-  // The check's toast comes after the refusal has been read.
+  // Waits until the user has read the refusal, which the check's toast would replace.
   onStale(() => void after(2000, () => queryPartsInventory(false)))
   const queryLater = debounce(() => queryPartsInventory(), 300)
   onUnmounted(queryLater.cancel)

@@ -71,7 +71,7 @@ test('a transfer pays several orders at once, if it is enough for all', async ()
   expect(await pay([cheap], '登录已过期')).toEqual([unpaid])
   isOver = false
   await signInAs(cast.stationManager)
-  stackPages.unshift(...waitingPages.splice(0)) // and is back on the page
+  stackPages.unshift(...waitingPages.splice(0)) // the user is back on the page
   await allAnswered()
   expect(page.text()).not.toContain('提交失败')
   expect(await pay([dear, middle], '超过了流水的可用金额')).toEqual([unpaid, unpaid])
@@ -263,9 +263,9 @@ test('what was chosen and written about a transfer is there again after the phon
     expect(again.get('textarea').element.value).toBe('分两次付清')
 
     await endApp()
-    choose('另选') // on the page above, with which the app has started again
+    choose('另选') // the app has started again on the page for this choice
     expect((await open()).text()).toContain('另选')
-    await endApp() // behind the camera
+    await endApp() // while the camera is open
     expect((await open()).text()).toContain('另选')
   }
   const chooseOrder = (linkBusiNo: string) => chosenOrders.set([{ ...order, linkBusiNo }])

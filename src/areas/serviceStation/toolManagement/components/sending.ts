@@ -5,7 +5,7 @@ import type { PictureSource } from '@/device/camera'
 /** How long a form shows its success before the page closes, in milliseconds. */
 export const leaveAfter = 1500
 
-/** A `failed` with different texts for a refusal without words and for a failed request. */
+/** For `failed` of a submission: one text for a refusal without words, another for a failed request. */
 export const failing = (refused: string, failed: string) => (error: unknown) =>
   messageOf(error, refusalOf(error) ? refused : failed)
 

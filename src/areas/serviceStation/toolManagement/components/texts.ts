@@ -4,7 +4,7 @@ import { formatMoney } from '@/utils/money'
 
 type Code = string | undefined
 
-/** The tool service may know more codes than the app: such a one shows as it comes. */
+/** The tool service may know more codes than the app: an unknown code shows as it is. */
 function states(rows: [code: string, text: string, tone?: Tone][], otherwise: Tone = 'blue') {
   const known = codes<string>(rows)
   const text = (code: Code) => known.text(code) || code || ''
@@ -113,7 +113,6 @@ const categoryTones: Record<string, Tone> = {
 }
 export const categoryTone = (name = '') => categoryTones[name] ?? 'grey'
 
-/** The tone of a score or a rate. */
 export function scoreTone(value: number | string | undefined): Tone {
   const score = parseFloat(String(value))
   return score >= 90 ? 'green' : score >= 80 ? 'amber' : 'red'
@@ -123,7 +122,7 @@ export function scoreTone(value: number | string | undefined): Tone {
 export const ink = (tone?: Tone) =>
   tone ? { color: tone === 'grey' ? 'var(--van-text-color-2)' : `var(--${tone})` } : {}
 
-/** Unlike `yuan`, without digits that say nothing: "¥1,200". */
+/** Unlike `yuan`, adds no decimals: "¥1,200". */
 export const toolPrice = (amount?: number) => `¥${formatMoney(amount)}`
 /** The phrases of a `DottedLine`. What isn't known is a dash. */
 export const dotted = (...phrases: (string | undefined)[]) => phrases.map(one => one || '—').join(' · ')

@@ -1,6 +1,6 @@
 import dayjs, { type ConfigType } from 'dayjs'
 
-/** In years and months since a date. The day of the month doesn't count. */
+/** The time since a date, in years and months. The day of the month doesn't count. */
 export function calcUsedDuration(since?: string, today?: ConfigType) {
   if (!since) return ''
   const months = dayjs(today).startOf('month').diff(dayjs(since).startOf('month'), 'month')
