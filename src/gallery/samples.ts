@@ -21,7 +21,7 @@ export const samples = (component: Component, states: Record<string, Sample>): S
 
 const files = import.meta.glob<{ default: Samples }>('./samples/*.ts')
 
-/** By name: the file's. */
+/** The samples by the names of their files. */
 export const allSamples = Object.fromEntries(
   Object.entries(files).map(([path, load]) => [
     path.slice('./samples/'.length, -'.ts'.length),

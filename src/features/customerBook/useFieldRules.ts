@@ -24,7 +24,7 @@ const propertyOf: Partial<Record<string, string>> = {
 /** Returns the server's rules for a form's fields: the entries of their pickers, and which are required. */
 export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, form: Form) {
   const dictionaries = shallowRef<Record<string, Entry[]>>({})
-  /** After a change of category, fields without a rule there keep the last one. */
+  /** After a change of category, fields without a rule in the new one keep their former rule. */
   const required = reactive<Record<string, boolean>>({})
   let requirements: Record<string, { property: string; required: boolean }[]> = {}
 

@@ -28,7 +28,7 @@ const lockCustomer = (customer: CustomerRecord): CustomerRecord => ({
 function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, customer: CustomerRecord) {
   const { params } = form
   const values = customer as unknown as Record<string, unknown>
-  // A field that the answer lacks is empty, unless it isn't a customer's.
+  // A field that the answer lacks is emptied, unless only the form has it.
   for (const [field, held] of Object.entries(form))
     if (field in customer || !(isPlainObject(held) || field in market.formOnlyFields))
       Object.assign(form, { [field]: values[field] ?? '' })

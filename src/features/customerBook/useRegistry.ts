@@ -67,7 +67,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, noticeB
     if (!isVisited) return returnResult(results.cancelSelectCompany, { id })
     if (isOwn) return returnResult(results.createCustomerSuccess, { id }, 2)
     if (customerCate === customerCates.scene) {
-      // Without the right, the page stays.
+      // If the server refuses the right to this customer, the page stays open.
       await api.getAuthority({ name }).then(
         () => returnResult(results.createCustomerSuccess, { id }, 2),
         () => {},
@@ -82,7 +82,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, noticeB
   async function takeCompany(record: Partial<RegistryRecord>) {
     if (from !== 'visit') return takeNew(record)
     const { name = '' } = record
-    // Only an earlier try on this page has found a phone number.
+    // The phone number is known only if an earlier tap here has found the customer.
     const question = { customerCate, customerName: name, customerPhone: existing.value.phone ?? '' }
     const { data } = await withLoading(() => api.checkCustomerResponsibility(question))
     return data.type === responsibilities.nobodys ? takeNew(record) : visitExisting(name, data)

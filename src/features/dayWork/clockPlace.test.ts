@@ -5,7 +5,7 @@ import { cast } from '@server/core/cast'
 import { intercept, signInAs } from '@server/testing'
 import { useClockPlace } from './clockPlace'
 
-/** On a page of its own, at a point that the phone has measured. */
+/** Returns the place of a clock-in, as found for a measured point. */
 async function clockPlace() {
   await signInAs(cast.engineer)
   let locate!: ReturnType<typeof useClockPlace>

@@ -22,7 +22,7 @@ export interface Field<Row> {
   onChoice?: (row: Row, entry: DictItem) => void
   /** By default it asks for the label. */
   placeholder?: string
-  /** Shows the mark. The page's checks decide. */
+  /** Only shows the star: the page's checks decide what is missing. */
   required?: boolean
   readOnly?: boolean
   maxlength?: number

@@ -201,7 +201,7 @@ const isBegun = ({ predictBuyCarId, buyNum }: Procurement) =>
   isNotEmpty(predictBuyCarId) || isNotEmpty(buyNum)
 const isAnalysed = (row: CompetitorAnalysis) => Object.values(row).some(isNotEmpty)
 
-/** Before another procurement is added. A save has its own: `stagedChecks`. */
+/** Returns the checks before another procurement is added. Those of a save are `stagedChecks`. */
 export const procurementChecks = (rows: Procurement[], buyTime: string): Check[] => [
   [rows.length && !buyTime, '请选择预计购车时间'],
   ...truckChecks(rows),

@@ -43,7 +43,7 @@ export function usePickers(customer: () => EarlierForm | undefined, sourceOf: So
 
   return {
     pickerRoot,
-    /** Opens the activities. `urlType` is the position of the source row that waits for one, or a word. */
+    /** Opens the activities. `urlType` is the position of the source row, or "creat" for a new customer. */
     chooseActivity: (urlType: string | number) => open(`${pickerRoot}/activity/index`, { urlType }),
   }
 }

@@ -7,7 +7,7 @@ import { handOver, openedWith } from '@/kit/page/handOver'
 interface RowRequest {
   /** One of `changeTypes`. */
   changeType: string
-  /** Of the plan. */
+  /** The plan's id, status and month. */
   id?: number | null
   status?: number
   visitMonth?: string

@@ -18,7 +18,6 @@ export type ShownPlan = Omit<MonthVisitPlan, 'id'> & { id: number | null; lastMo
 
 export type PlanRecord = LoadedRecord<ShownPlan>
 
-/** Marks a stored row as unchanged. */
 const asLoaded = (row: PlanCustomer): PlanCustomer => ({ ...row, optType: optTypes.unchanged })
 
 /** Loads a whole plan. Where it has no market share yet, last month's is proposed. */

@@ -1,4 +1,4 @@
-// Reconnects the user's card without a tap: first the SDK gets time for it, then the app does. Neither binds.
+// Reconnects the user's card without a tap: the SDK by itself, or after a while the app. Neither binds a card.
 import { ConnectionState } from '@/device/hushbox/constants'
 import { serialOf, stateOf, type Hushbox } from '@/device/hushbox/sdk'
 import { BIND_MAX_ATTEMPTS, needsUser, runBindWithRetry } from './bind'

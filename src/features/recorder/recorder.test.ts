@@ -44,7 +44,7 @@ async function bind(sn = 'A') {
   await pass(1000)
 }
 
-/** Tells the recorder what only some cards say. */
+/** Returns the recorder's listener for an event, to call it with what only some cards report. */
 async function listenerOf<Name extends keyof SdkEvents>(name: Name) {
   stopListening()
   const on = vi.spyOn(getHushbox()!, 'on')

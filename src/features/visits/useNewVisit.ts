@@ -28,7 +28,7 @@ export function useNewVisit(
   const { submit } = useSubmit()
   const plan = reactive(emptyPlan(visitType))
   const isChosen = (id?: Id) => isSame(id, plan.customerId)
-  /** The customer from whose page the user has come. His draft holds no plan for another one. */
+  /** The customer from whose page the user has come. A plan for another customer isn't kept in his draft. */
   const fromCustomer = cameFrom()
   useUnsaved(
     `${book.root}/newVisit/${visitType}/${fromCustomer ?? ''}`,

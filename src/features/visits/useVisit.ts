@@ -56,7 +56,7 @@ function isTyped(field: keyof Visit, visit: Visit) {
   return !progressFields.includes(field)
 }
 
-/** The subject of what was typed into a visit's page. */
+/** Names the draft of a visit's page. */
 export const subjectOf = ({ book }: VisitMarket, id: Id) => `${book.root}/visit/${id}`
 
 /** Loads a visit with every field. Steps ahead show the present time, and none if the visit is locked. */

@@ -20,6 +20,6 @@ test('tasks are asked for only where the workbench has a card for them', async (
   const seen = await mountPage(Workbench)
   await seen.shows('我的待办')
   expect(asked).not.toHaveBeenCalled()
-  await signInAs(cast.serviceAdvisor) // who has one
+  await signInAs(cast.serviceAdvisor) // whose workbench has the card
   await seen.shows('今日任务')
 })

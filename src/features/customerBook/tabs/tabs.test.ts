@@ -40,7 +40,7 @@ async function mountTab(tab: Component, customer: Partial<CustomerParams> = {}, 
       await find(text)!.trigger('click')
       await flushPromises()
     },
-    /** The message of the check, or true. */
+    /** Returns the message of the failed check, or true. */
     check() {
       shownToast.value = undefined
       return pane.value.validate() || (shownToast.value as { message: string } | undefined)?.message

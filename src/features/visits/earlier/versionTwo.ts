@@ -23,7 +23,7 @@ const { offline, phone, customerWork, innerWork, cold } = visitTypes
 
 const onSite = onceStarted(offline, customerWork, innerWork, cold)
 const selling = onceStarted(offline, phone, cold)
-/** Where a card finds its place. */
+/** How the steps' cards find the place. */
 const placeOptions = { source: getGcj02Location, keepsPlace: true }
 
 function endChecks(visit: Visit): Rule[] {
