@@ -52,7 +52,7 @@ function opensWithoutSession(path: string) {
   return true
 }
 
-// It comes first: a page is asked at once whether it may be left, and not only when the one below has loaded.
+// Comes before the guard below, so that going back asks at once, and not only after the other page has loaded.
 installPageStack(router, path => {
   if (pageAt(path)) return true
   console_tag(`[router] no page ${path}`)
@@ -68,14 +68,14 @@ router.beforeEach(async (to, from) => {
   if (!kept.token.get() && !whiteAuto) {
     const isLink = from.meta.whiteAuto !== false && !waitingPages.length // else a session has ended
     if (isLink) kept.linkedPage.set(to.fullPath)
-    // An address that the browser has followed by itself lies in the history already, and would lead here again. A page
-    // that waits keeps its place there.
+    // The browser has already put an opened link into its history. The sign-in page replaces it there, since going back
+    // would lead here again.
     return { path: signInPage, replace: isLink && router.options.history.location === to.fullPath }
   }
   Object.assign(to.meta, { title: entry.title, view: (await entry.view()).default, whiteAuto })
 })
 
-/** Where no page is in sight, such as at the start, the user could only wonder. */
+/** If the first page fails to load, the screen is empty, so a dialog offers another try. */
 router.onError(async (_, to) => {
   if (topPage.value) return
   await modal({ title: t('record.failed'), confirmText: t('record.retry'), showCancel: false })

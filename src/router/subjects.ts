@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import type { Page } from '@/runtime/pages'
 
-/** The table of each subject comes with its first page. */
+/** Functions that load a subject's table, called when its first page opens. */
 export const tables = import.meta.glob<Record<string, Page>>('@/areas/**/pages.ts', { import: 'default' })
 
-/** A date that a server has left out, or garbled, shows as an unknown figure does. */
+/** A missing or invalid date shows as "-", like an unknown figure. */
 Object.assign(dayjs.Ls.en, { invalidDate: '-' })

@@ -5,7 +5,7 @@ const addresses = import.meta.glob<string[]>('@/areas/**/pages.ts', {
   import: 'default',
   eager: true,
 })
-/** Those of a start. The way to all others comes with the home page. */
+/** The tables that a start needs. `./subjects` loads the others. */
 const firstTables = import.meta.glob<Record<string, Page>>('@/areas/pages/{,login/}pages.ts', {
   import: 'default',
   eager: true,

@@ -4,7 +4,7 @@ import { say } from './say'
 /** Tells the user when a pasted text is longer than its box allows, since he wouldn't see that the end is missing. */
 function warn({ data, cancelable, defaultPrevented, target: box }: InputEvent) {
   const takesText = box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement
-  // The text of an input method gets shorter while it is composed, and a corrected number fits.
+  // An input method's text isn't final yet, and a pasted number that another listener has corrected fits.
   if (!takesText || box.maxLength < 0 || !data || !cancelable || defaultPrevented) return
   const { maxLength, value, selectionStart, selectionEnd } = box
   const room = maxLength - value.length + selectionEnd! - selectionStart!

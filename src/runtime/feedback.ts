@@ -41,7 +41,6 @@ export const shownModals = shallowReactive<
 export type Title = string | (() => string)
 export const shownLoadings = shallowReactive<(Owned & { title: Title })[]>([])
 
-/** Whether a question is visible. */
 export const isAsking = () => [...shownModals, shownChoice.value ?? []].flat().some(isInSight)
 
 watch(topPage, () => {

@@ -15,8 +15,8 @@ const takesFocus = (element: Element) =>
   says(element, /^(:?tabindex|role="option"|v-bind|v-html)/)
 
 /**
- * A tappable element without a key for its task. A tap on a button inside it is the button's own, unless that has another
- * task.
+ * Whether an element takes taps, but no key reaches it: it can't get the focus, and contains no button whose tap counts for
+ * it.
  */
 const isOutOfReach = (element: Element) =>
   /^[a-z]+$/.test(element.tag) &&

@@ -62,7 +62,6 @@ export function onHide(handler: () => void) {
   whileShown(() => {}, handler)
 }
 
-/** Whether the user sees the page. */
 function useShown() {
   const page = useStackPage()
   const active = shallowRef(true) // false in a hidden tab that is kept alive

@@ -1,4 +1,4 @@
-// oxlint-disable-next-line folders/direction -- only a type, for the local back-end's sake
+// oxlint-disable-next-line folders/direction -- imports only a type
 import type { Audience } from '@/api/audience'
 
 export interface Page {

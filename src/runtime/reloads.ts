@@ -5,7 +5,7 @@ import type { StackPage } from './stack'
 /** Loads of each page that replace data on the screen. */
 export const reloadsOf = perPage(() => shallowReactive(new Set<Promise<unknown>>()))
 
-/** Notes such a load until it has ended. Meanwhile a line runs along the top of the page, and a submission waits. */
+/** Notes a load that replaces visible data, until it has ended. Meanwhile a line runs along the top of the page, and a submission waits. */
 export function reloading(loading: Promise<void>, page: StackPage) {
   const reloads = reloadsOf(page)
   const end: Promise<unknown> = Promise.allSettled([loading]).then(() => reloads.delete(end))

@@ -22,7 +22,7 @@ test.each<[string, number, Parameters<typeof tap>[2], string, number]>([
   onTestFinished(() => place.remove())
   place.innerHTML = `<p ${attribute}><button>保存</button></p>`
   tap(place.querySelector('button')!, 5000)
-  // What the first half has brought there isn't meant by the second.
+  // The first tap has put another button in its place, for which the second isn't meant.
   place.querySelector('p')!.innerHTML = '<button>删除</button>'
   const heard = vi.fn()
   place.addEventListener('click', heard)

@@ -1,8 +1,8 @@
 /** The longest time between the two taps of a double tap, in milliseconds. Some phones don't count taps. */
 export const doubleTap = { limit: 300 }
-/** The longest way between them, in pixels. */
+/** The longest distance between the two taps, in pixels. */
 const longestWay = 20
-/** Users tap quickly on a stepper, for instance, and each tap counts. */
+/** Controls on which each quick tap counts, such as a stepper. */
 const countingEach = '[data-each-tap]'
 
 const none = { timeStamp: -Infinity, clientX: 0, clientY: 0 }
@@ -45,7 +45,7 @@ function keepWidth({ target }: Event) {
   button?.style.setProperty('--width', `${button.offsetWidth}px`)
 }
 
-/** Returns a function that ends this. */
+/** Returns a function that removes the listeners. */
 export function watchTaps() {
   const listeners = [stopSecondHalf, noteControl, keepWidth] as ((event: Event) => void)[]
   for (const listener of listeners) addEventListener('click', listener, true)

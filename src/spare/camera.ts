@@ -3,14 +3,14 @@ import type { Point } from '@/device/location'
 
 type Corner = [longitude: number, latitude: number]
 
-/** Level 1 spans 180 degrees, and each further one half as much. */
+/** Zoom level 1 spans 180 degrees, and each further level half as much. */
 function cameraOn([minLng, minLat]: Corner, [maxLng, maxLat]: Corner) {
   const span = Math.max(maxLng - minLng, maxLat - minLat)
   const center = { longitude: (minLng + maxLng) / 2, latitude: (minLat + maxLat) / 2 }
   return { zoom: clamp(Math.ceil(Math.log2(180 / span)) + 1, 1, 20), center, minLat, minLng, maxLat, maxLng }
 }
 
-/** Where a map that can't fit itself looks, to show these routes. */
+/** The centre and the zoom level at which a map shows all these routes. */
 export function getCameraInfo(routes: { points: Point[] }[]) {
   const points = routes.flatMap(route => route.points)
   const corner = (pick: typeof Math.min): Corner => [

@@ -13,7 +13,7 @@ export async function copyClipboard(text: string, message = '内容已复制') {
   toast(message, { icon: 'success' })
 }
 
-/** Answers with what the phone says: an `Error` when the contact was not added. */
+/** Resolves with an `Error` if the contact wasn't added. */
 export const addPhoneContact = (contact: PhoneContact) => addContact(contact).catch((error: Error) => error)
 
 export { dial as phoneCall, openWebView as handleOpenLinks, quitApp as appQuit }

@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 
-/** What the user chooses in the chooser that is open, or nothing: cancelled. */
+/** Chooses these files in the open file chooser, or cancels it if there are none. */
 export async function chooseInBrowser(...files: File[]) {
   const input = document.querySelector<HTMLInputElement>('input[type=file]')
   if (!input) throw new Error('no file chooser is open')
@@ -9,7 +9,6 @@ export async function chooseInBrowser(...files: File[]) {
   await flushPromises()
 }
 
-// The smallest picture there is.
 const pixel = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR4nGNgYGBgAAAABQABpfZFQAAAAABJRU5ErkJggg==',
   'base64',

@@ -1,6 +1,6 @@
 import { onTestFinished, vi } from 'vitest'
 
-/** For one test. Its recordings are silent. */
+/** Simulates a microphone until the test ends. Its recordings are silent. */
 export function provideMicrophone(more: object = {}) {
   const getUserMedia = vi.fn(async () => ({ getTracks: () => [] }))
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia }, ...more })

@@ -10,7 +10,7 @@ import FeedbackLayer from '@/runtime/FeedbackLayer.vue'
 import PageStack from '@/runtime/PageStack.vue'
 import { createPage, installPageStack, stackPages, type StackPage } from '@/runtime/stack'
 
-/** Takes every address, and tells with `currentRoute` what a page opened last. */
+/** Accepts every address. Its `currentRoute` is what a page has opened last. */
 export let testRouter: Router
 
 export function installTestRouter() {
@@ -44,7 +44,7 @@ export async function lookElsewhere(meanwhile?: (other: StackPage) => unknown) {
   await flushPromises()
 }
 
-/** The phone ends the app in the background. No page closes then, so what it has typed stays stored, and so do its files. */
+/** The phone ends the app in the background. No page closes then, so typed text and chosen files stay stored. */
 export async function endApp(before?: () => unknown) {
   await switchApps(before)
   const typed = drafts.get()
@@ -54,14 +54,14 @@ export async function endApp(before?: () => unknown) {
   keptDescriptions.set(files)
 }
 
-/** The phone has ended the app, and its user starts it anew: he comes to the page by the lists again. */
+/** The phone ends the app, and the user starts it again. The test then mounts the page anew. */
 export async function startAnew() {
   await endApp()
   vi.setSystemTime(Date.now() + 1000)
   installTestRouter()
 }
 
-/** A page's file lies at its address. */
+/** Finds the page's title by its address, which is the path of its file. */
 const titleOf = (view: Component) =>
   allPages[(view as { __file?: string }).__file?.match(/\/areas(\/.*)\.vue$/)?.[1] ?? '']?.title
 
@@ -80,7 +80,7 @@ export async function mountPage(view: Component, query: Record<string, string> =
   })
   lastMounted = wrapper
   await flushPromises()
-  /** Taps the button with this text, of several the one on top, as soon as it is there, and lets answers come. */
+  /** Waits for a button with this text, taps the last one, and waits for answers. */
   async function tap(text: string) {
     const find = () => wrapper.findAll('button').findLast(one => one.text() === text)
     const button = find() ?? (await vi.waitUntil(find))
@@ -92,9 +92,9 @@ export async function mountPage(view: Component, query: Record<string, string> =
   return Object.assign(wrapper, {
     page,
     tap,
-    /** Waits until the user can read this. */
+    /** Waits until the page shows this text. */
     shows: vi.defineHelper((text: string | RegExp) => expect.poll(() => wrapper.text()).toMatch(text)),
-    /** What stands on each of these: `page.texts('button')`. */
+    /** The texts of all such elements: `page.texts('button')`. */
     texts: (selector: string) => wrapper.findAll(selector).map(one => one.text()),
     /** A row, a tab or a choice is found by how its text begins, a card by any part of it. */
     row: starting('.row'),

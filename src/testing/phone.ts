@@ -24,7 +24,7 @@ export function leaveApp() {
   vi.resetModules()
 }
 
-/** How a plugin refuses. */
+/** The error with which a plugin refuses a call. */
 export const refusal = (code: string, message = '') => Object.assign(new Error(message), { code })
 
 /** A phone's files by their paths, with the plugins that write them. */
@@ -58,7 +58,7 @@ export function phoneFiles(platform: 'android' | 'ios') {
         addListener: async () => ({ remove() {} }),
         async downloadFile({ url, path }: { url: string; path: string }) {
           if (/[^!-~]/.test(url)) throw refusal('OS-PLUG-FLTR-0005', 'Invalid server URL')
-          // Only the iPhone's reads an address; Android's takes off its beginning.
+          // The iPhone's plugin decodes the address, while Android's only removes `file://`.
           const place = path.replace('file://', '')
           files.set(platform === 'ios' ? decodeURI(place) : place, url)
           if (url.includes('gone')) throw refusal('OS-PLUG-FLTR-0008')

@@ -29,12 +29,12 @@ vi.mock('virtua/vue', () => ({
   }),
 }))
 
-/** A busy machine is no fault. */
+/** Gives busy machines more time. */
 const { waitFor, waitUntil } = vi
 vi.waitFor = (isTrue, options = 30_000) => waitFor(isTrue, options)
 vi.waitUntil = (isTrue, options = 30_000) => waitUntil(isTrue, options)
 
-/** Whatever observes its own size is told that of a phone. */
+/** Every observed element has the size of a phone's screen. */
 globalThis.ResizeObserver = class {
   constructor(private report: ResizeObserverCallback) {}
   observe(target: Element) {
@@ -60,13 +60,13 @@ for (const carrier of [Request.prototype, Response.prototype]) {
   carrier.formData = Object.assign(formData, { asRead })
 }
 
-/** What a page catches still fails the test. */
+/** An error that a page catches and reports fails the test. */
 globalThis.reportError = thrown => void Promise.reject(thrown)
 
 /** Requests go to the back-end in this process; nothing else is there. */
 globalThis.fetch = () => Promise.reject(new Error('no network in tests'))
 
-/** What a page has refused never reaches the server, so a test that waits for that fails without a reason. */
+/** Prints the page's last message after a failure, since the page may have refused what the test waits for. */
 beforeEach(({ onTestFailed }) =>
   onTestFailed(() => {
     const told = [shownToast.value?.message, ...shownModals.map(one => one.content ?? one.title)]
@@ -75,10 +75,9 @@ beforeEach(({ onTestFailed }) =>
   }),
 )
 
-/** Files share a worker: what one has left in the document would lie below the pages of the next. */
+/** Test files share a document, which the last one may have left full. */
 beforeAll(() => document.body.replaceChildren())
 
-/** A clock that one test has set would stand still in the next, and a spy count its calls, too. */
 afterEach(() => {
   vi.useRealTimers()
   vi.restoreAllMocks()
@@ -86,18 +85,18 @@ afterEach(() => {
 
 const halfHour = 30 * 60_000
 /**
- * Days end and shifts begin on the hour, in some zones on the half. A test that ran into the next one would have two
- * "todays", so it waits for it. What midnight does to an open page is for tests that set their clock.
+ * Days end and shifts begin on the hour, in some time zones on the half hour. Shortly before, a test waits, so that the date
+ * doesn't change while it runs.
  */
 beforeEach(async () => {
   const left = halfHour - (Date.now() % halfHour)
   if (left < 20_000) await delay(left)
 }, 60_000)
 
-/** Its listeners would take the next test's first tap for the second half of a double one. */
+/** Returns what removes the listeners, or the next test's first tap could count as half of a double tap. */
 beforeEach(() => watchTaps())
 
-/** What outlives its page ends with its user, such as the reports of where the phone is. */
+/** Ends what outlives a page, such as position reports. */
 beforeEach(() => {
   resetPageStack()
   EventBus.emit('quitLogin')
@@ -106,7 +105,7 @@ beforeEach(() => {
 beforeEach(async () => {
   // Dialling a number or quitting leaves this DOM at another address, and all files of a worker share it.
   if (!location.protocol.startsWith('http')) location.href = 'http://localhost:3000/'
-  history.replaceState(null, '') // a page may have noted something there, without a place among the others
+  history.replaceState(null, '') // removes what `keptByPage` has stored
   clearDataSet()
   ownCopies.clear()
   localStorage.clear()
@@ -116,6 +115,6 @@ beforeEach(async () => {
   await loadLanguage()
   installTestRouter()
   resetFeedback()
-  createImClient({ applicationId: '', address: '' }, { ready() {}, kickedOut() {} }) // who is in the chat leaves
+  createImClient({ applicationId: '', address: '' }, { ready() {}, kickedOut() {} }) // replaces the signed-in chat of the last test
   setActivePinia(createPinia())
 })

@@ -50,7 +50,7 @@ function readPage(page: any, total = page?.total): { rows: any[]; total?: number
 
 interface Options {
   pageSize?: number
-  /** The message of a failure for which the server gives none. A function decides alone. */
+  /** The message of a failure for which the server gives none. A function also replaces the server's. */
   failed?: string | ((error: unknown) => string)
   nextFailed?: Options['failed']
   /** The rows of the former query stay visible until the new ones have loaded. */

@@ -31,7 +31,7 @@ export interface Upload {
   giveUp?: () => void
 }
 
-/** What `keptFiles` also has of a file. */
+/** What `keptFiles` stores beside a file. */
 interface Kept {
   fields?: Awaited<Upload['fields']>
 }

@@ -25,7 +25,7 @@ export interface LoadedRecord<Data = unknown> {
 }
 
 interface Options<Data> {
-  /** The message of a failure for which the server gives none. A function decides alone, and false shows no message. */
+  /** The message of a failure for which the server gives none. A function also replaces the server's. False: no message. */
   failed?: string | false | ((error: unknown) => string | void)
   /** The title of a loading indicator over the page until there is data. */
   loading?: string
@@ -151,7 +151,7 @@ export function useRecord<Data>(
   if (takeState) onShow(takeStoredState)
 
   onBeforeMount(() => {
-    if (!lastLoad) void load() // unless another load has started this one
+    if (!lastLoad) void load() // unless `refresh` has already started it
     watch(isWanted, loadAnew)
     // A deep watcher alone would also run for an equal value.
     if (dependency)

@@ -24,7 +24,7 @@ export default {
   chooseLanguage: '选择报告语言和格式',
   chooseLanguageTitle: '报告语言',
   chooseTip: '请选择',
-  /** A whole prompt: `chooseTip` goes before `vehicleTypeName`. */
+  /** A whole prompt, while `chooseTip` stands before a field's name. */
   chooseVehicleType: '请选择车型',
   collapse: '收起',
   colon: '：',
