@@ -51,7 +51,7 @@ interface Sent {
 }
 /** The latest requests, each with its key. */
 let sent: Sent[] = []
-/** True while no colleague may cut in. */
+/** True during look-ups and trials, when no colleague's step may come between the requests. */
 let isQuiet = false
 
 const withNewKey = ({ headers, ...call }: HttpRequest) => ({

@@ -225,8 +225,8 @@ export class Phone {
   }
 
   /**
-   * Looks out for what soon goes by itself, such as a countdown: a busy machine may look too late. It begins before the
-   * step that brings it.
+   * Waits for a text that soon disappears by itself, such as a countdown. Call it before the step that shows the text, since
+   * a busy machine may look too late afterwards.
    */
   glimpse = (selector: string, text: RegExp) =>
     this.page.waitForFunction(

@@ -215,7 +215,7 @@ it('hangs up on whoever says too much at once', async () => {
 
 it('hangs up on whoever it can list no conversations for, and goes on for the others', async () => {
   const who = person(cast.salesperson)
-  threads.insert({ type: 'C2C', memberIds: [who.member.id, cast.serviceAdvisor.memberId] }) // a thread that nobody has opened
+  threads.insert({ type: 'C2C', memberIds: [who.member.id, cast.serviceAdvisor.memberId] }) // its members' `View`s are missing
   const told = vi.spyOn(console, 'error').mockReturnValue()
   const { userSig } = await who(getIMAccount, { userId: 0 })
   const socket = new WebSocket(`ws://localhost${address}`)

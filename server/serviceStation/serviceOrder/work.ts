@@ -41,7 +41,7 @@ function moversOf({ type, leaderId, workerIdList, repairStatusCode = 0 }: Order)
   return isLed ? [leaderId] : workerIdList
 }
 
-/** An order that the caller may work on now, when its crew has come so far: `HAVE_ARRIVE`. */
+/** Returns an order that the caller can move on, if its repair status is one of `progress`, such as `HAVE_ARRIVE`. */
 export function needOrderInWork(id: number, call: Call, ...progress: number[]) {
   const order = seenOrders(call).need(id)
   refuseUnless(isWithCrew(order) && progress.includes(order.repairStatusCode!), statusChanged)

@@ -32,7 +32,7 @@ export interface TargetSave {
   sonCustomerId: Id[]
 }
 
-/** So many can be added at once. More can follow. */
+/** How many targets one request can add. A month can have more. */
 export const mostTargets = 5
 export const noChangesLeft = '变更次数已用完，只能新增目标客户'
 export const targetChecks = ({ customerId, carNum, sonCustomerId }: TargetSave): Check[] => [

@@ -130,7 +130,7 @@ export const getFleetAbnormalList = get<
 export const getWeeklyOperation = get<FleetWeek, AreaFigures>(`${business}/fleet-business-weekly-report`)
 export const getWeeklyHigh = get<FleetWeek, WeeklyFleetRow[]>(`${business}/highlight-fleet`)
 export const getWeeklyLow = get<FleetWeek, WeeklyFleetRow[]>(`${business}/abnormal-fleet`)
-// The fleets that have told something: about their operation, and about the service
+// The fleets that have given feedback: about their operation, and about the service
 export const getWeeklyMarket = get<FleetWeek, WeeklyFleetRow[]>(`${business}/operating-feedback`)
 export const getWeeklyService = get<FleetWeek, WeeklyFleetRow[]>(`${business}/service-feedback`)
 export const getOfflineList = get<FleetWeek, OfflineFleetRow[] | undefined>(

@@ -162,9 +162,9 @@ export interface PaymentRow {
   createTime: string
   customerName: string
   crmNo?: string
-  /** Unwanted, where there is nothing to invoice yet. */
+  /** `unwanted` while there is nothing to invoice. */
   invoiceFlag: CodeOf<typeof invoiceFlags>
-  /** 1: it stands in the books, and can't be cancelled. */
+  /** 1: the payment is in the accounts, and can't be cancelled. */
   postingFlag: number
 }
 

@@ -51,7 +51,7 @@ export interface CustomerParams extends TabFields {
   transport: Transport
   visitDetailsResps: PastVisit[]
   contractDealRecordResp: Deals
-  /** Only in the market that lets premises. */
+  /** Only in the market that rents out premises. */
   customerDemandZsyDTO?: PropertyDemand
   haveOrder: Flag
   isPlanCustomer: Flag

@@ -71,7 +71,7 @@ export function isSuspended(recording: Recording) {
   return suspended || (count >= failuresAllowed && timeSince(ts) < restAfterFailures)
 }
 
-/** Counts a failure. Automatic runs skip a `suspended` recording, and after three failures any for half an hour. */
+/** Counts a failure. Automatic runs skip a `suspended` recording, and for half an hour one that has failed three times. */
 export function hbSuspendUpload(recording: Recording, error: string | number, suspended: boolean) {
   const all = failedUploads.get() ?? {}
   const count = (all[keyOf(recording)]?.count ?? 0) + 1

@@ -5,7 +5,6 @@ import { scanCode } from '@/device/scanner'
 import { toast } from '@/runtime/feedback'
 import { weekday } from '@/utils/dates'
 
-/** Returns the text for a code. All codes outside the table have the same text. */
 const titles = (table: Record<number, string>, otherwise: string) => (code: unknown) =>
   (typeof code === 'number' && table[code]) || otherwise
 
