@@ -12,7 +12,7 @@ import './testing'
 
 const done = /^(create|submit|pass|reject|modify|approve|sign|retire|actual\w*)Time$|^\w+edAt$/
 
-/** The fields at any depth that say when something was done, but in the future. */
+/** The fields, at any depth, that say something was done at a time still to come. */
 function ahead(value: unknown, path: string): string[] {
   if (!value || typeof value !== 'object') return []
   return Object.entries(value).flatMap(([name, one]) =>

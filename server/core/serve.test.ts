@@ -78,7 +78,7 @@ serve(send, signedIn, ({ id }, call) => void step.send(mine(call).need(id)))
 serve(list, signedIn, (page, call) => pageOf(mine(call).all(), page, ({ id }) => id))
 serve(flat, anybody, () => ({ url: 'a' }))
 
-/** Lets calls reach the handlers above, and returns what has travelled. */
+/** Lets calls reach the handlers above, and returns the addresses and answers of all calls. */
 function connectApp() {
   const app = createBackend()
   const wire: { url: string; body: unknown }[] = []

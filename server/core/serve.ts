@@ -24,7 +24,7 @@ interface Route {
   method: Method
   path: string
   handler: Handler
-  /** Only for routes that `serve` has made. */
+  /** Missing for routes that aren't declared operations. */
   served?: { operation: Operation<any, any>; audience: Audience }
 }
 
@@ -32,7 +32,7 @@ export const routes = new Registry<string, Route>('handler of')
 
 const withoutQuery = (path: string) => path.replace(/^\/|\?.*/g, '')
 
-/** The name of a route. Paths that differ only in their query, or in the names of their parameters, have the same. */
+/** The name of a route, without the query of its path and the names of its parameters. */
 export const routeName = ({ method, path }: Pick<Route, 'method' | 'path'>) =>
   `${method} ${withoutQuery(path).replace(/\{\w+\}/g, '{}')}`
 
@@ -120,7 +120,7 @@ export function serve<Params, Answer>(
       return data
     }
     const run = () => calls.run(call, work)
-    // A plain server runs a repeated request again.
+    // A plain server can't tell a repeated request, and runs it again.
     const body = await enveloped(http, declaration, async () =>
       plain ? withoutExtras(operation, await transaction(run)) : runOnce(call, run, declaration.repeatable),
     )

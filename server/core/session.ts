@@ -23,7 +23,7 @@ export interface Session {
   readonly user: Stored<User>
   readonly org: Stored<Organisation>
   readonly member: Stored<Member>
-  /** Undefined when nobody is signed in. All fields above refuse the call then. */
+  /** Undefined when nobody is signed in. Reading any field above then refuses the call. */
   readonly token?: string
 }
 
@@ -45,7 +45,7 @@ export function endSession(id: number) {
 
 /**
  * Ends the session that this one has replaced, in a minute, when its last calls are answered. A call with the new token
- * shows that the app has got that.
+ * shows that the app has received it.
  */
 function endReplaced({ replaces }: Stored<StoredSession>) {
   const former = sessions.get(replaces)

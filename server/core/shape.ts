@@ -36,9 +36,9 @@ export class Misfit {
 interface Place {
   /** As in "contacts[0].phone". */
   name: string
-  /** The lists and records around it. */
+  /** The lists and records around the value, from the outermost. */
   within: Shape[]
-  /** How often a type has held itself. */
+  /** How many times a type that holds itself has been entered again. */
   depth: number
   /** Queries and forms hold lists as texts, joined by commas. */
   allText: boolean
@@ -80,7 +80,7 @@ function fitOneOf(options: Shape[], value: unknown, place: Place) {
   const fitting = readings.filter(one => !(one instanceof Misfit))
   if (fitting.includes(value)) return value
   if (fitting.length) return maxBy(fitting, one => JSON.stringify(one).length)
-  // A field that doesn't fit says more than the whole value.
+  // A complaint about a single field says more than one about the whole value.
   return (readings as Misfit[]).find(({ name }) => name !== place.name) ?? misfit(place, '的值不正确')
 }
 

@@ -53,7 +53,7 @@ function shapeOf(checker: TS.TypeChecker, type: TS.Type, within: TS.Type[] = [])
     const oneOf = type.types.filter(one => !isNothing(one)).map(one => shapeOf(checker, one, within))
     return oneOf.length === 1 ? oneOf[0] : { oneOf }
   }
-  // JSON has null for what is undefined in a list.
+  // In JSON, an undefined item of a list is null.
   if (is('Null', 'Undefined', 'Never')) return { is: null }
   if (is('BooleanLiteral')) return { is: checker.typeToString(type) === 'true' }
   if (type.isStringLiteral() || type.isNumberLiteral()) return { is: type.value }

@@ -7,7 +7,7 @@ import { compile, type Declared } from './shapeCompiler.ts'
 const project = (path: string) => normalizePath(join(process.cwd(), path))
 const read = (file: string) => readFileSync(file, 'utf8')
 
-/** The file that is imported. Packages are left out: what a parameter takes from one isn't checked. */
+/** The file that is imported. Packages are left out, so parameters with a package's types aren't checked. */
 function resolveImport(name: string, importer: string) {
   if (!/^(@\/|\.)/.test(name)) return
   const base = name.startsWith('@/')
@@ -50,7 +50,7 @@ function declaredIn(file: string, texts: Map<string, string>): Declared[] {
 
   const declared = compile(file, texts, () => withImports([file, ...apiFiles()]), resolveImport)
   mkdirSync(dirname(cache), { recursive: true })
-  // Other processes may be reading it.
+  // The cache is replaced as a whole, since other processes may be reading it.
   writeFileSync(`${cache}.${process.pid}`, JSON.stringify({ key, declared }))
   renameSync(`${cache}.${process.pid}`, cache)
   return declared

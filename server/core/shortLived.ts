@@ -17,7 +17,7 @@ export function shortLived<T>(kind: string, minutes: number) {
     removeAll(one => one.key === stored)
   }
 
-  /** Stores a value in place of the one under this key, and removes those that have expired. */
+  /** Stores a value under this key, and removes all expired values. */
   function put(key: string, value: T) {
     const stored = digest(key)
     const time = now()
@@ -44,7 +44,7 @@ export function shortLived<T>(kind: string, minutes: number) {
       remove(key)
       return value
     },
-    /** Stores the value under a new secret key, and returns that. */
+    /** Stores the value under a new secret key, and returns the key. */
     issue(value: T) {
       const ticket = newSecret()
       put(ticket, value)

@@ -31,5 +31,5 @@ export function checkSecret(name: string, isRight: () => boolean, refusal: strin
   throw new Refusal(refusal)
 }
 
-/** Lifts the pause of a name whose owner has proved himself, here or in another way. */
+/** Forgets the wrong secrets of a name whose owner has proved himself, here or in another way. */
 export const forgetFailures = (name: string) => limitsOf(name).forEach(([key]) => failures.remove(key))

@@ -19,9 +19,9 @@ serve(api.getAddClueInit, storeStaff, (_, call) => ({ deliveryCenterId: storeOf(
 serve(api.validateClue, storeStaff, ({ phone }) => ({ success: isBareMobile(phone) && !hasLead(phone) }))
 
 /**
- * Adds a lead. A consultant keeps one of his own store. One for another store waits there, and one for a place without
- * a store in the region's pool. A lead that was closed before is opened again for its former owner, unless a manager
- * chooses somebody.
+ * Adds a lead. If its city belongs to the consultant's own store, he keeps it. Otherwise it waits at the city's store,
+ * or in the region's pool if there is none. A lead that was closed before is opened again for its former owner, unless
+ * a manager chooses somebody.
  */
 serve(api.postAddClueInit, storeStaff, (sent, call) => {
   const { name, phone, channelParent, channelChild } = sent

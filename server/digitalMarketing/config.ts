@@ -15,7 +15,7 @@ import { materialRecordOf } from './material'
 
 type Names = Record<string, string>
 
-/** The names to ids, both joined by ",". */
+/** Turns ids into names, both joined by ",". */
 export const namesOf = (names: Names, ids?: string) =>
   valuesOf(ids)
     .map(id => names[id])

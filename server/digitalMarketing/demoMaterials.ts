@@ -43,9 +43,9 @@ export interface SalesMaterial {
   /** The stages of a lead for which it is recommended. */
   stages: number[]
   publishedAt: number
-  /** The path of a link to this server. */
+  /** For a link: its path on this server. */
   path?: string
-  /** The place of a customer's case. */
+  /** For a customer's case: where the customer is. */
   cityCode?: string
 }
 

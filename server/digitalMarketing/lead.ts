@@ -14,7 +14,7 @@ import type { RevisitCall, VisitType } from '@/api/digitalMarketing/revisits'
 import { inDays, now, today } from '@server/core/clock'
 
 export interface Transfer {
-  /** The member who has asked for it. */
+  /** The member who has asked for the transfer. */
   memberId: number
   from: string
   to: string
@@ -46,7 +46,7 @@ export interface Lead {
   stage: number
   /** The stages whose steps were skipped, joined by commas. */
   skipped?: string
-  /** A day. */
+  /** "YYYY-MM-DD". */
   nextCall?: string
   /** For a failed lead: the stage to which it returns. */
   stageBefore?: number
@@ -61,7 +61,7 @@ export interface Lead {
   /** The result with which its hotline order was closed. */
   chatRecord?: string
   created: number
-  /** The times at which it came to its store, to its owner, and to its stage. */
+  /** The times at which the lead came to its store, to its owner, and to its stage. */
   issued: number
   assigned?: number
   stageSince: number
@@ -115,7 +115,7 @@ export const isFrozen = (lead: Lead, memberId: number) =>
   lead.ownerId !== memberId && stateOf(lead) === 'failed' && daysSince(lead.stageSince) <= frozenDays
 export const waitingTransfer = (lead: Lead) => lead.transfers.find(one => one.state === 'waiting')
 
-/** A transfer after its lead has been won or given up: one that still waits is refused. */
+/** A transfer after its lead has been won or given up: if it still waits, it is refused. */
 export const declined = (transfer: Transfer): Transfer =>
   transfer.state === 'waiting' ? { ...transfer, state: 'rejected', decided: now() } : transfer
 
@@ -139,7 +139,7 @@ export const movedTo = (lead: Lead, storeId: string, place: Registration) => ({
   nextCall: undefined,
 })
 
-/** The fields of a lead at this stage, which may be new. */
+/** The stage of a lead, and its beginning: now, unless the lead was there before. */
 export const atStage = (lead: Lead, stage: number) => ({
   stage,
   stageSince: stage === lead.stage ? lead.stageSince : now(),

@@ -442,7 +442,7 @@ test('the revisit that is due next stands first', async () => {
   expect(days).toEqual(days.toSorted())
 })
 
-/** A buyer names somebody in his second revisit. */
+/** In his second revisit, a buyer recommends somebody with this number. */
 const recommend = (recommendPhone: string) =>
   chen(saveRevisit, {
     clueId: idOf(lead => lead.revisits.length === 2),

@@ -107,7 +107,7 @@ export function takeUpAgain(
   })
 }
 
-/** Gives a lead to an owner, who is to call today. A lead in the follow-up keeps its stage, any other begins. */
+/** Gives a lead to an owner, who is to call today. A waiting or failed lead begins anew, any other keeps its stage. */
 export function assign(lead: Stored<Lead>, ownerId: number) {
   refuseUnless(
     consultantsOf(storeWithId(lead.storeId)).some(one => one.id === ownerId),

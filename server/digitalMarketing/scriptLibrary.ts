@@ -54,7 +54,6 @@ const byStage: Record<number, [category: string, ...Script[]]> = {
   ],
 }
 
-/** The name of the action at a stage of a lead. */
 export const actionAt = (stage: number) => byStage[stage]?.[0]
 
 /** The texts that a consultant can say to a customer at a stage. */

@@ -104,7 +104,7 @@ function referralOf(lead: Lead, transfer: Transfer): Referral {
   }
 }
 
-/** The tab of a referral. All stages from the first call to the purchase share one. */
+/** The tab of a referral. All stages from the first call to the purchase share one tab. */
 function tabOf({ auditStatus, followStatus }: Referral) {
   if (auditStatus === referralAudits.waiting) return referralStatus.inApproval
   return Number(followStatus) > stages.firstCall && Number(followStatus) < stages.won

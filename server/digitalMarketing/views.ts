@@ -64,7 +64,7 @@ export function goodsOf(lead: Lead) {
   return { name: orders.at(0)?.goodsName, status: orders.at(0)?.status, count }
 }
 
-/** Where a lead is to be transferred, if it waits for that. */
+/** The places of a lead's transfer that waits for its approval. Undefined if there is none. */
 export function waitingTransferTexts(lead: Lead) {
   const transfer = waitingTransfer(lead)
   return (

@@ -1,6 +1,6 @@
 import type { CustomerSource, EarlierForm, RoundFindings, WorkCompletion } from '@/api/earlierCustomers'
 
-/** Fields of the earlier pages that today's customer doesn't have. `level` counts if today's has none. */
+/** Fields of the earlier pages that today's customer doesn't have. `level` counts if today's customer has none. */
 export const annexFields = [
   'wechatNum',
   'level',
@@ -23,7 +23,7 @@ export interface Annex extends Partial<Pick<EarlierForm, (typeof annexFields)[nu
 export interface Round {
   customerId: number
   startTime: string
-  /** The stages that it has entered, in their order. */
+  /** The stages that the customer has entered, in their order. */
   moves: { stageSort: number; time: string }[]
   completions: WorkCompletion[]
   findings: RoundFindings

@@ -17,7 +17,7 @@ import { holdTextOf } from '@server/marketing/delivery/releases'
 
 dmsDictionaries.add({ orderVisualizationStatus: { 1: '待匹配', 2: '待发货', 3: '待签收', 4: '已完成' } })
 
-/** The status of an order. It is matched with a truck once that is built. */
+/** The status of an order. An order is matched with a truck once the truck is built. */
 const statusOf = ({ producedAt, status }: SaleOrder) => (producedAt ? status : '待匹配')
 
 function followedOrders(call: Call) {

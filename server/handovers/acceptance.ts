@@ -161,7 +161,7 @@ const shownOrder = (order: Stored<Acceptance>, { org, http }: Call): AcceptanceO
   receiveCompleteTime: order.completeTime,
 })
 
-/** The half of the acceptance that a request means. Refuses one that is another organisation's, or isn't open. */
+/** The half of the acceptance that a request is about. Refuses a half that is another organisation's, or isn't open. */
 function openHalf(order: Acceptance, busiType: number, call: Call): Half {
   const half = busiType === halves.leave.busiType ? 'leave' : 'receive'
   refuseUnless(busiType === halves[half].busiType, '验收类型有误')

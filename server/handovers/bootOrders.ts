@@ -43,7 +43,7 @@ export interface Shipment extends Pick<
   BootOrderRecord,
   'organizationId' | 'vin' | 'regionName' | 'countryName' | 'createTime'
 > {
-  /** The time since which it waits for its present people, if not since its creation. */
+  /** The time of the last refusal, since which the partner has to correct the order. */
   waitsSince?: string
 }
 

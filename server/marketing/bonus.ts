@@ -116,8 +116,8 @@ serve(queryAwardDetail, salesForce, ({ id }, call) => ({ data: detailOf(ownAward
 // The cost pool
 
 /**
- * The cost pools by member: `feeNew` for newcomers, `bossSaleAmount` from his sales, and the movements, the latest first.
- * A part of his bonuses comes on top.
+ * The cost pools by member: `feeNew` for newcomers, `bossSaleAmount` from own sales, and the movements, the latest
+ * first. A part of the member's bonuses is added when the pool is read.
  */
 const feePools = collection<{ feeNew: number; bossSaleAmount: number; movements: FeePoolRecord[] }>(
   'feePools',

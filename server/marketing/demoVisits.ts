@@ -47,7 +47,7 @@ const office = {
   address: '江南大道588号',
 }
 
-/** A place and time of a visit. With `away`, its coordinates lie so far from the office. */
+/** A place and time of a visit. With `away`, it has coordinates: the larger the number, the further from the office. */
 function pointAt(place: Partial<VisitAddress>, actTime: string, away?: number): Point {
   const { provinceName, cityName, areaName, address } = place
   return {

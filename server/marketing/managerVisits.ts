@@ -160,7 +160,7 @@ serve(api.createVisit, branchHeads, ({ visitTimeStr, csVisitManagerDetailReq }, 
   refuseUnless(!before || !isLocked(dayjs(before.visitStartTime)), '该日记录已锁定，不能修改')
   const customer =
     content.type === api.entryTypes.customer ? customerWith(salesMarket, content.customerId) : undefined
-  // A customer who has left the branch since may stay in his entry.
+  // An entry may keep a customer who has left the branch since.
   if (customer && customer.id !== before?.customerId) customerToRead(salesMarket, customer.id, call.member)
 
   const entry = {

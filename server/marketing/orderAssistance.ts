@@ -24,7 +24,7 @@ import { isEditable, isOpen, remarkOf, statusOf, type Visit } from './visits/vis
 const assisted = visible(salesVisits.visits, '协助工单', ({ assistId }, { member }) => assistId === member.id)
 const pageOfOrder = ({ id }: Stored<Visit>) => `/marketing/crm/orderAssistance/detail?id=${id}` as const
 
-/** Whether the member assists in this order. Somebody who has become its visitor doesn't. */
+/** Whether the member assists in this order. An assistant who has become its visitor no longer does. */
 const isAssistant = ({ memberId, assistId }: Visit, { id }: Stored<Member>) =>
   assistId === id && memberId !== id
 

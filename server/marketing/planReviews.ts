@@ -115,7 +115,7 @@ function presentReview(plan: Stored<Plan>, member: Stored<Member>): PlanReview {
   }
 }
 
-/** The fields of a plan's row that still hold after the order. */
+/** The fields of a plan's row that are taken over when the customer is to buy again. */
 const lastingFields = [
   'visitFrequencyNum',
   'sceneType',

@@ -47,7 +47,7 @@ salesDictionaries.add({
 
 const totalOf = (rows: PlanCustomer[]) => sumBy(rows, row => Number(row.goal ?? 0))
 
-/** A review adds customers who buy again without their trucks, so a draft may still lack these. */
+/** A review adds customers who buy again, but not yet the trucks, so only a submitted plan needs these. */
 function checkRow(row: PlanCustomer, isSubmit: boolean) {
   const trucks = trucksOf(row)
   const counts = [row.goal, row.totalBuyNum, row.buyNum, row.haveOrderNum, row.lostOrderNum]

@@ -500,7 +500,7 @@ test('the way home can be told later, too, unless another visit follows, and hol
   expect(await isReturning()).toBe(false)
 
   setClock(now() + 60_000)
-  const later = await visitWith('丙车队') // begins at home again
+  const later = await visitWith('丙车队') // after the trip home, he sets out again
   expect(await isReturning(later)).toBe(true)
   await chen(api.finishReturnTrip, { visitId: later, returnTripAddress, returnTripAttachments: [] })
   expect([await isReturning(later), await isReturning()]).toEqual([false, false])
@@ -626,7 +626,7 @@ test('a to-do takes only a completed visit to its customer, is open again when r
 
 const applyForCard = (...card: Parameters<typeof replacementCard>) =>
   refusal(chen(salesReplacementApi.visitBuka, replacementCard(...card)))
-/** When a visit that was missed could have ended. */
+/** An end for a missed visit, in the evening of its day. */
 const eveningOf = ({ lastVisitTimeStr }: BukaCandidate) => `${lastVisitTimeStr.slice(0, 10)} 18:00:00`
 
 test('replacement cards keep their four rules', async () => {

@@ -22,7 +22,7 @@ import { finishedTodos, requestsFrom, todoSources, type Todo } from './todos'
 const idOf = ({ bizTypeDesc, bizNo, title, submitted }: Todo) =>
   createHash('sha1').update([bizTypeDesc, bizNo, title, submitted].join()).digest().readUIntBE(0, 6)
 
-/** A to-do as the member reads it. Why it was sent back is told only if that has happened since he has it. */
+/** A to-do as the member reads it. The reason why it was sent back is left out if that happened before he got it. */
 function shownTo({ id }: Stored<Member>, todo: Todo): Todo {
   const { ownerId = id, title, submitted, finished, sentBack } = todo
   const isBack = sentBack && !finished && !dayjs(sentBack.at).isBefore(submitted)

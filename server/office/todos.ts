@@ -109,7 +109,7 @@ export const requestsFrom = ({ id }: Stored<Member>): Todo[] =>
       outcome: outcomeOf(request.state),
     }))
 
-/** The page where the applicant can change what was refused, as his to-do about it has it. */
+/** The page where the applicant can change what was refused, taken from his to-do about the refusal. */
 function pageToChange(request: Stored<Approval>) {
   const sentBack = sentBackBy(request)
   if (!sentBack) return

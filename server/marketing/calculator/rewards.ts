@@ -31,7 +31,6 @@ const lists: Record<RewardList, Choice[]> = {
     [3, '挂车', 70_000],
     [5, '经营性租赁', 9000],
   ],
-  // The least commission.
   minimumCommission: [
     [11, '牵引车', 1500],
     [12, '自卸车', 2000],

@@ -87,7 +87,7 @@ function plans(): Plan[] {
     })),
   )
   return [
-    // Their trucks have the numbers from 1 on, three for each buyer.
+    // The VINs of these trucks are numbered from 1 on, three for each buyer.
     ...common.map(([buyer]) => ({
       id: 400 + buyer,
       buyer,

@@ -24,8 +24,8 @@ interface Commitment {
   commitmentDate: string
   productCount: number
   /**
-   * Requests to count trucks as delivered to the promise, or not any more if `cashNum` is below 0. Requests without an
-   * approval are older than the app.
+   * Requests to count trucks as delivered for the promise, or to take that back if `cashNum` is below 0. Requests
+   * without an approval are older than the app.
    */
   requests: (Pick<api.CashIn, 'cashDate' | 'cashNum' | 'remark' | 'fileList'> & { auditFlowId?: number })[]
 }
@@ -53,8 +53,8 @@ seedsWithRequests.push(promises)
 const pageOfPromise = ({ id }: { id: number }) => `/marketing/crm/marketingPromise/details?id=${id}`
 
 /**
- * Whether a refused request still has to be corrected. It hasn't once another of its kind was sent after the refusal,
- * unless that was withdrawn.
+ * Whether a refused request still has to be corrected. It doesn't if another of its kind was sent after the refusal
+ * and not withdrawn.
  */
 function isToCorrect(one: Commitment['requests'][number], { requests }: Commitment) {
   if (stateOf(one) !== 'rejected') return false

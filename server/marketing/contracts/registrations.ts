@@ -52,7 +52,7 @@ export const registrationTasks = collection<RegistrationTask>('registrationTasks
 
 export type Kind = 'insurance' | 'beidou'
 
-/** A submission for some trucks. Only the list of its form is filled. */
+/** A submission for some trucks. Of the three lists, only that of the submitted form is filled. */
 export interface Registration {
   taskId: number
   kind: Kind
@@ -96,8 +96,8 @@ export const pageOfTask = ({ id }: { id: number }, kind: Kind, type: 'view' | 'u
 export const vinsOf = (task: RegistrationTask) => ordersOf(contractOf(task)).flatMap(({ vin }) => vin ?? [])
 
 /**
- * Demo submissions for all trucks of a task: the first truck in a group, the others one by one. Those of 陈立 had an
- * approver, and his latest ones wait or were rejected.
+ * Demo submissions for all trucks of a task. For Beidou, the first truck is in the form for groups, the others in that
+ * for single trucks. 陈立's submissions had an approver, and his latest ones wait or were rejected.
  */
 function demoRegistrationsOf(task: Stored<RegistrationTask>): Registration[] {
   const contract = contractOf(task)

@@ -180,7 +180,7 @@ serve(api.previewReceipt, salesForce, async ({ id }, call) => {
       party => `${party.contractRoleName}：${party.signPartyName}（${signStatusName}）`,
     ),
   ])
-  // The address gets its origin here, since the answer is only searched for addresses outside the Base64.
+  // The address gets its origin here: `serve` adds it to the addresses in an answer, but can't find them in Base64.
   const address = withRoot(saveMadeFile(`车辆签收单${contractNumber}.pdf`, content), call.address(''))
   return { data: { downUrl: Buffer.from(address).toString('base64') } }
 })

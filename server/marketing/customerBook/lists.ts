@@ -102,7 +102,7 @@ export function serveLists(market: Market) {
     }
   })
 
-  /** The fleets that were just chosen for a scene customer. What they are to him is yet to be entered. */
+  /** The fleets that were just chosen for a scene customer. The kind of each fleet is yet to be entered. */
   serve(api.queryFleetList, audience, (ids, { member }) =>
     ids.map(id => ({
       ...asCarTeam(market, customerToRead(market, id, member), member),

@@ -135,7 +135,7 @@ export interface Market {
     /** Whether a to-do to visit the customer, as after a complaint, isn't settled yet. */
     hasOpenTodo(customerId: number): boolean
   }
-  /** Whether the customer has given an order to a rival, set by the subject that keeps these. */
+  /** Whether the customer has given an order to a rival. Set by the subject that keeps lost orders. */
   hasLostOrder(customerId: number): boolean
   /** The monthly plans that hold the customer, from this month on, each as "month,status". */
   plans: { of(customerId: number): string[] }

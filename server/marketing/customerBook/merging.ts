@@ -33,7 +33,7 @@ function gapsOf(market: Market, into: Customer, from: Customer): Partial<Custome
   return pick(from, empty.flat())
 }
 
-/** The two demands for premises as one. What `said` has wins, and a price keeps its unit. */
+/** Joins two demands for premises. The filled fields of `said` win, and a price keeps its unit. */
 export const joinedDemand = (known?: PropertyDemand, said: PropertyDemand = {}): PropertyDemand => ({
   ...known,
   ...pickBy(said, isNotEmpty),

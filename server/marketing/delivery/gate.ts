@@ -42,7 +42,7 @@ dmsDictionaries.add({
 })
 const typeText = (type?: number) => dmsDictionaries.textOf('truck_dispatch_type', type)
 
-/** A truck's way out through the gate. `vin` is the scanned code, which may also be something else. */
+/** A truck's way out through the gate. `vin` is the scanned code, which may be no VIN at all. */
 interface Dispatch {
   vin: string
   type: number

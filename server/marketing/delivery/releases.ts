@@ -29,7 +29,6 @@ function orderOfBuilt(vin: string) {
   return order
 }
 
-/** The first contact of the buyer. */
 const contactOf = (order: SaleOrder) =>
   salesMarket.customers.get(contractOf(order).customerId)?.contactInfos?.[0]
 
@@ -136,7 +135,7 @@ serve(api.noNeedlRelease, api.deliveryStaff, ({ vin, notDeliverTruckReasonValue:
 
 // The check against the certificate
 
-/** The data that the certificate of a truck must have, as a check without marks. */
+/** A new check of a truck's certificate: the data that it must have, which the inspector has yet to mark. */
 function certificateOf(vin: string): api.CertCheckRecord {
   orderOfBuilt(vin)
   const { modelCode, modelName, deviceCode, producedOn } = truckWithVin(vin)!

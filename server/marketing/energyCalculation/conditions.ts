@@ -152,7 +152,7 @@ serve(updateCondition, salesForce, (given, call) => {
   const before = ownCondition(given.id, call, ownersOnly)
   const after = conditions.update(before.id, conditionFrom(given, call))
   if (isEqual(demandsOf(before), demandsOf(after))) return
-  // Results about costs keep their prices. The figures that came from the route are 0 until it is calculated again.
+  // Results about costs keep their prices. Their figures from the route are 0 until the route is calculated again.
   const ofRoute = {
     tco: {
       electricOutMileage: 0,

@@ -8,7 +8,7 @@ import { demoDownloads } from '@server/core/samples'
 import { serve } from '@server/core/serve'
 import { sampleTracks } from './sampleTracks'
 
-/** A point of a track in GCJ-02, with the way and the time since the start. */
+/** A point of a track in GCJ-02, with the distance and the time since the start. */
 export type TrackPoint = Record<'longitude' | 'latitude' | 'altitude' | 'km' | 'hours', number>
 export type Track = TrackPoint[]
 

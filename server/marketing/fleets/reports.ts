@@ -70,7 +70,7 @@ serve(getAreaData, salesForce, (_, { member }) => {
   return own.length === 1 ? own : [{ subCompanyId: wholeCountry, subCompanyName: '全国' }, ...own]
 })
 
-// A day
+// The daily report
 
 const summaryOf = (some: Fleet[], days: string[]) => ({ ...figuresOf(some, days), fleetCount: some.length })
 const rowOf = (fleet: Stored<Fleet>, days: string[]) => ({
@@ -87,7 +87,7 @@ const hasLowAttendance = (row: FleetFigures) => row.regionAttendanceRate < 75
 const byAttendance = <Row extends FleetFigures>(rows: Row[], order: 'asc' | 'desc') =>
   orderBy(rows, ['regionAttendanceRate', 'avgVehicleMileage'], [order, order])
 
-/** Returns a test for rows whose figure is a consumption, but unknown, since no truck has run. */
+/** Returns a test for rows without a consumption, since no truck has run. It's false if `key` is another figure. */
 const isUnknown =
   <Key extends string>(key: Key) =>
   (row: Record<Key, number>) =>
@@ -190,7 +190,7 @@ serve(getFleetAbnormalList, salesForce, ({ fleetId, date, vinOrPlate }, call) =>
     .filter(one => one.avgFuel > highConsumption && finds(vinOrPlate, one.vin, one.plate)),
 )
 
-// A week
+// The weekly report
 
 const weekLists: [typeof getWeeklyHigh, (row: FleetFigures, fleet: Fleet) => unknown, order?: 'desc'][] = [
   [getWeeklyHigh, hasHighAttendance, 'desc'],

@@ -67,7 +67,6 @@ function isSeenBy(call: Call) {
   return (lead: SalesLead) => lead.memberId === call.member.id || inPool(lead)
 }
 
-/** The branch of a lead's region. */
 export const branchOf = ({ unitId }: SalesLead) => salesUnits.get(unitId)?.parentId ?? unitId
 
 function matches(lead: SalesLead, search: LeadSearch) {

@@ -180,7 +180,7 @@ function beidouRow(record: Stored<BeidouRecord>): BeidouLostOrder {
 }
 
 serve(getLostOrderBdList, salesForce, ({ related: wanted = '', ...query }, call) => {
-  /** The filter's code is that of related records, or any other for the rest. */
+  /** The filter sends the code `related` for related records, and any other code for all others. */
   const isWanted = ({ status }: BeidouRecord) =>
     wanted === '' || (status === related) === (Number(wanted) === related)
   return pageOf(

@@ -69,7 +69,7 @@ export interface PlanMarket {
   check(save: PlanSave, goal?: number): void
   /** True if removing a row from an approved plan needs a reason. */
   explainsRemovals?: boolean
-  /** In markets where a customer stands in one plan a month: whether he is in somebody else's. */
+  /** In markets where a customer may stand in only one plan a month: the colleague who has planned him. */
   claimOn?(customerId: number, planner: OfPersonAndMonth): CustomerClaim | undefined
   /** What to tell about last month's plan if its review isn't done yet. */
   unreviewed?(plan: Stored<Plan>): Partial<LastMonthCheck> | undefined

@@ -167,7 +167,7 @@ serve(queryTargetCustomersAndPlan, salesAdministrators, (query, call) => {
   return {
     monthTotalTargetCustomerNum: all.length,
     monthTotalTargetBuyNum: sumBy(all, one => one.goal),
-    // This figure opens the list of the chosen branch, so it counts the same.
+    // A tap on this figure opens the list of changes in the chosen units, so it counts only these.
     monthTotalChangeNum: changesOf(scopeOf(call, query), monthIn(query)).length,
     monthTargetCustomerNum: found.length,
     monthTargetBuyNum: sumBy(found, one => one.buyNum),

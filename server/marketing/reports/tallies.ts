@@ -80,7 +80,7 @@ export function attendanceFaultOf({ day, state, last, hours }: Attendance) {
 
 type Visited = { visit: Visit; day: string }
 
-/** The hours of some visits. Minutes count whole, so that 59 of them are no hour. */
+/** The hours of some visits together, with fractions. */
 export const hoursOf = (visits: Visited[]) =>
   sumBy(visits, ({ visit: { startAddress, endAddress } }) =>
     Math.max(0, minutesBetween(startAddress?.actTime, endAddress?.actTime) ?? 0),

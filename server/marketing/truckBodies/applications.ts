@@ -83,7 +83,7 @@ const entryOf = ({ step, act, name, comment, time }: Approval['log'][number], ki
 })
 
 /**
- * The decisions that a demo request begins with, which all have the time of its beginning. Later ones are logged when
+ * The decisions with which a demo request was made, all at the time of its creation. Later decisions are logged when
  * they are made.
  */
 const demoDecisionsOf = (approval?: Approval) =>

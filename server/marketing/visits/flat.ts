@@ -156,7 +156,7 @@ export function serveFlatVisits(usual: VisitMarket) {
 
   serve(api.getVisitInterval, audience, ({ customerId }, { member }) => {
     const { id } = customerWith(book, customerId)
-    // A visitor may ask for the interval even if he can no longer read the customer.
+    // A visitor may ask for the days since the last visit even if he can no longer read the customer.
     const isVisitor = visits.where('customerId', id).some(one => one.memberId === member.id)
     if (!isVisitor) customerToRead(book, id, member)
     const [last] = completedVisits(market, id)

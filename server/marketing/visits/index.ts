@@ -11,7 +11,7 @@ import { handOnVisits, serveSteps } from './steps'
 import { pastVisitOf } from './views'
 import { completedVisits, dayOf, endTimeOf, type VisitMarket } from './visits'
 
-/** Regions and streets, of customers and points of visits. */
+/** The address of a customer, or of a point of a visit. */
 type Place = Partial<Record<(typeof addressFields)[number], unknown>>
 const isAt = (place: Place = {}, other: Place) =>
   addressFields.every(field => isSame(place[field], other[field]))

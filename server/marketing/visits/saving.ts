@@ -127,7 +127,7 @@ function transportOf(visit: Visit, { transport: known }: Customer, { transport, 
   }
 }
 
-/** Saves what the visit has found out to its customer, if the member may change him. Returns the visit's own copy. */
+/** Stores the visit's findings in the customer's record, if the member may change it. Returns the visit's own copy. */
 function saveNeeds(
   market: VisitMarket,
   visit: Visit,

@@ -96,7 +96,7 @@ export function cancelVisit(market: VisitMarket, visit: Stored<Visit>) {
   market.visits.update(visit.id, { status: cancelled })
 }
 
-/** Gives the matching visits that haven't begun to another member. Their visitors finish the others. */
+/** Gives the matching visits to another member, except those that have begun: their visitors finish them. */
 export function handOnVisits(
   market: VisitMarket,
   matches: (visit: Stored<Visit>) => boolean,

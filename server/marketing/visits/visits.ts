@@ -77,7 +77,7 @@ export interface Visit
   /** The time of the first call. */
   responseTime?: string
   responsedPosition?: VisitRecord['responsedPosition']
-  /** These fields belong to the flat form. */
+  /** This field and the next two belong to the flat form. */
   intervieweePosition?: Code
   wechatNum?: string
   visitEvaluate?: string
@@ -138,11 +138,11 @@ export interface VisitRules {
   leadsOf: (customerId: number) => string[]
   /** In markets whose plans name no customer of the book or no place: reads what they name instead, or refuses it. */
   readPlan: (plan: NewVisit, member: Stored<Member>) => Partial<Visit> | undefined
-  /** Returns the save without the fields that don't count. */
+  /** Returns the save with the fields that the server knows better. */
   readSave: (save: VisitSave, visit: Visit) => VisitSave
-  /** Refuses a visit that the market doesn't take as saved. */
+  /** Refuses a save after which the visit breaks a rule of the market. */
   checkSave: (visit: Stored<Visit>) => void
-  /** Refuses an end that the market doesn't take. */
+  /** Refuses to complete a visit that lacks what the market needs. */
   checkEnd: (visit: Stored<Visit>) => void
   /** Further effects of a completed visit. */
   afterEnd: (visit: Stored<Visit>) => void
@@ -234,7 +234,7 @@ export const isEditable = (market: VisitMarket, visit: Visit) =>
 export const endTimeOf = ({ endAddress }: Visit) => endAddress?.actTime ?? ''
 
 /**
- * The premises that the customer looks for, with what the visit says otherwise. A completed visit says it all itself.
+ * The premises that the customer looks for: what the visit has stored, and the rest from the customer's record.
  */
 export function demandIn({ book }: VisitMarket, { customerId, customerDemandZsyDTO: own }: Visit) {
   const known = book.customers.get(customerId)?.customerDemandZsyDTO

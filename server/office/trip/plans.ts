@@ -67,7 +67,7 @@ function convert(plan: Stored<Plan>, date: string) {
   )
 }
 
-/** The `autoConvertToMatter` of a plan that becomes a matter without its user. */
+/** The `autoConvertToMatter` of a plan that becomes a matter by itself when its day comes. */
 const byItself = 0
 
 /** Makes plans whose day has come into matters. No timer does so: call this before reading trip days. */
