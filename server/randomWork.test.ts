@@ -85,7 +85,7 @@ async function letStrangerTry({ memberId, url, call }: Sent, { oneOf }: Dice) {
   const peers = strangers.filter(one => one.position === position)
   const stranger = oneOf(peers.length ? peers : strangers)
   setClock(now() + 60_000)
-  await finishDueWork() // otherwise the next call does so
+  await finishDueWork() // or its changes would count as the stranger's
   await tryOut(`${stranger.name} ${url}`, async () => {
     await send(stranger.id, url, withNewKey(call)).catch(() => {})
     const changed = traces().filter(
@@ -350,7 +350,7 @@ it.each(seeds)(
       expect(faults).toEqual([])
       const tapped = pushed
       pushed = []
-      // In between, the records that the messages are about may have changed.
+      // While a colleague cuts in, the records that the messages are about may already have changed.
       if (!isMeanwhile) for (const push of tapped) await follow(...push)
     }
 

@@ -47,9 +47,9 @@ export interface RandomWork {
   /** Rules by what they say. Each is called before the first step, and returns a check that runs after every step. */
   rules?: Record<string, () => () => void>
   /**
-   * By the kind of to-do: takes the next step as the member for whom it waits, which is undone afterwards. The step
-   * must not be refused or return `false`. Waiting requests need no entry here. A refused request has the kind of that
-   * request.
+   * By the kind of to-do: takes the next step as the member for whom it waits. The test undoes the step afterwards. The
+   * step must not be refused or return `false`. Requests that wait for a decision need no entry here. What the
+   * applicant does after a refusal stands under the request's kind.
    */
   todos?: Record<string, (todo: Todo, who: ReturnType<typeof person>) => unknown>
 }

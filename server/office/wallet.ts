@@ -37,7 +37,7 @@ interface Wallet {
   /** The balance of each type of account. Null for an account that isn't open yet. */
   balances: Partial<Record<Kind, number | null>>
   overdraft: number
-  /** The account of the member who looks after the wallet. */
+  /** A member's id. */
   administratorId: number
   /** The digest of the payment password as the app sends it. */
   payPassword: string
@@ -164,7 +164,7 @@ serve(creditAccount, signedIn, (_, { org }) => {
   return { data: { overdraft, availableCredit, usedCredit: minus(overdraft, availableCredit) } }
 })
 
-/** The month's totals of all types of trade, whichever the bill shows. */
+/** The month's totals of all types of trade, also of those that the bill leaves out. */
 serve(mothStatistics, signedIn, ({ month, accountType }, { org }) => {
   const amounts = billOf(org.id, { month, accountType }).map(trade => trade.payAmount)
   const total = (some: number[]) => sumOf(some, Math.abs)

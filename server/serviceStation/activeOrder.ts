@@ -175,8 +175,8 @@ function askIfAllBound(order: Stored<Order>, call: Call) {
 }
 
 /**
- * Makes an order's coupons those of its lines. Coupons that are already bound to a truck are kept where a line still
- * takes them, also one of the same package for another model.
+ * Makes an order's coupons fit its lines. A coupon that is already bound to a truck is kept if a line has its package,
+ * even for another model.
  */
 function updateCoupons({ id, lines }: Stored<Order>) {
   const left = couponsOf(id).sort((a, b) => b.status - a.status)

@@ -54,7 +54,7 @@ export type Coupon = Omit<CouponIssue, 'id' | 'statusStr'> & {
   couponConfigId: number
   workOrderId?: number
   couponOrderId?: number
-  /** True while no service order can use it yet. */
+  /** True until the coupon is paid. No service order can use it before. */
   isUnpaid?: boolean
 }
 

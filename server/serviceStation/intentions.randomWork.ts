@@ -79,7 +79,7 @@ export const randomWork: RandomWork = {
 
   todos: {
     配件意向单({ bizNo }) {
-      // The order waits for its sale to be submitted, or offers more than to call the customer.
+      // There is a next step: to submit the order's sale, or an action other than calling the customer.
       const order = intentions.only({ orderNo: bizNo })
       const sale = sales.get(order.terminalSellOrderId)
       return sale && order.status < wishes.intentionStatuses.toShip

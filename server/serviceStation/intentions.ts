@@ -53,9 +53,9 @@ export interface Intention extends Pick<
   partsManagerId?: number
   servicePersonId?: number
   storeId?: number
-  /** The time since which the next person has the order. */
+  /** The time at which the order last came to another person. */
   movedAt?: string
-  /** How the last sale has come to nothing, if it has. */
+  /** Why the order's last sale has failed, if it has. */
   sentBack?: Todo['sentBack']
   lines: { materialId: number; quantity: number; cents: number }[]
 }

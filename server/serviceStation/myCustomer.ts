@@ -39,7 +39,7 @@ export const policies: api.FleetPolicy[] = register.map(([, fleetName, captainNa
   franchiseeName: orgs.dealer.name,
 }))
 
-/** A customer of a member's own: one with service rights, together with the fleet that he visits. */
+/** A customer with service rights whom a member looks after, together with the fleet that the member visits. */
 interface Pairing {
   memberId: number
   rigthsCustomerId: number

@@ -56,7 +56,7 @@ function unconfirmedRows(typeCode: number): api.UnconfirmedOrder[] {
   return found.map(one => ({ ...one, type, statusName: '待确认' }))
 }
 
-// Check tasks have to-dos of their own.
+// The page also lists check tasks, but these have to-dos of their own.
 todosAbout(serviceOrders, (orders, member) =>
   isOneOf(withCode(api.confirmCode), member)
     ? api.confirmationKinds.flatMap(({ name, value, orderType }) =>

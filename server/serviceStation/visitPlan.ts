@@ -24,7 +24,7 @@ interface Plan extends Pick<
   'planNo' | 'planDate' | 'planDetailList' | 'status' | 'createTime'
 > {
   orgId: number
-  /** The member who has saved it last, and makes its visits. */
+  /** The member who has saved the plan last, and makes its visits. */
   memberId: number
   approvalId?: number
   /** Whether the plan's visits have become visit tasks. */
@@ -66,7 +66,7 @@ const requests = approvalKind<{ id: number }>('服务站拜访计划', {
   rejected: ({ data }) => step.reject(plans.get(data.id)!),
   withdrawn({ data }) {
     const plan = plans.get(data.id)!
-    refuseUnlessOpen(plan.planDate) // later it couldn't be submitted again
+    refuseUnlessOpen(plan.planDate) // a plan withdrawn later couldn't be submitted again
     step.withdraw(plan)
   },
 })

@@ -23,7 +23,7 @@ serve(queryRoleGroup, signedIn, (_, { member }) =>
   member.digitalMarketingRole === 'SALER' ? [{ groupId: invitedGroup }] : [],
 )
 
-/** The pages of the AI assistants, which other companies make. Each signs a member in by a code of its own. */
+/** Codes by which members sign in to the AI assistants, which other companies make. */
 const agentTokens = shortLived<number>('agentTokens', 5)
 serve(getAiTocen, signedIn, (_, { member }) => ({ data: { token: agentTokens.issue(member.id) } }))
 

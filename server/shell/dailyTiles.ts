@@ -6,7 +6,7 @@
 export const dailyTiles = [
   // leading the sales
   'nationalReports marketingAllBriefing marketingCompanyBriefing marketingProvinceBriefing salesAnalysis regionalLeadPool',
-  // selling at home, abroad, and premises
+  // selling trucks at home and abroad, and renting out premises
   'salesCustomers salesVisits salesMonthPlans visitTodos salesClockIn xiansuoList h5:cm:xiansuo customerResourceMap',
   'modelPrices salesContracts shippingReceipts visitDailyReport myBonus',
   'internationalCustomers internationalVisits internationalMonthPlans exportPrices internationalApprovals',
@@ -16,7 +16,7 @@ export const dailyTiles = [
   // repairing
   'serviceOrder serviceApply borrowOrders myBorrowings partsInventory terminalSales servicePaymentOrder',
   'h5:tool:mine h5:tool:headquarters 4s:app:remoteSupport employeeManage',
-  // the stores
+  // working the leads of a store
   'jf:crm:app:today-clues jf:crm:app:private-sea jf:crm:app:my-revisits jf:crm:app:hotline',
   'jf:crm:app:store-referrals jf:crm:app:store-revisits',
   // the hotline, and everybody

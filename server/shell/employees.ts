@@ -5,7 +5,7 @@ import { finds, pageOf } from '@server/core/lists'
 import { isWorking, members, users } from '@server/core/people'
 import { isIn, serve } from '@server/core/serve'
 
-/** A disabled account counts as one that has left. */
+/** Somebody whose account is disabled counts as having left. */
 const staffOf = (orgId: number) =>
   members.where('orgId', orgId).map(member => {
     const { id, userId, name, workNo } = member

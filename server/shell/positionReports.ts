@@ -23,7 +23,6 @@ interface Spot extends Pick<PositionReport, 'longitude' | 'latitude' | 'time'> {
   keyId?: number
 }
 
-/** Places where people have been. */
 export const spots = collection<Spot>('positionSpots')
 
 /**
@@ -34,7 +33,7 @@ const reportingKeys = collection<{ key: string; userId: number; endedAt?: number
 const keyOf = (userId: number, key: string) =>
   reportingKeys.where('key', key).find(one => one.userId === userId)
 
-/** After the end of reporting, a phone may measure once more until it gets the answer. */
+/** So long after the end of reporting, places still count: a phone may measure once more until it gets the answer. */
 const lastMeasure = 60_000
 
 /** Ends the user's reporting, on whichever phone it runs. */

@@ -47,7 +47,7 @@ function answerOf(station: Stored<Station>, call: Call): api.FranchiseeStation {
   }
 }
 
-/** By what each order of the list sorts the stations, the smallest first. */
+/** For each order of the list, the value by which it sorts the stations, the smallest first. */
 const sortKeys = {
   DISTANCE: ({ distance = 0 }: api.FranchiseeStation) => distance,
   SCORE: ({ score = 0 }: api.FranchiseeStation) => -score,

@@ -22,7 +22,7 @@ interface Review extends api.Rating {
   appendEvaluation?: string
   pictures: string[]
   createTime: string
-  /** The ids of the users who like it. */
+  /** The ids of the users who like the review. */
   likedBy: number[]
 }
 

@@ -24,7 +24,7 @@ interface Absence extends Pick<
 > {
   memberId: number
   standInId: number
-  /** The time at which it was ended early. */
+  /** The time at which the absence was ended early. */
   stopped?: number
 }
 
@@ -127,6 +127,6 @@ serve(api.closeAuthorize, centreStaff, ({ id }, call) => {
   const absence = mine(call).need(id)
   refuseUnless(statusOf(absence) !== ended, '该授权已结束')
   absences.update(id, { stopped: now() })
-  // The message names the period, since the colleague may also stand in for another one.
+  // The message names the period, since the colleague may also stand in during another one.
   tellStandIn(absence, period => `${call.member.name}已终止 ${period} 的授权`)
 })

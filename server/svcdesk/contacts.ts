@@ -28,7 +28,7 @@ export interface Contact extends Pick<api.Contact, 'state' | 'commentFlag' | 'co
   /** The first call, and who made it. */
   called?: number
   callerId?: number
-  /** The time at which its result was recorded last. */
+  /** The time at which the talk's result was last recorded. */
   recorded?: number
   /** The next talk, if one was agreed on. */
   next?: { at: number; reason: string; id?: number }

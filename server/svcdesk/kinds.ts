@@ -38,12 +38,12 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   videos?: string[]
   customerName: string
   customerPhone: string
-  /** The member of the exclusive service who has made it. */
+  /** The member of the exclusive service who has made the order. */
   creatorId?: number
-  /** The user who has reported it in the app. */
+  /** The user who has reported the problem in the app. */
   reporterId?: number
   handlerId: number
-  /** The time at which its handler has taken it over from a colleague. */
+  /** The time at which the handler has taken the order over from a colleague. */
   handedOn?: number
   assistantId?: number
   /** The departments that are asked for their feedback. */
@@ -51,7 +51,7 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   committed: number
   responded?: number
   closed?: number
-  /** The time at which its reporter has agreed to the solution. */
+  /** The time at which the reporter has agreed to the solution. */
   confirmed?: number
   unanimousStatus?: 1
   /** The replies. A reply's id is its place here, from 1. */
@@ -59,7 +59,7 @@ export interface WorkOrder extends Pick<DerivedOrder, 'thirdBizId' | 'thirdBizTy
   calls: { memberId: number; at: number }[]
   labelIds: number[]
   delays: Delay[]
-  /** The status to which it returns if a delay isn't granted. */
+  /** The status to which the order returns if a delay isn't granted. */
   statusBeforeDelay?: CodeOf<typeof issueStates>
   /** A transfer to another handler. One by the service system has no sender. */
   transfer?: { receiverId: number; senderId?: number; remark: string; at: number; byServiceSystem?: true }

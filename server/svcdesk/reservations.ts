@@ -33,11 +33,11 @@ export interface Reservation extends Omit<
   | 'updateEnable'
 > {
   createTime: string
-  /** The time at which it came from another station. */
+  /** The time at which the reservation came from another station. */
   handedOn?: string
-  /** The work order of the service centre from which it was made. */
+  /** The service centre's work order from which the reservation was made. */
   issueId?: number
-  /** Its end, if that was without a service order. */
+  /** How the reservation ended, if without a service order. */
   end?: 'CANCELED' | 'COMPLETED'
 }
 
@@ -166,7 +166,7 @@ serve(api.appointmentorderList, stationStaff, list)
 serve(api.appointmentorderListFactory, factoryService, list)
 serve(api.getAppointmentDetail, reservationStaff, ({ id }, call) => {
   const reservation = reservationRow(seenReservations(call).need(id))
-  // The service order may have gone to another station.
+  // The service order may have gone to another station, where the caller can't open it.
   const [, order] = attempt(() => seenOrders(call).need(reservation.workOrderId))
   return { ...reservation, workOrderId: order?.id }
 })

@@ -72,7 +72,7 @@ approvalWatchers.push(({ kind, state, data, applicantId }) => {
   })
 })
 
-/** The order while it is open. Good news isn't added to a closed one. */
+/** The order while it is open. A closed order is only told when a station's job has failed. */
 const whileOpen = (order?: Stored<WorkOrder>) => (order && !isClosed(order) ? order : undefined)
 
 export const noteForCentre = (repair: Stored<Order>, news: string, call: Call) =>

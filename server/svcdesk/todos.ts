@@ -65,7 +65,7 @@ function sentBackOf(order: Stored<WorkOrder>): Todo['sentBack'] {
 
 /**
  * The members whose to-do an order is: the handler and his stand-ins while it waits, and the handler once it is closed.
- * What a stand-in has done, `todosAbout` stores.
+ * `todosAbout` itself remembers what a stand-in has done.
  */
 const handlersOf = (order: WorkOrder) =>
   awaitsHandler(order) ? actingFor(order.handlerId) : order.closed ? [order.handlerId] : []

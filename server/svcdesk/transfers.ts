@@ -72,7 +72,7 @@ for (const operation of [api.acceptTransmit, api.acceptTransmitService])
       handedOn: now(),
       transfer: undefined,
     })
-    // The sender may have been a stand-in of the handler.
+    // The sender may have been a stand-in of the handler, so both are told.
     for (const one of new Set([senderOf(order), order.handlerId])) tellOutcome(one, order, true)
   })
 

@@ -118,7 +118,7 @@ export function ownOrder(id: number, call: Call) {
   return order
 }
 
-/** The same, if the order is neither closed nor offered to a colleague. */
+/** An order that the caller handles or assists with, neither closed nor offered to a colleague. */
 export function orderInWork(id: number, call: Call) {
   const order = ownOrder(id, call)
   refuseUnless(!isClosed(order), '该工单已关闭')

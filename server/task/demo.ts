@@ -12,7 +12,7 @@ interface DemoTask {
   desc: string
   /** The day on which it is due, in days from today. */
   due: number
-  /** The place of the task above it. */
+  /** The position in `plan` of the task above this one. */
   under?: number
   end?: { how: 'finished' | 'cancelled'; ago: number }
   /** A request that waits for a decision. */

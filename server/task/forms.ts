@@ -38,8 +38,8 @@ serve(getUndertakers, signedIn, ({ leaderUserIds }, call) =>
 )
 
 /**
- * The departments in a form. People who were loaded with the task come without their departments, and some departments
- * without their ids. Then the known ones stay.
+ * The departments in a form. The form of a stored task may lack departments or their ids: the stored ones fill the
+ * gaps.
  */
 function departmentsIn(
   { mainOwnerDeptIds, mainOwnerDeptNames }: TaskBody,

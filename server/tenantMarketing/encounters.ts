@@ -27,7 +27,7 @@ import { tenantDictionaries } from './dictionaries'
 
 const { open, cancelled, done } = encounterStatuses
 
-/** The checks of a form, and of the codes and times that its page always sends right. */
+/** The checks that the form makes, and those of codes and times, which the page always sends right. */
 const checksOf = (kind: EncounterKind, one: Encounter): Check[] => [
   ...encounterChecks(kind, one),
   [![open, cancelled, done].some(known => known === one[kind.fields.status]), `${kind.noun}状态不正确`],
@@ -97,7 +97,7 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   serve(kind.edit, leasingStaff, (save, call) => {
     const before = mine(call).need(save[fields.id])
     refuseUnless(before[fields.status] === open, `该${noun}已结束或已取消，不能修改`)
-    // The time of a cold visit can't be changed, since it belongs to its proof.
+    // The time of a cold visit can't be changed, since it is part of the visit's proof.
     refuseWrong(
       checksOf(kind, records.update(before.id, { ...storedFields(save), visitTime: before.visitTime })),
     )
@@ -106,7 +106,7 @@ function serveEncounters(name: string, kind: EncounterKind, demos: Demo[]) {
   return {
     records,
 
-    /** How many a member has held in a month, "YYYY-MM". */
+    /** How many receptions or cold visits a member has held in a month, "YYYY-MM". */
     count: (memberId: number, month: string) =>
       records.all(
         one => one.memberId === memberId && one[fields.status] !== cancelled && timeIn(one).startsWith(month),

@@ -46,7 +46,7 @@ export const tenantVisits: VisitMarket = serveVisits(
       returnNeedsPhoto: true,
       briefingColon: '：',
       checkSave: visit => refuseWrong(demandChecks(visit.customerDemandZsyDTO)),
-      // Only visits of the present version need these.
+      // Only visits of the present version need a whole demand and a summary.
       checkEnd: visit =>
         visit.version === 3 &&
         refuseWrong([

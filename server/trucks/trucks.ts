@@ -84,7 +84,7 @@ export function truckMeant(typed: string) {
 /** A truck's present plate, or "" if it has none yet. */
 export const plateOf = (vin: string) => truckWithVin(vin)?.plate ?? ''
 
-// Demo trucks from number 1 on are delivered, and come from the contracts.
+// The lowest numbers, from 1 on, belong to delivered trucks, which come from the contracts.
 demoTrucks('plant', () => range(100, 120).map(number => demoTruck(number)))
 demoTrucks('stock', () =>
   range(200, 220).map(number => demoTruck(number, { stage: 'stock', producedOn: daysAgo(number - 140) })),

@@ -7,7 +7,7 @@ import { isEmpty } from '@/utils/form'
 /** People clock in for a day, or for a matter: one thing that they do on it. */
 export type SignUpType = 'CALENDAR' | 'MATTER'
 
-/** A step that can be clocked. */
+/** A step at which people clock in, such as an arrival. */
 export interface SignUpConfig {
   id: number
   signUpName: string
@@ -17,7 +17,7 @@ export interface SignUpConfig {
 export interface SignClockRecord {
   signUpConfigId: number
   signUpType: SignUpType
-  /** The day or the matter. */
+  /** The id of the day or of the matter. */
   busiId: number
   /** The district's code. */
   area: string
@@ -63,8 +63,8 @@ export const skippedBefore = <Step extends SignUpConfig>(
 ) => steps.find(one => one.sortNum < sortNum && !clockOf(clocks, one.id))
 
 /**
- * Only the latest clock-in can be made again: an arrival lies before its departure. One that was never made still can be,
- * such as after a change of the matter's type.
+ * Whether a step's clock-in can't be made again. Only the latest can, since an arrival lies before its departure. A
+ * step without a clock-in can still get one, such as after a change of the matter's type.
  */
 export const isFixed = (
   steps: readonly SignUpConfig[],
@@ -75,7 +75,7 @@ export const isFixed = (
 export const regionOf = ({ provinceName, cityName, districtName }: ScSignUpResponse) =>
   [provinceName, cityName, districtName].join('')
 
-/** For required fields, each given by its label. */
+/** Checks that no required field is empty. The fields are given by their labels. */
 export const requiredChecks = (fields: Record<string, unknown>) =>
   Object.entries(fields).map(([label, value]): Check => [isEmpty(value), `${label}不能为空`])
 

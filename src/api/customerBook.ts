@@ -63,7 +63,6 @@ export interface Label {
   labelName: string
 }
 
-/** Labels to choose from. */
 export interface LabelCategory {
   categoryId: Id
   categoryName: string
@@ -234,7 +233,7 @@ export interface Deals {
     contractNumber: string
     totalProductCount: number
     productCustomerResps: {
-      /** `truckChannel`, or that of an insurance and the like. */
+      /** `truckChannel` for trucks. Insurances and the like have other channels. */
       productChannel: number
       productName: string
       productCount: number
@@ -444,7 +443,7 @@ export interface CustomerListItem {
   canSelected: Flag
 }
 
-/** A customer whom nobody is responsible for still names who was responsible last. */
+/** Whether this person is responsible for the customer. A customer without anybody still names the last one. */
 export const belongsTo = (
   accountId: number | undefined,
   { chargeAccountId, customerStatus }: Partial<Pick<CustomerListItem, 'chargeAccountId' | 'customerStatus'>>,
@@ -565,7 +564,7 @@ export interface ExistingCustomer {
   domainAccount?: string
 }
 
-/** Who stands in the way of visiting a company. */
+/** Who is responsible for a company, as the user sees it. */
 export const responsibilities = { somebodyElses: 0, own: 1, nobodys: 2, assisted: 3 } as const
 
 export interface Responsibility {
@@ -589,7 +588,7 @@ export interface ResidentLocation extends LocatedAddress {
   /** What people say about the place. */
   remark: string
   attachments: VisitPhoto[]
-  /** Empty before it is submitted. */
+  /** Empty before the location is submitted. */
   auditStatus?: CodeOf<typeof locationStatuses> | ''
 }
 
@@ -654,7 +653,7 @@ export interface RiskQuery {
   phoneNum?: string
   salesMethods?: string
   custType: 'person' | 'company'
-  /** The user has confirmed the customer's data, which are kept. */
+  /** Whether the user has confirmed the customer's data. The server keeps them then. */
   isUserSubmit: boolean
 }
 

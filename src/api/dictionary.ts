@@ -16,7 +16,7 @@ export interface DictItem {
 
 export type Dictionaries<Type extends string = string> = Record<Type, DictItem[]>
 
-/** Where dictionaries come from: it answers with the entries of these types. Declared beside its operation. */
+/** Loads the dictionaries of these types from a server. Each source is declared beside its operation. */
 export type DictionarySource = (types: string[]) => Promise<Partial<Dictionaries>>
 
 /** A source whose server tells one dictionary at a time: `oneByOne(dicType => getDictionary({ dicType }))`. */
@@ -41,7 +41,7 @@ export const getAppDictionary = post<OfOrganisation, DictItem[]>('api/4s/app/v1/
 export const getAcceptanceDict = post<OfType, DictItem[]>('api/4s/app/v1/getAcceptanceDict')
 /** The states of an order for a truck's first start. */
 export const getIntl4SDictionary = post<OfType, DictItem[]>('api/4s/app/v1/getIntl4SDictionary')
-/** Both answer with the entries below this one. */
+/** Both answer with the entries below the given one. */
 export const getParentDictionary = get<OfEntry, DictItem[]>(`${base}/qry-parent-dictionary/{dicCode}`)
 export const dictionaryParent = post<OfEntry, DictItem[]>('api/4s/app/v1/dictionaryParent')
 

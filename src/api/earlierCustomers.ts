@@ -13,7 +13,7 @@ export const sourceKinds = { referralOrder: '2', activity: '4', referral: '5' }
 /** How a customer was found. */
 export interface CustomerSource {
   source: Code
-  /** The activity's id. The server adds the activity's other fields, of which three are spelt its way. */
+  /** The activity's id. The server adds the activity's other fields. */
   bizId?: Id
   activityName?: string
   acitivityOrgName?: string
@@ -90,9 +90,9 @@ export interface TimelineRow extends Partial<PastVisit> {
   id: number
   visitId: number
   planVisitTime: string
-  /** The record's status, not a list's. */
+  /** One of `visitStatuses`, not of `listStatuses`. */
   visitStatus: number
-  /** Missing before the visit has ended: its state shows in their place. */
+  /** Missing before the visit has ended. Until then, the page shows the visit's state in place of the trucks. */
   intentionTruckRefList?: { id: Id; predictBuyCarName: string; buyNum: Code }[]
   /** A code of "predict_buy_time". */
   predictBuyTime: Code
@@ -101,7 +101,7 @@ export interface TimelineRow extends Partial<PastVisit> {
 export interface SalesStage {
   id: number
   name: string
-  /** The days spent in it so far. */
+  /** The days spent in this stage so far. */
   remainTime: number
   workItems: { id: number; name: string }[]
 }

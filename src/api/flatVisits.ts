@@ -17,7 +17,7 @@ type StageFields = {
   [Field in `${Stage}${Capitalize<(typeof placeFields)[number]>}`]?: Code
 } & { [Field in `visit${Capitalize<Stage>}Time`]?: string }
 
-/** Its own address is the destination. */
+/** A visit as one flat record. The address without a prefix is the destination. */
 export interface FlatVisitRecord extends StageFields, Partial<Address> {
   id: number
   /** @extra A later visit has one, and a page of its own. */
@@ -63,7 +63,7 @@ const namesOf = (point: keyof FlatPoints) =>
     ...placeFields.map(field => [field, point === 'plan' ? field : point + capital(field)]),
   ] as [keyof VisitAddress, keyof FlatVisitRecord][]
 
-/** What a record lacks is empty. */
+/** The points of a flat record. Fields that the record lacks are empty. */
 export const nestedPoints = (record: FlatVisitRecord) =>
   Object.fromEntries(
     pointNames.map(point => [
@@ -83,7 +83,7 @@ export const undecided = {
   time: { dicCode: 100, dicValue: '待定' },
 }
 
-/** Of several rows, the last that is wrong is told. */
+/** Of several wrong rows, the last one is reported. */
 export const buyWillChecks = ({ buyWill, predictBuyTime, visitResults }: FlatVisitRecord): Check[] =>
   buyWill === 1
     ? [
@@ -104,7 +104,7 @@ export interface DecisionMaker {
   /** Codes of "buyer_role" and "standpoint". */
   buyerRole?: Code
   standpoint?: Code
-  /** The customer forms take the company of the sub-scene here, and their own remark in `makerRemark`. */
+  /** Customer forms keep the company of the sub-scene here, and the remark in `makerRemark`. */
   remark?: string
   makerRemark?: string
 }
@@ -131,7 +131,7 @@ export const flatVisitsAt = (path: string, bare: Declaration = {}) => ({
   ),
   /** Notes a call to the person who is visited. Without a time, it is now. */
   recordCallPhone: post<{ contractTime: string; visitId: number }>(`${path}/recordCallPhone`),
-  /** Where the phone has found itself, whatever the user makes of it. */
+  /** Reports the position that the phone has measured, even if the user chooses another one. */
   collectVisitRealAddress: post<Partial<VisitAddress> & { visitId: Id; addressType: string }>(
     `${path}/collectVisitRealAddress`,
     { neverAsks: true },

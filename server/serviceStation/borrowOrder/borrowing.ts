@@ -115,7 +115,7 @@ serve(api.borrowBeforePassCheck, serviceReaders, ({ borrowOrderId }, call) => {
   if (order.status === api.orderStatus.inApproval) refuseShortages(order)
 })
 
-/** 1 where something new is tried out: third parties' stations submit and withdraw by the `borrowAudit…` operations. */
+/** 1 for third parties' stations, which try out the new `borrowAudit…` operations to submit and withdraw. */
 serve(api.grayInGray, signedIn, ({ scene }, { org }) =>
   Number(scene === 'borrow_renewal' && org.orgExtType === 'SOCIAL'),
 )

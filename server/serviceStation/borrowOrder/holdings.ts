@@ -62,7 +62,7 @@ const fits = (query: api.HoldingQuery) => (holding: Holding) => {
   ].filter(([keyword]) => keyword)
   return (
     (!searches.length || searches.some(([keyword, text]) => finds(keyword, text))) &&
-    (!query.onlyQueryOverdue || remaining > 0) && // in spite of its name, also those that aren't overdue
+    (!query.onlyQueryOverdue || remaining > 0) && // despite its name, not only overdue parts
     (!query.statusList.length || statuses.some(status => query.statusList.includes(status))) &&
     isBetween(holding.order.deliverTime!, query.borrowStartTime, query.borrowEndTime)
   )

@@ -46,8 +46,8 @@ stationDictionaries.add({
 })
 
 /**
- * Declares an approval by the factory, and returns the function that asks for it and returns its id. `orders` returns
- * the collection, whose demo orders ask for approvals themselves.
+ * Declares an approval by the factory, and returns the function that asks for it and returns its id. `orders` is a
+ * function, since the collection's demo data already needs the approval.
  */
 function factoryApproval(
   name: string,

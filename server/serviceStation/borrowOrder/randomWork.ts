@@ -17,7 +17,7 @@ const isManagers = ({ memberId }: { memberId: number }) => managers.some(one => 
 const { draft, inApproval, rejected, withdrawn, discarded, lent, settled } = api.orderStatus
 const someOf = <Kind extends Order>(orders: Collection<Kind>, { oneOf }: Dice, statuses: number[]) =>
   oneOf(orders.all(one => isManagers(one) && statuses.includes(one.status)).slice(-6))
-/** The ways of an order, which its creator can change until it is approved. */
+/** The statuses that may follow each status of an order. */
 const sent = { [inApproval]: [rejected, withdrawn, lent, settled] }
 const open = {
   [draft]: [inApproval, discarded],

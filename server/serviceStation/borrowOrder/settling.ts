@@ -8,7 +8,7 @@ import { borrowOrders, figuresOf, holdingsOf, updateStatus, returnOrders, return
 interface Use {
   /** One of `returnTypes`: sold, fitted, or back from a sale, after which the borrower has the parts again. */
   type: number
-  /** The borrow orders. The first ones give all their parts before the next ones do. */
+  /** The borrow orders that give the parts, each only after the one before it has none left. */
   borrowIds: number[]
   materialId: number
   quantity: number

@@ -28,7 +28,7 @@ export interface Check extends Pick<
   examinerId?: number
   /** The organisation that has handed the repair on to this station, and may still read the check. */
   handedOnById?: number
-  /** The time since which the next person has the check, if not since its creation. */
+  /** The time at which the check last came to another person, if not at its creation. */
   handedOn?: string
   serviceMethod?: number
   location?: string

@@ -26,7 +26,7 @@ function holdsOnBorrowed(borrowings: Stored<BorrowOrder>[], materialId: number, 
   return sharesFrom(borrowings, materialId, wanted).map(share => ({ ...share, materialId }))
 }
 
-/** The parts that a result keeps for itself. They stay where they are until it has been approved. */
+/** The parts that are reserved for a result. They stay where they are until it has been approved. */
 export function holdsFor({ materials, borrowIds }: Check) {
   const borrowings = borrowOrders.all(({ id }) => borrowIds.includes(id))
   return materials.flatMap(({ materialId, quantityReal = 0, toStorehouseId }) =>

@@ -108,7 +108,8 @@ function checkListOf(task: Task, sent: api.IssueRecord[], call: Call) {
 }
 
 /**
- * Submits a result for approval, until which its parts are kept. If it names no parts, those of the former result stay.
+ * Submits a result for approval, and reserves its parts until then. If it names no parts, those of the former result
+ * stay.
  */
 function complete(task: Task, result: Partial<Check>, { member }: Call) {
   const holds = holdsFor({ ...task, ...result })

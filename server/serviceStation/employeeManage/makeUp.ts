@@ -21,7 +21,7 @@ import { clockSteps, days, matters, myDays, myMatters } from './records'
 
 type Application = Omit<api.CompensateCardRecord, 'id' | 'statusDesc'> & {
   memberId: number
-  /** The latest request. */
+  /** The latest request for approval. */
   approvalId?: number
 }
 

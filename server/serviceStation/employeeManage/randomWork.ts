@@ -17,7 +17,7 @@ import { voices } from './voices'
 
 const staff = [cast.serviceAdvisor, cast.stationManager, cast.engineer].map(person)
 const ownerOf = ({ memberId }: { memberId: number }) => staff.find(one => one.member.id === memberId)!
-/** One of the latest records of these people. */
+/** One of the latest records of the `staff`. */
 const someOf = <T extends { memberId: number }>({ oneOf }: Dice, records: { all(): T[] }, latest = 4) =>
   oneOf(records.all().filter(ownerOf).slice(-latest))
 const first = { pageNum: 1, pageSize: 20 }

@@ -67,7 +67,7 @@ export interface Settlement {
   paymentOrderId: number
   cents: number
   voucherUrls: string[]
-  /** The letter with which somebody else pays. Such a part waits for an approval, and is reserved meanwhile. */
+  /** If somebody else pays for the customer: his letter. The money is then reserved until the factory decides. */
   letterUrl?: string
   approvalId?: number
   state: 'waiting' | 'booked' | 'rejected'
@@ -130,7 +130,7 @@ function reserve(paymentOrderId: number, cents: number) {
   return paymentOrders.update(paymentOrderId, { heldCents: heldCents + cents })
 }
 
-/** Makes "transfer" the pay way of a payment that was paid by one or several of them. */
+/** Makes "transfer" the pay way of a payment that was wholly paid by transfers. */
 function correctToTransfer(payment: Stored<PaymentOrder>) {
   const booked = settlements.where('paymentOrderId', payment.id).filter(one => one.state === 'booked')
   correctPayWay(

@@ -49,7 +49,7 @@ export interface PaymentOrder extends Bill {
   paidCents: number
   /** The cents in settlements that wait for their approval. */
   heldCents?: number
-  /** An invoice was issued about the payment, paid or not, and hasn't failed. */
+  /** Whether the payment has an invoice that hasn't failed. It may have one before it is paid. */
   hasInvoice?: boolean
   /** The cents that were drawn on the buyer's credit. */
   creditCents?: number

@@ -25,7 +25,7 @@ export interface Collaboration extends Omit<
   assistRecordNumber: string
   openTime: string
   finishTime?: string
-  /** Missing until the user calls. Without an answer, it has 0 seconds. */
+  /** Missing until the user calls. If the expert doesn't answer, `seconds` is 0. */
   call?: { seconds: number; answerTime?: string; endTime?: string; opinion?: string }
   rating?: api.ExpertRating
 }

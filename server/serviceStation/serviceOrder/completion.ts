@@ -81,7 +81,7 @@ serve(api.outRepairCompleted, repairers, (form, call) => {
       address: form.workerSceneFinishAddress,
     }),
     repairStatusCode: FINISH_REPAIR,
-    photos, // the draft is kept for after a lost answer or a restart
+    photos, // `photoDraft` stays, for a page that is opened again after a lost answer or a restart
   })
   noteForCentre(order, '已现场完工', call)
   return true as const

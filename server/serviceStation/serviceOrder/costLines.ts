@@ -130,7 +130,7 @@ export const feeLines = collection<FeeLine>('orderFees', () =>
 export const partsOf = ({ id }: { id: number }) => partLines.where('workOrderId', id)
 export const feesOf = ({ id }: { id: number }) => feeLines.where('workOrderId', id)
 
-/** Whether the part's warranty had ended on the day of the order. A truck that isn't delivered yet is the maker's. */
+/** Whether the part's warranty had ended on the day of the order. Before the truck's delivery, it can't have. */
 export function isPastWarranty({ materialId, workOrderId }: PartLine) {
   const order = serviceOrders.get(workOrderId)!
   const delivered = deliveryOf(order)

@@ -58,7 +58,7 @@ const addFee = (fields: Partial<api.FeeBody>) =>
 const addPart = (fields: Partial<api.PartBody>) =>
   manager(api.getresetStorehouse, partBody({ workOrderId, ...fields }))
 
-/** What makes a part one that its customer buys in a terminal sale. */
+/** The fields by which a service order leaves a part to a terminal sale. */
 const forSale = { materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' } as const
 const confirm = (id = workOrderId) =>
   manager(api.costComfirmReceipt, { workOrderId: id, crmNo: 'C11', payWay: 10, orgType: 'ENTERPRISE' })

@@ -23,7 +23,9 @@ const online = 1
 const asleep = 2
 const inUse = 3
 
-/** Whether an order keeps its tracker. While a crew waits for the leave to give up, it may have to go on. */
+/**
+ * Whether an order keeps its tracker: also while the crew's request to give up is undecided, since it may be refused.
+ */
 const holdsTracker = (order: Order) => isWithCrew(order) || order.status === 'ABNORMAL_FINISH_AUDIT'
 
 /** A station's trackers. A tracker that an order has is in use until the order is done. */

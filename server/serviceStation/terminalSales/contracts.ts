@@ -22,7 +22,7 @@ interface Contract extends Pick<api.SaleTerms, 'requirementType'> {
   crmNo: string
   discountRate: number
   payDate: string
-  /** The prices already have the discount. */
+  /** The prices already include the discount. */
   items: { materialId: number; quantity: number; cents: number }[]
 }
 

@@ -35,7 +35,9 @@ serve(api.getStorehouseByAddress, serviceStaff, ({ address }, { org }) => {
     .map(({ id, name }, place) => ({ id, name, district: metres + place * 400 }))
 })
 
-/** Whether any of a lent part is left to choose. What an unpaid sale has counts, since that sale's form shows it. */
+/**
+ * Whether a lent part can still be chosen. Pieces in an unpaid sale count as left, since that sale's form shows them.
+ */
 function isLeft(holding: Holding) {
   const { available, occupied } = figuresOf(holding)
   return available + occupied > 0

@@ -229,7 +229,7 @@ serve(api.cancelTerminalOrder, serviceStaff, ({ orderId, cancelReason }, call) =
   voidSale(sale, cancelReason)
 })
 
-/** Voids the sales of a service order's parts that aren't paid. */
+/** Voids the unpaid sales of a service order's parts. */
 export function giveUpSales({ id: workOrderId }: Stored<Order>, reason: string) {
   for (const sale of salesOfCosts(workOrderId)) {
     const payment = paymentOf(busiTypes.sale, sale.id)

@@ -51,13 +51,13 @@ seedsWithRequests.push(sales)
 refusalsIn(sales, sale => sale.status === saleStatus.saved && !isCleared(sale) && sale.auditId)
 export const ourSales = visible(sales, '终端销售订单', (sale, { org }) => sale.orgId === org.id)
 
-/** How many parts of a line are still sold. */
+/** How many pieces of a line were sold and not returned. */
 export const soldQuantityOf = ({ quantity, returned = 0 }: SaleLine) => quantity - returned
 /** Whether a sale stands: it is neither voided nor wholly returned. */
 export const isValid = ({ status, lines }: Sale) => status !== saleStatus.voided && lines.some(soldQuantityOf)
 export const validSales = (matches: (sale: Stored<Sale>) => boolean) =>
   sales.all(sale => isValid(sale) && matches(sale))
-/** The sales of parts that a service order leaves to them. */
+/** The terminal sales of a service order's parts. */
 export const salesOfCosts = (workOrderId: number) =>
   validSales(({ terms }) => terms.workOrderId === workOrderId)
 

@@ -43,8 +43,8 @@ function scoresOf(isTheirs: (record: Owned) => boolean, year = thisYear()): api.
     isCounted(record) && !['IN_REVIEW', 'PENDING_APPROVAL'].includes(record.status)
 
   /**
-   * The share of good cases in a year. Without a case in it, the last year with one counts, and what was still open
-   * from before. Without any case the share is full.
+   * The percentage of good cases in a year, or else in the last year before it that had any. Older cases that are still
+   * open count, too. Without any case it is 100.
    */
   function rateOf<T extends { createTime: string; isOpen?: boolean }>(
     cases: T[],

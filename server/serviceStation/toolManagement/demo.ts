@@ -246,7 +246,7 @@ class History {
   }
 }
 
-/** The counts, renewals and hand-overs of a year. Other people are careless each year. */
+/** The counts, renewals and hand-overs of a year. Each year, other keepers lose tools or renew them late. */
 function addYear(history: History, keepers: Keeper[], yearsAgo: number) {
   const start = dayjs(now()).subtract(yearsAgo, 'year').startOf('year')
   const daysPassed = Math.min(365, dayjs(now()).diff(start, 'day'))

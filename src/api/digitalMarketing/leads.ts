@@ -134,14 +134,14 @@ export interface ClueRecord extends Intention, StepFields, Registration {
 type OfLead = { clueId: string }
 
 export const getMyClueDetail = get<{ id: string }, ClueRecord>('api/dmcrm/app/v1/market-clue/detail', ok200)
-/** What the steps of its follow-up have answered so far. Its stage is in `getMyClueDetail`. */
+/** What the steps of a lead's follow-up have answered so far. The lead's stage is in `getMyClueDetail`. */
 export const getClueStatus = get<OfLead, StepAnswers | undefined>(
   'api/dmcrm/v1/market-clue/query-status',
   ok200,
 )
 
 export interface FollowUp extends ClueRecord {
-  /** Without it the save is an edit, and no follow-up. */
+  /** If missing, the save is an edit, and no follow-up. */
   marketClueStatusReq?: StepAnswers
   bindOrderVO?: OfLead & { ids: string[] }
 }
@@ -201,7 +201,7 @@ export interface NewClue extends Registration {
   /** Only a manager chooses somebody. */
   salesmanId?: number
 }
-/** What is known of every buyer. */
+/** What must be known of every buyer. */
 export const clueChecks = ({ name, phone }: Pick<NewClue, 'name' | 'phone'>): Check[] => [
   [isEmpty(name), '请输入客户姓名'],
   [!isBareMobile(phone), '请输入正确的客户电话'],

@@ -49,7 +49,10 @@ const nameChecks = (name: string, label: string): Check[] => [
   [name.length < 2 || name.length > 20, `${label}长度为2-20个字符`],
 ]
 
-/** `whose` is how they address the buyer: "您的". Anybody can send a name, and it stands in the lists of a whole store. */
+/**
+ * `whose` is how the messages address the buyer: "您的". The length is limited since anybody can send a name, which then
+ * stands in the lists of a whole store.
+ */
 export const buyerChecks = (buyer: Omit<RecommendedBuyer, 'channelParent'>, whose: string): Check[] => [
   [isEmpty(buyer.name), `请输入${whose}姓名`],
   [buyer.name.length > 30, '姓名不能超过30个字符'],
@@ -82,7 +85,7 @@ export const knownCompany = '该企业已经是重卡客户，请推荐新的客
 type Outcome = { data: { success: boolean; msg?: string }; message?: string }
 /** A buyer leaves his name on the page behind a seller's QR code. */
 export const saveShare = post<RecommendedBuyer, Outcome>('api/dmcrm/app/v1/add-Clue-for-share', openWrite)
-/** The same on a campaign's page. */
+/** A buyer leaves his name on a campaign's page. */
 export const savePublicShare = post<RecommendedBuyer, Outcome>(
   'api/dmcrm/app/v1/add-Clue-for-public-share',
   openWrite,

@@ -60,7 +60,7 @@ export interface QuotationTimes {
 
 export interface LoggedQuotation extends QuotationQuery, QuotationTimes {
   id: number
-  /** The price that counts, as text. */
+  /** The price at the level `marketingRep`, as text. */
   quotation: string
   /** `Prices` as JSON text. */
   priceDetail?: string

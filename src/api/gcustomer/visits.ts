@@ -17,7 +17,7 @@ export const hoursToEdit = 48
 export const asksForVoice = ({ visitType }: { visitType: number }) =>
   visitType === visitTypes.offline || visitType === visitTypes.phone
 
-/** Whether the user adds visits from their list. Everybody else starts from a customer. */
+/** Whether the user may add visits from the list of visits. Everybody else starts from a customer. */
 export const servicePerson = post<void, boolean>(`${root}/servicePerson`, ok200)
 
 /** The service engineers whom a visitor can name as his helpers. */
