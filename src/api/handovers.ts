@@ -68,7 +68,7 @@ export interface AcceptanceOrder extends FactoryContacts {
 
 export interface AcceptanceItem {
   itemCode: string
-  /** The server adds these two. */
+  /** Only the server's answers have these two. */
   partType?: string
   itemName?: string
   /** 1 or 0, once it has been judged. */
@@ -136,7 +136,7 @@ const handoversAt = (path: string) => ({
   ),
   getAcceptanceDetail: post<ById, AcceptanceDetail>(`${path}/getAcceptanceDetail`),
   saveAcceptanceData: post<AcceptanceData>(`${path}/saveAcceptanceData`),
-  /** Ends this half as it was saved. After the second, the truck can be started. */
+  /** Submits the saved half of an acceptance. After the second half, the truck can be started. */
   subMitAcceptanceData: post<ById & { busiType: number }>(`${path}/subMitAcceptanceData`),
   cancelAcceptance: post<ById & { reason: string }>(`${path}/cancelAcceptance`),
 

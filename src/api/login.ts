@@ -93,7 +93,7 @@ export interface MenuItem {
   routeUrl: string
   icon: string
   isShow: boolean
-  /** Its place on the home page. Below 0 it has none. */
+  /** The order on the home page. An entry below 0 isn't shown there. */
   seq: number
   orgCategoryId: number
   orgCategoryName?: string
@@ -162,7 +162,7 @@ export const PWLogin = post<
   SignInAnswer
 >('api/auth/uaa/oauth/cv/phone-password-login', openWithBundle)
 
-/** With the number of the phone's own SIM card, for which the carrier vouches. */
+/** Signs in with the number of the phone's SIM card, for which the carrier vouches. */
 export const oneKey = post<ThirdParty & { openId: string; accessToken: string }, TokenAnswer>(
   'api/auth/uaa/user/v1/auth/app-oneKey-login',
   openWithBundle,
@@ -194,7 +194,7 @@ export const FeishuOauth = get<
   { appCode: string; pcState: string; h5State: string },
   { h5AuthenticationUrl: string }
 >('api/auth/uaa/oauth/thirdParty/authentication/url', openWithBundle)
-/** Signs him in with the `code` that he brings back from there. */
+/** Signs the user in with the `code` that the chat platform has given him. */
 export const FeishuUserInfo = get<{ appCode: string; code: string; state: string }, SignInAnswer>(
   'api/auth/uaa/oauth/thirdParty/login',
   openWithBundle,
@@ -254,7 +254,7 @@ export const empowerQrCode = get<{ qrId: string }>(
   { repeatable: true },
 )
 export const scanResults = { scanned: 1, cancelled: 3 } as const
-/** Tells that computer that its code was scanned, or that the user won't sign in there. */
+/** Tells the computer that its QR code was scanned, or that the user won't sign in there. */
 export const loseEfficacyQrCode = put<{ qrId: string; status: CodeOf<typeof scanResults> }>(
   'api/auth/uaa/user/v1/auth/qrCode/{qrId}/{status}',
 )

@@ -168,7 +168,7 @@ export interface MonthVisitPlan extends PlanSummary {
   needSubmit: boolean
   customerList: PlanCustomer[]
   canceledList: PlanCustomer[]
-  /** The customer-care rows of the two lists. */
+  /** The customer-care rows of `customerList` and of `canceledList`. */
   dtos: PlanCustomer[]
   cancelDtos: PlanCustomer[]
 }
@@ -233,7 +233,7 @@ export const monthPlansAt = (path: string) => ({
   monthVisitList: post<Paging & { year: number; status?: Code }, Page<PlanSummary>>(`${path}/monthVisitList`),
   /** The month that may be planned now, if there is one. */
   checkAddMonth: post<void, string | undefined>(`${path}/checkAddMonth`),
-  /** Last month's customers, to take over. This and the next one take that month, not the planned one. */
+  /** Last month's customers, to take over. Here and in `getLastMonthCustomerNew`, `visitMonth` is last month. */
   getLastMonthCustomer: post<OfMonth, LastMonthCustomer[]>(`${path}/getLastMonthCustomer`),
   /** What a new plan begins with, or that last month's has to be reviewed first. */
   getLastMonthCustomerNew: post<OfMonth, LastMonthCheck>(`${path}/getLastMonthCustomerNew`),

@@ -82,7 +82,7 @@ export interface TaskRecord extends Partial<Record<`${TaskRole}List`, TaskPerson
   projectScore?: number
   /** From 0 to 1. */
   projectProgress?: number
-  /** What the task is closed upon. */
+  /** The evidence on which the task can be closed. */
   projectSource: string
   projectStartDept: string
   projectStartDeptName: string

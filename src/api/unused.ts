@@ -125,7 +125,7 @@ export const getTripSignInfo = get<Untold, ScSignUpResponse[]>(
 export const getTripSignUplist = get<Untold, ScSignUpResponse[]>(`${trips}/sc-calendar/sign-up-list`, ok200)
 export const getTripPlanList = get<Untold, TripPlan[]>(`${trips}/sc-work-plan/list`, ok200)
 
-// Of the rest only the addresses are agreed on. Where a name tells what it does, the pages have another operation for it.
+// Of these, only the addresses are agreed on. What their names promise, the pages do by other operations.
 
 const borrowing = '/api/4s/v1/mgt/factory/asset/borrow-return'
 export const createBorrowOrder = post<Untold>(`${borrowing}/borrow/create`)

@@ -35,7 +35,7 @@ export interface ActivityRecord {
   id?: number
   name: string
   orgName?: string
-  /** The customer's company that holds it. */
+  /** The customer whose company holds the activity. */
   activityCustomerId: Code
   type: Code
   startTime: string

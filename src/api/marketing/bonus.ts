@@ -3,7 +3,7 @@ import type { CodeOf } from '@/utils/codes'
 
 const root = 'api/customer/app/v1'
 
-/** What contracts earn their seller, with the captions. The `type` of `queryAwardList` is the place of one, from 1. */
+/** What contracts earn their seller, with the captions. The `type` of `queryAwardList` is an amount's position here, from 1. */
 export const awardAmounts = [
   ['prePolicyAmount', '预计可提奖'],
   ['cashPrizeAmount', '已兑现'],
@@ -24,7 +24,7 @@ export interface AwardContract extends AwardAmounts {
   awardName?: string
   deliverNum?: number
   orderNum?: number
-  /** "是" or "否": whether it is cancelled. */
+  /** "是" or "否": whether the bonus is cancelled. */
   haveCancel?: string
 }
 
@@ -34,7 +34,7 @@ export interface AwardOrder {
   vin?: string
   amount: number
   stage: '已兑现' | '当前可兑现' | '达到条件可兑现'
-  /** Why it can't be paid yet. */
+  /** Why the bonus for this truck can't be paid yet. */
   reasonList?: string[]
 }
 
@@ -43,8 +43,8 @@ export interface AwardOverview extends AwardAmounts {
 }
 
 /**
- * What a deduction from the cost pool consists of, with the captions. The `type` of `queryFeeDetailTotal` is the place of
- * one, from 1.
+ * What a deduction from the cost pool consists of, with the captions. The `type` of `queryFeeDetailTotal` is an expense's
+ * position here, from 1.
  */
 export const expenses = [
   ['businessAmount', '业务招待'],

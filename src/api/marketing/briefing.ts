@@ -7,9 +7,9 @@ const root = 'api/customer/app/v1'
 export interface BriefingMetric {
   customerNum?: number
   unitsNum?: number
-  /** Its part of the whole that it belongs to, by trucks. */
+  /** The percentage that `unitsNum` is of a larger group's trucks. */
   rate?: number
-  /** The same by customers. */
+  /** The percentage that `customerNum` is of that group's customers. */
   rate2?: number
 }
 
@@ -125,7 +125,7 @@ export const getSignAndDeliverSummary = post<BriefingQuery, SignDeliverSummary>(
 )
 /** How many customers were visited in the month up to that day, have signed, got their trucks or are lost. */
 export const getFunnelData = post<BriefingQuery, FunnelRecord>(`${root}/getFunnelData`)
-/** In trucks. */
+/** How many trucks were ordered and delivered. */
 export const queryOrderAndDeliver = post<
   Units & { dateStr: string },
   Record<`${'day' | 'month' | 'year'}${'Order' | 'Deliver'}Num`, number>
@@ -148,7 +148,7 @@ export const simpleReport = post<
   }
 >(`${root}/simpleReport`)
 
-/** By what people are ranked. */
+/** What `attendanceRank` can sort people by. */
 export const rankings = { diligence: '1', deliveries: '2' } as const
 export const attendanceRank = post<
   Paging & {

@@ -17,7 +17,7 @@ export type RewardList = keyof typeof listLabels
 export interface RewardConfigItem {
   configId: number | string
   configName: string
-  /** 1: chosen at first. */
+  /** 1: chosen when the page opens. */
   defaultJudge: number
   paraCode: RewardList
   /** A model's vehicle category. */

@@ -125,7 +125,6 @@ export const costCalcDelete = post<{ id: number }>('api/customer/app/v1/costCalc
 export const costCalcPageList = post<Paging & { projectTitle?: string }, Page<CostCalcRecord>>(
   'api/customer/app/v1/costCalcPageList',
 )
-/** What keeps so many plans from being compared. */
 export const comparisonChecks = (count: number): Check[] => [
   [!count, '请选择要对比的方案'],
   [count < 2, '最少选择两个对比方案'],

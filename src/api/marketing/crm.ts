@@ -4,7 +4,7 @@ import { get, ok200, post } from '@/api/operation'
 export const salesBook = customerBookAt('api/customer/app/v1')
 export const salesDictionaries = dictionariesOf(salesBook)
 
-/** Asks for a change of category, with the whole form. */
+/** Asks for approval to change a customer's category. Sends the whole form. */
 export const convertCustomer = post<CustomerSave, { id: number }>('api/customer/app/v1/customer/convert')
 
 /** The company's number in the central CRM, which gives one to a company that it doesn't know yet. */

@@ -160,7 +160,7 @@ export const queryMaterialStorehouseDetailList = post<MapQuery & Paging, Page<Ma
 )
 export const queryMaterialStorehouseDetail = post<ById, MapWarehouse>(`${root}/queryMaterialStorehouseDetail`)
 
-/** The salesmen, and the company's share of the market. `…MarketRate…Count`: in how many places it is the first. */
+/** The salesmen, and the company's share of the market. `…MarketRate…Count`: how many it leads. */
 export const salesSummary = post<
   MapQuery,
   Counts<
@@ -201,7 +201,7 @@ export const queryFleetSale = post<
     maxMileageDto?: { type: string; maxMileage: number; operatingYear: number; customer: string }
   }
 >(`${root}/queryFleetSale`)
-/** How these trucks have run in the last seven days. */
+/** How the given trucks have run in the last seven days. */
 export const queryFleetCarList = post<
   { truckVinList: string[] },
   ({ vin: string } & Counts<

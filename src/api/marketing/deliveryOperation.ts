@@ -52,7 +52,7 @@ export interface CertCheckRecord {
   manufactureDate?: string
   /** "1": passed. */
   status?: '0' | '1'
-  /** Here "1" is wrong. */
+  /** Here "1" means that the item is wrong. */
   checkData: { checkItem: string; value: string; status?: '0' | '1' }[]
 }
 

@@ -110,7 +110,7 @@ export const getDailyConsume = get<FleetDay, AreaRankingRow[]>(`${business}/avg-
 
 export const getDailyHighFleetList = get<FleetDay, NotableFleet[]>(`${business}/high-light-fleet-daily`)
 export const getDailyLowFleetList = get<FleetDay, NotableFleet[]>(`${business}/abnormal-fleet-daily`)
-/** A rank is 1 for rising, -1 for falling, or empty. */
+/** Each `FleetRank` sorts the list: 1 rising, -1 falling, empty not at all. */
 export const getFleetList = get<
   FleetDay & Paging & { fleetName?: string } & Partial<Record<FleetRank, number | string>>,
   Page<FleetDailyRow>
@@ -152,14 +152,14 @@ export interface OverloadedTrip {
   truckModelName: string
   tripStartTime: string
   tripEndTime: string
-  /** Estimated, in tonnes, as the overload. */
+  /** The load and the overload are estimates, in tonnes. */
   preLoad: number
   preOverload: number
   /** How often the truck was overloaded this month. */
   overloadNum: number
 }
 
-/** The overloaded trucks of a period, and their fleets. The totals count only these, too. */
+/** Counts the overloaded trucks of a period, and the fleets that have any. */
 export const getFleetOverLoad = get<
   Period,
   OverloadCounts & { totalFleetNum: number; totalVehicleNum: number }

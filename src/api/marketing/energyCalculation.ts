@@ -3,7 +3,7 @@ import { del, get, ok200, post, put, type Declaration } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import type { CodeOf } from '@/utils/codes'
 
-/** The language of the answers: that of the page. The back-end has none, and loads this module too. */
+/** The page's language, in which servers answer. The back-end loads this module too, without a page. */
 export function getLanguage() {
   const language = globalThis.document?.documentElement.lang || 'zh-Hans'
   return { en: 'en-CN', 'zh-Hans': 'zh-CN' }[language] ?? language
@@ -23,7 +23,7 @@ type Figure = number | null
 /** The `PavementCondition` of a trip whose segments have their own. */
 export const mixedRoad = 0
 
-/** The last segment of a trip may have no start: its end is then the distance that the others leave over. */
+/** The last segment may have no start. Its `endMileage` is then the distance that the other segments don't cover. */
 export interface MixedRoadSegment {
   startMileage: Figure
   endMileage: Figure
@@ -48,7 +48,7 @@ type TripFigure =
   /** In hours. */
   | 'Time'
 
-/** A condition that can be calculated with has them all. */
+/** Calculations need a condition that has all of these. */
 export type ConditionFigures = Record<`${Trip}${TripFigure}`, number>
 
 export interface ConditionName {
@@ -81,7 +81,7 @@ export interface ConditionRecord
   destAltitude: Figure
   /** Always 0. */
   isPredict: number
-  /** The server's own, sent back as it came, like the next. The segments are in `outMixedDetails`. */
+  /** These two go back to the server unchanged. The segments are in `outMixedDetails`. */
   outMixedDetail?: string | null
   backMixedDetail?: string | null
   routePic: string | null
@@ -195,12 +195,12 @@ export const getHistorycondition = get<void, ConditionHistoryEntry[] | undefined
 )
 /** Deletes the user's own condition with its results, for everybody. A colleague's only leaves his history. */
 export const deleteHistoryCondtion = del<{ conditionId: number }>('api/driving/v1/portal/hisCondition', ok200)
-/** The same for the results with one truck. The condition stays. */
+/** Deletes only the results with one truck model. The condition stays. */
 export const deleteHistoryCondtionTruck = del<Pair>('api/driving/v1/portal/hisCondition/vm', ok200)
 
 // Energy prediction and charging stops
 
-/** What every calculation is made for. Of a query's list, only the first entry counts: the latest result. */
+/** Every calculation is for one condition and one truck model. Queries answer with a list, the latest result first. */
 export interface Pair {
   conditionId: number
   conditionName?: string

@@ -19,7 +19,7 @@ export interface InsuranceTask {
   actualBuyer: string
   createTime: string
   documentNumber: string
-  /** `newTask`. Any other task is left over from earlier. */
+  /** `newTask`. Any other number marks an old task. */
   type: number
   /** How many trucks need an insurance, and how many have one. */
   insuranceNumber: number
@@ -117,7 +117,7 @@ export interface BeidouVinBooking extends BeidouProof {
   notHandleReason?: string
 }
 
-/** What was sent in at once, and how its approval went. */
+/** What was sent in together, and how its approval went. */
 export interface RegistrationSubmission<Content> {
   commitTime: string
   auditStatus: number
@@ -164,7 +164,7 @@ export const queryBookingDetail = get<OfTask, { data: RegistrationSubmission<Ins
 export const queryBdsBookingDetail = get<OfTask, { data: RegistrationSubmission<BeidouBooking>[] }>(
   `${app}/detail-bds-booking`,
 )
-/** What was sent in for groups of trucks, and for single ones, as the present form does it. */
+/** What was sent in by the earlier form, for groups of trucks, and by the present one, for single trucks. */
 export const queryBdsBookingDetailNew = get<
   OfTask,
   {
@@ -175,7 +175,7 @@ export const queryBdsBookingDetailNew = get<
   }
 >(`${mgt}/detail-bds-booking-new`)
 
-// What these send in waits for its approval. Single trucks need none if their pictures say the same.
+// What these send in needs an approval, unless the present Beidou form says the same as its pictures.
 
 export const saveInsuranceRegister = post<InsuranceBooking[]>(`${app}/save-insurance-register`)
 /** The earlier Beidou form, in which several trucks share their pictures. */

@@ -4,7 +4,7 @@ import type { CodeOf } from '@/utils/codes'
 
 const root = 'api/customer/app/v1'
 
-/** A province's important customers are chosen from its plans, a branch's key customers from those. */
+/** A province's important customers are chosen from its visit plans, a branch's key customers from the important ones. */
 export const keyKinds = { important: 1, key: 2 } as const
 export type KeyKind = CodeOf<typeof keyKinds>
 type OfKind = { type: KeyKind }

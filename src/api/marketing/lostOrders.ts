@@ -134,7 +134,7 @@ export interface BeidouLostOrder extends Partial<
   province: string
   city: string
   enterDate: string
-  /** Their make. */
+  /** The trucks' make. */
   enterprise: string
   total: number
   status: number
@@ -204,7 +204,7 @@ export const relateLostOrderAudit = post<
 /** Whether the trucks may stay without a report, for this reason. */
 export const reportLostOrderAudit = post<OfBeidou & { reason: string }>(`${root}/reportLostOrderAudit`, ok200)
 
-// Each answers with its approvals, the oldest first.
+// These answer with approvals, the oldest first.
 export const queryLostOrderAuditRecord = post<ById, LostOrderApproval[]>(
   `${root}/queryLostOrderAuditRecord`,
   ok200,

@@ -39,7 +39,7 @@ export interface EntryContent {
   customerType?: Code
   /** Which kind of target the customer is in that month, by `goalLabel`. */
   goalCustomer?: Code
-  /** Of two digits, and the city's of four. */
+  /** The province's code has two digits, the city's four. */
   codeProv?: string
   nameProv?: string
   codeCity?: string

@@ -65,7 +65,7 @@ export interface MarketPoint {
   enterpriseList: MakerCount[]
 }
 
-/** A range of days goes before the year. */
+/** With a start or an end date, the `year` doesn't count. */
 export interface MarketSearch extends Omit<MarketQuery, 'month' | 'day'> {
   company?: string
   enterprise?: string

@@ -61,7 +61,7 @@ export interface CashIn {
 /** Asks for an approval. The trucks count as delivered, or not any more, once it has passed. */
 export const commitmentCashIn = post<CashIn>(`${base}/commitmentCashIn`)
 
-/** How many trucks can still be asked for. What waits for its approval is taken. */
+/** How many trucks can still be asked for. Those that wait for an approval are subtracted. */
 export function mostToCashIn(
   {
     productCount = 0,

@@ -39,7 +39,7 @@ export const checkList = (list: MixedRoadSegment[], length: number | null) =>
       isPlaced(segment, length) && segment.pavementCondition && !list.some(other => overlap(other, segment)),
   )
 
-/** Rounded, or a trip that is covered whole would leave a hair over. */
+/** Rounded, since floating-point errors could leave a rest on a trip that is wholly covered. */
 export const restMileage = ({ segments }: MixedRoad, length: number | null) =>
   round((length ?? 0) - sumBy(segments.filter(isFilled), one => one.endMileage! - one.startMileage!), 2)
 

@@ -105,7 +105,7 @@ export interface ReviewCustomerRow extends ReviewAnswers {
   /** In which month the demand is due, in words. The page fills this in. */
   currentMonthDemand?: string
   isSelfCustomer?: Flag
-  /** Filled in, and filed when the review is saved. */
+  /** The customer's lost-order report, which is filed when the review is saved. */
   lostOrderReq?: LostOrderReport | null
   /** The `noOrderCode` or `needChangeCode` with which the review was opened. The page fills this in. */
   recordHistoryNeedChange?: Code
@@ -173,11 +173,11 @@ export const reviewReason = { longest: 200, hint: '请输入理由（2-200字）
 export const hasManyOtherVisits = ({ nonTargetVisitCustomerCount }: PlanReview) =>
   nonTargetVisitCustomerCount > 5
 
-/** Each customer's card has his number in its section, and his name. */
+/** Each message begins with the customer's number in the section and his name. */
 const checksOfRows = (rows: ReviewCustomerRow[], checksOf: (row: ReviewCustomerRow) => Check[]) =>
   rows.flatMap((row, index) => checksOfCard(`${index + 1}${row.name}`, checksOf(row)))
 
-/** For the review of this month, "YYYY-MM". Page and back-end ask alike. */
+/** For the review of the plan for `month`, "YYYY-MM". The page and the back-end both check this. */
 export const reviewChecks = (review: PlanReview, month: string): Check[] => [
   ...checksOfRows(review.targetNoOrderCustomerList, row =>
     row.isSelfCustomer === 1 ? noOrderChecks(row, month) : [],

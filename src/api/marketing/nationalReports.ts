@@ -180,7 +180,7 @@ export interface ListQuery extends OfDay, Partial<Paging> {
   isBig?: Id
   /** Of purchases: 1 the first, 2 a repeated one, 3 after a lost order. Of target customers: their progress. */
   type?: Id
-  /** The next month of this number, from the report's own on. */
+  /** 1 to 12: the next such month, counting from the report's month. */
   buyMonth?: Id
 }
 
@@ -231,7 +231,7 @@ export interface TargetsAndPlan {
   detailList: Page<CustomerCard & { customerType: string }>
 }
 
-/** The target customers again, with how many trucks each is to buy, and when. */
+/** The target customers, with how many trucks each is to buy, and when. */
 export const queryTargetCustomersAndPlan = post<ListQuery, TargetsAndPlan>(
   `${root}/query-target-customers-and-plan`,
   ok200,
@@ -256,7 +256,7 @@ export const queryTargetChangeCustomer = post<
 export interface PaymentTotals {
   monthTargetReturnPaymentAmount: number
   monthReturnPaymentAmount: number
-  /** With its "%". */
+  /** Ends with "%". */
   monthReturnPaymentRatio: string
   todayReturnPaymentAmount: number
   totalOutAmount: number

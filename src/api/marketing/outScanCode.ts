@@ -9,7 +9,7 @@ export interface TruckDispatchRecord {
   imgList: string[]
 }
 
-/** What the gate knows of a truck. Of an unknown code: only that, as `vin`. */
+/** What the gate knows of a truck. For an unknown code, only the `vin` is filled in, with that code. */
 export interface TruckDispatchInfo {
   vin: string
   hasDispatch?: boolean
@@ -23,7 +23,7 @@ export interface TruckDispatchInfo {
   destination?: string
   deliveryTypeDesc?: string
   customerManagerName?: string
-  /** @extra Why it isn't to leave yet, maybe without a word. */
+  /** @extra Why the truck mustn't leave yet, or "" without a reason. Missing: it may leave. */
   holdReason?: string
   truckDispatchRecord?: TruckDispatchRecord
 }

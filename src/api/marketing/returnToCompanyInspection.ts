@@ -109,7 +109,7 @@ export const itineraryTexts = [
   'arrivalDate',
   'hotel',
   'hotelName',
-  /** For the meal in the park. The other one is for the talks. */
+  /** Invited to the meal in the park. The `invitedLeader` is invited to the talks. */
   'invitedLeader1',
   'visitItems',
   'visitItemsName',
@@ -136,7 +136,7 @@ export interface Itinerary
   itineraryType?: string
   itineraryTypeName?: string
   type?: string
-  /** 1: lunch, 2: dinner. A list in the form; on the way a number, with 0 for both. */
+  /** 1: lunch, 2: dinner. The form holds a list. The server gets and sends a number, 0 for both meals. */
   mealType?: Answer | number[]
   lunchList?: MealRow[]
   dinnerList?: MealRow[]

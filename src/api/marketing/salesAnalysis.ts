@@ -7,7 +7,6 @@ const root = 'api/customer/app/v1'
 
 /** The `detailType` of a breakdown. */
 export const breakdowns = { byPurchase: '1', byScene: '2', byGrade: '3' } as const
-/** The columns of each breakdown. */
 export const breakdownHeads = {
   [breakdowns.byPurchase]: ['新购', '复购', '反转'],
   [breakdowns.byScene]: ['钢铁', '矿山', '电化', '砂石水泥', '港口', '其他'],

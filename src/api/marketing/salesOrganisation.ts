@@ -78,7 +78,7 @@ export const deptSalesmanByName = post<
   { name?: string; deptId?: number | string; accountId?: number | string },
   { data: Salesman[] }
 >(`${root}/deptSalesmanByName`)
-/** Without a region all of them, since one from anywhere may come along to a visit. The map asks for a region's. */
+/** The service engineers of a region, for the map, or all of them, since any can come along to a visit. */
 export const queryEngineerList = post<Paging & SalesRegion & { userName?: string }, Page<ServiceEngineer>>(
   `${root}/queryEngineerList`,
 )

@@ -12,7 +12,7 @@ export type ProfileItem =
   | 'deliverCountScore'
   | 'planAccuracyScore'
   | 'processAccuracyScore'
-  /** These two belong to the results, the target scores to the plan. */
+  /** These two count towards the results. Their `…TargetScore`s count towards the plan. */
   | 'marketPositionScore1'
   | 'marketShareScore1'
   | 'volumeTargetScore'
@@ -94,7 +94,7 @@ export interface ProfileData
   areaName?: string
   enterMarketDateStr?: string
   planAccuracyContent?: string
-  /** These bring their "%". */
+  /** These end with "%". */
   personalMarketShareRate?: string
   companyMarketShareRate?: string
   nationalMarketShareRate?: string

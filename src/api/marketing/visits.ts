@@ -30,7 +30,7 @@ export const checkSound = post<{ visitContent: string }, VoiceVerdict | undefine
   `${root}/checkSound`,
   ok200,
 )
-/** Whether the text also says enough about that. Takes some seconds. */
+/** Whether the text says enough about the complaint or wish. Takes some seconds. */
 export const checkSoundQuality = post<
   { visitContent: string; planAddress?: Partial<VisitAddress> },
   VoiceVerdict | undefined

@@ -180,7 +180,7 @@ export const returnChecks = (form: {
   ]
 }
 
-/** The fields that tell what has become of borrowed parts: in the list of the user's own, and in the inventory. */
+/** The fields that count borrowed parts by what has become of them, in `myBorrowList` and in the inventory. */
 export const myBorrowNames = {
   borrowed: 'borrowQuantity',
   returned: 'normalVerifiedQuantity',

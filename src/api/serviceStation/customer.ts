@@ -35,7 +35,7 @@ export interface InvoiceCompany {
 
 /** Whether an order's invoice is still to be asked for, has been, or isn't wanted. */
 export const invoiceFlags = { wanted: 0, requested: 1, unwanted: 2 } as const
-/** What a customer chooses. */
+/** What a customer can choose: an invoice, or none. */
 export type InvoiceFlag = typeof invoiceFlags.wanted | typeof invoiceFlags.unwanted
 export const invoiceChoiceOf = (flag?: number): InvoiceFlag =>
   flag === invoiceFlags.unwanted ? invoiceFlags.unwanted : invoiceFlags.wanted

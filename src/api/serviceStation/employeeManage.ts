@@ -64,7 +64,7 @@ export interface MonthCalendarDay {
   workDurationString?: string
 }
 
-/** The record of a day, which begins with this call. An empty date means today. */
+/** Loads the record of a day, and creates it if there is none. An empty date means today. */
 export const initCalendar = get<{ createDate?: string }, CalendarDayRecord>(`${calendar}/init`)
 /** The month in which this date lies. */
 export const getCalendarInfo = get<{ createDate: string }, MonthCalendarDay[]>(

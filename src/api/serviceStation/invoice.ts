@@ -38,7 +38,7 @@ export type InvoiceContact = Pick<InvoiceTitle, 'address' | 'phone' | 'bank' | '
 
 export const invoiceTypes = { ordinary: 1, special: 2 } as const
 
-/** What a customer's invoice is asked for with. */
+/** A request for a customer's invoice. */
 export interface InvoiceForm extends InvoiceContact {
   orgType: string
   invoiceType: number

@@ -141,7 +141,7 @@ export const owedOf = ({ actualAmount, paidAmount, remainToPayAmount }: Amounts)
 export const isWhollyUnpaid = (payment: Amounts & { paymentStatus?: PaymentStatus }) =>
   payment.paymentStatus === paymentStatuses.unpaid && owedOf(payment) === payment.actualAmount
 
-/** Money that is handed over may come after its invoice. */
+/** Whether an invoice can be asked for. Only an offline payment may come after it. */
 export const takesInvoice = ({ status, payWay }: Pick<PaymentRow, 'status' | 'payWay'>) =>
   status === paymentStatuses.paid || (status === paymentStatuses.unpaid && payWay === payWays.offline)
 

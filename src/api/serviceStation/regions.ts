@@ -8,7 +8,7 @@ export const getAllProvince = post<void, RegionEntry[]>('api/4s/app/v1/getAllPro
 export const getAllCity = post<{ code: string }, RegionEntry[]>('api/4s/app/v1/getAllCity')
 export const getAllCounty = post<{ code: string }, RegionEntry[]>('api/4s/app/v1/getAllCounty')
 
-/** The three as the `source` of a `RegionPicker`. */
+/** The `source` of a `RegionPicker`: provinces, then cities, then districts. */
 export async function stationRegions(parent?: Region & { within?: typeof getAllCity }): Promise<Region[]> {
   const entries = await (parent?.within ? parent.within({ code: parent.code }) : getAllProvince())
   const within = parent ? getAllCounty : getAllCity

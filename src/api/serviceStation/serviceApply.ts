@@ -39,7 +39,7 @@ export interface ApplyQuery extends Paging {
   orderStatus?: number
   orderType?: number
   workOrderNo?: string
-  /** Only applications that this person decides. */
+  /** True: only applications that `currentAuditorId` decides. */
   approvaledMyself?: boolean | null
   currentAuditorId?: number | null
 }
@@ -139,7 +139,7 @@ export const outBuyFactory = post<Which, ApplyDetail>(`${v1}/outBuyFactory`)
 export const newSaveApply = post<ApplyForm, number>(`${v1}/newSaveApply`)
 export const applySubmit = post<{ id: number }>(`${v1}/applySubmit`)
 export const applyCancel = post<WithReason>(`${v1}/applyCancel`)
-/** The station takes it back from its review. */
+/** The station withdraws an application from its review. */
 export const applyReturn = post<WithReason>(`${v1}/applyReturn`)
 export const applyApproval = post<ApplyDecision>(`${v1}/applyApproval`)
 /** Puts the costs of the order's warranty claim in place of those in the application. */

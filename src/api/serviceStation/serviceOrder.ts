@@ -135,7 +135,7 @@ export const isWithCrew = ({ status }: Pick<ServiceOrder, 'status'>) => status =
 export const isGivenUp = ({ status }: Pick<ServiceOrder, 'status'>) =>
   status === 'ABNORMAL_FINISH' || status === 'ABNORMAL_FINISH_AUDIT'
 
-/** The truck that it names can still be corrected. */
+/** The order's truck can still be corrected. */
 export const takesVin = (order: Pick<ServiceOrder, 'status'>) =>
   order.status === 'NO_CONFIRM' || order.status === 'NO_DISPATCHED' || isWithCrew(order)
 
@@ -217,7 +217,7 @@ export interface ServiceOrderQuery extends Paging {
   serviceStatus?: OrderStatus
   /** 1: only those that the user works on. */
   ifSearchMine?: number
-  /** The choice of an order for an expert's call asks with these. */
+  /** Only the page that chooses an order for an expert's call sends these three. */
   type?: OrderType | ''
   statusList?: OrderStatus[]
   isWorker?: 0
@@ -378,7 +378,7 @@ export const startRepair = post<Arrival>(`${v1}/startRepair`)
 export const getImgDataDoc = post<{ dicCode: string; dicType: string; organizationId?: number }, DictItem[]>(
   `${v1}/getImgDataDoc`,
 )
-/** Saves the draft; with an empty list it only reads it. The app does both by itself. */
+/** Saves the photos that wait for the completion. With an empty list it only reads them. */
 export const cachePhotosInfo = post<ById & { urlImg: PhotoDraft[] }, { urlImg: PhotoDraft[] }>(
   `${v1}/cachePhotosInfo`,
   { neverAsks: true },

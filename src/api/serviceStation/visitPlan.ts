@@ -157,7 +157,7 @@ export const getIntentFranchiseeList = post<void, { code: number; name: string }
   `${root}/getIntentFranchiseeList`,
   { neverAsks: true },
 )
-/** The people of such a station. */
+/** The people of a station that can send a helper. */
 export const getEmployeeGroups = post<{ franchiseeId: number } & Paging, Page<Employee>>(
   `${root}/getEmployeeGroups`,
   { neverAsks: true },

@@ -3,7 +3,7 @@ import { post } from '@/api/operation'
 /** The parts that a member has borrowed. */
 export interface BorrowStatistics {
   toBeReturnQuantity: number
-  /** Given back, and being written off. */
+  /** In return orders that aren't settled yet. */
   returningQuantity: number
   notReturnOverdueDQuantity: number
   notReturnOverdueAmount: number

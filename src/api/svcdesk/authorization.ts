@@ -31,7 +31,7 @@ export const absenceChecks = (
   [+dayjs(endTime) <= Math.max(now, +dayjs(startTime)), '结束时间必须晚于开始时间和当前时间', '结束时间'],
 ]
 
-/** The user's own absences. The `operAccountId` is his, too. */
+/** The user's own absences. The `operAccountId` is the user's. */
 export const getAuthorize = post<Paging & { operAccountId?: number }, Page<Authorization>>(
   'api/svcdesk/app/v1/getAuthorize',
 )

@@ -1,7 +1,7 @@
 import { post, type Page, type Paging } from '@/api/operation'
 import type { CodeOf } from '@/utils/codes'
 
-/** Of return visits and service records. The dictionary "visit_status" names them. */
+/** The states of return visits and service records. The dictionary "visit_status" names them. */
 export const contactStates = { waiting: 1, called: 2, done: 3, dropped: 4 } as const
 export const isOpenContact = ({ state }: { state: number }) =>
   state === contactStates.waiting || state === contactStates.called
@@ -38,7 +38,7 @@ export interface Contact {
   callerName?: string
   commentFlag?: CodeOf<typeof commentFlags>
   commentContent?: string
-  /** The work orders that were derived from it. */
+  /** The work orders that were derived from this contact. */
   issueList: {
     id: number
     code: string
@@ -56,7 +56,7 @@ export interface Contact {
 export interface ReturnVisit extends Contact {
   visitId: number
   visitNo: string
-  /** So many days after the delivery. */
+  /** How many days after the delivery the visit is due. */
   visitNode: number
   planVisitTime: string
   /** One of `contactStates`. A waiting visit offers the call, a called one also the form for its result. */
@@ -141,7 +141,7 @@ export const postExclusiveServiceUpdateState = post<Id & { state: typeof contact
 export const getDict = post<{ type: string }, { typeName: string; typeValue: number | string }[]>(
   'api/svcdesk/app/v1/getDict',
 )
-/** What to say in a return visit, so many days after the delivery: "visit_speech_30". */
+/** What to say in a return visit. "visit_speech_30" is for the visit 30 days after the delivery. */
 export const synergyBackInfo = post<
   { paramCode: string },
   { list?: { sortId: number; paramDesc: string }[] }
@@ -170,7 +170,7 @@ export const getExclusiveIssueTypeList = post<void, ProblemType[]>(
 export const exclusiveIssueInfo = post<{ phone?: string }, ServedCustomer[]>(
   'api/svcdesk/app/v1/exclusiveIssueInfo',
 )
-/** Where a truck is, for the text of a derived order. The order waits for the answer, but also goes without it. */
+/** Where a truck is, for the text of a derived order. If this fails, the order names the truck's stored area. */
 export const devicePosition = post<{ deviceCode: string }, { position?: string }>(
   'api/svcdesk/app/v1/devicePosition',
   { timeOut: 10_000, neverAsks: true },

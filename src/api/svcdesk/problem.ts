@@ -31,7 +31,7 @@ export type PersonalQuery = ProblemQuery & { principalAccountId?: number; princi
 export const getStatisticsToApp = post<ProblemQuery, ProblemCountRow[]>(
   'api/svcdesk/app/v1/getStatisticsToApp',
 )
-/** The orders themselves. */
+/** The orders that went badly. */
 export const getReportToApp = post<PersonalQuery & Paging, Page<ProblemOrderRow>>(
   'api/svcdesk/app/v1/getReportToApp',
 )

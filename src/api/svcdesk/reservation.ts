@@ -36,7 +36,7 @@ export interface ReservationOrder {
   faultItems?: string
   faultDescription: string
   cancelReason?: string
-  /** The repair's, done without a service order. */
+  /** When the repair began and ended, if it was done without a service order. */
   startTime?: string
   endTime?: string
   updateEnable: boolean

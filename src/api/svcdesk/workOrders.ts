@@ -37,7 +37,7 @@ export const replyTypes = { message: 1, solution: 2, appeal: 3, department: 5 } 
 
 const minute = 60_000
 const day = 86_400_000
-/** Within them the hotline answers a report, accepts a transfer and closes an order. */
+/** How soon the hotline must answer a report, accept a transfer and close an order. */
 export const limits = { response: 15 * minute, transfer: 15 * minute, closing: 240 * minute }
 
 export const longestTexts = { delay: 200, solution: 500, opinion: 200 }
@@ -109,7 +109,7 @@ export interface AppealApproval {
   code: string
   issueContent: string
   createTime: string
-  /** The appeal that it decides. */
+  /** The appeal that this approval decides. */
   replyId: number
   approvalAccountId: number
   approvalAccountName: string
@@ -209,7 +209,7 @@ export const appealList = post<
   { issueId?: number; status?: number | ''; operatorName?: string; pageNum?: number; pageSize: number },
   Page<AppealApproval>
 >('api/svcdesk/app/v1/appealList')
-/** The same for one order, newest first. */
+/** One order's appeals, newest first. */
 export const appealListBack = post<{ issueId: number; pageSize: number }, Page<AppealApproval>>(
   'api/svcdesk/app/v1/appealListBack',
 )
@@ -227,8 +227,8 @@ export const submitDepart = post<Message & { replyType: typeof replyTypes.depart
   'api/svcdesk/app/v1/submitDepart',
 )
 /**
- * A message from that department, which the customer doesn't see. It has nothing to do with appeals. The app uses only the
- * first of the two.
+ * Despite their names, both send a message from the department that was asked, which the customer doesn't see. The app
+ * uses only the first.
  */
 export const modifyAppealDetails = post<Message>('api/svcdesk/app/v1/modifyAppealDetails')
 export const addAppealDetails = post<Omit<Message, 'id'>>('api/svcdesk/app/v1/addAppealDetails')

@@ -14,7 +14,7 @@ export const tenantPath = 'api/tcustomer/app/v1'
 export const tenantBook = customerBookAt(tenantPath, ok200)
 export const tenantDictionaries = dictionariesOf(tenantBook)
 export const tenantVisitApi = visitsAt(tenantPath, ok200)
-/** Nothing leads to the pages of earlier visits: their tiles open these of the demo data. */
+/** The demo visits that the tiles of the two old visit pages open, since no list leads to these pages. */
 export const demoVisitIds = { versionOne: 261, flat: 262 }
 export const tenantTodoApi = visitTodosAt(tenantPath, ok200)
 /** By a replacement card, a visit that has timed out still counts. */

@@ -22,7 +22,7 @@ export const wholeDemandChecks = (demand: PropertyDemand = {}): Check[] => [
 
 const shopsAndOffices = ['7', '3']
 
-/** One criterion makes a level: an attribute or the scale of a company, or more than an area. */
+/** The first level of which one criterion fits: a company's attribute or scale, or more than this area. */
 const levels = [
   { level: '1', attributes: ['16', '11', '13', '14'], commercial: 2000, other: 10_000 },
   { level: '2', attributes: ['15'], commercial: 1000, other: 5000 },

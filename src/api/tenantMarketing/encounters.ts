@@ -19,7 +19,7 @@ export interface Encounter extends Partial<Address> {
   /** "2": somebody who is a customer already. */
   receiptionCustomer?: string
   customerDemandZsyDTO?: PropertyDemand
-  /** 1: it has become a customer. No save sets it. */
+  /** 1: this person was made a customer. Set by the server, not by a save. */
   flag?: Flag
   creator?: Id
   creatorName?: string

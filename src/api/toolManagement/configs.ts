@@ -62,7 +62,7 @@ let categories: ReturnType<typeof askToolCategories> | undefined
 
 export const clearCategoriesCache = () => void (categories = undefined)
 
-/** Asked once in the app's run, unless that brings no list. */
+/** Loads the categories once, and again only if that has failed. */
 export function getToolCategories() {
   if (!categories) {
     categories = askToolCategories()

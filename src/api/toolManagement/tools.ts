@@ -81,7 +81,7 @@ export interface ReceiveRecord {
   outboundOrderNo: string
   receiveType: string
   keeper: string
-  /** @extra Beside his name. */
+  /** @extra The keeper's account, beside his name. */
   keeperAccount?: string
   outboundDate: string
   /** The names of all its tools, joined by "、". */
@@ -96,7 +96,7 @@ export interface ReceiveRecord {
   warehouseOutUserAccount: string
   outId: string
   lineId: string
-  /** @extra Where it didn't go through at once. */
+  /** @extra How often the push was tried again, if it had failed. */
   retryCount?: number
   pushTime: string
   receiveTime: string
