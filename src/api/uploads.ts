@@ -12,7 +12,7 @@ export const pictureLimitText = (most: number) => `最多上传${chineseNumeral(
 export interface VisitPhoto {
   /** What the server wants back: an address, or the file's key. */
   url: string
-  /** The address to show it from, where `url` is not that. */
+  /** The address to show the file from, if that isn't `url`. */
   downUrl?: string
   fileName?: string
   /** Which chooser it came from, where the server wants to know. */
@@ -73,7 +73,7 @@ export const photoStores = {
   sales: marketStore(photoUploads.visitUpload, photoUploads.visitUploadFile),
   tenants: marketStore(photoUploads.tenantUpload, photoUploads.tenantUploadFile),
   international: marketStore(photoUploads.internationalUpload, photoUploads.internationalUploadFile),
-  /** For files whose names say something. */
+  /** Keeps the name of each file. */
   salesFiles: storeOf(photoUploads.visitUploadFile, ({ trueImgUrl }, { file }) => ({
     url: trueImgUrl,
     fileName: file.name || '未命名',
@@ -84,7 +84,7 @@ export const photoStores = {
     fileType: 'file',
   })),
   station: storeOf(toStation, ({ imgUrl }) => ({ url: imgUrl, fileName: '未命名' })),
-  /** Shows the stamped picture, and sends the file as it came. */
+  /** Pages show the picture with the watermark, and records keep the one without. */
   stationOriginals: storeOf(toStation, ({ imgUrl, trueImgUrl }) => ({ url: trueImgUrl, downUrl: imgUrl })),
   /** Records keep the key. */
   generic: storeOf(photoUploads.genericUpload, ({ key, url, fileName }) => ({

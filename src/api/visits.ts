@@ -22,7 +22,7 @@ import type { VisitPhoto } from './uploads'
 
 export const visitTypes = { offline: 1, phone: 2, customerWork: 3, innerWork: 4, cold: 5, lead: 6 } as const
 
-/** A visit that has timed out says "expired" too. */
+/** `expired` also stands for visits that have timed out. */
 export const visitStatuses = {
   planned: 0,
   departed: 1,
@@ -32,10 +32,10 @@ export const visitStatuses = {
   expired: 5,
 } as const
 
-/** The point that the next step fills in: when a visit is planned, departed and started. */
+/** By the status of a visit, from planned to started: the point that its next step fills in. */
 export const stepPoints = ['departAddress', 'startAddress', 'endAddress'] as const
 
-/** What lists say in place of the record's status. `today` only filters. */
+/** The statuses in lists of visits, which differ from those of the visit itself. `today` is only a filter. */
 export const listStatuses = {
   waiting: 1,
   underWay: 2,
@@ -91,18 +91,18 @@ export interface VisitAddress extends Address {
   addressType?: string
   actTime: string
   fullAddress: string
-  /** What the phone's position was called. */
+  /** The address that the phone has found for its position. */
   positioningAddress?: string
   longitude: Code
   latitude: Code
-  /** Of a midway point: why it was made. */
+  /** The reason for a midway point. */
   remark?: string
-  /** Of the end. 1: a service engineer has helped. */
+  /** At the end of a visit, 1: a service engineer has helped. */
   serviceEngineerFlag?: Flag
   serviceEngineerUserName?: string
   serviceEngineerUserId?: Id
   serviceEngineerPhone?: string
-  /** Of a return trip: it leads to the next day's work. */
+  /** Whether a return trip leads to the next day's work or the next customer. */
   areNextDestination?: Code
   /** Where visits have zones: the time once more, with the phone's offset, and a zone such as "UTC+8". */
   actTimeStr?: string
@@ -140,7 +140,7 @@ export interface ChosenItem {
 }
 
 export interface VisitIntention {
-  /** Of the customer's requirement. Empty for a new one. */
+  /** The id of the customer's requirement. Empty for a new one. */
   id: Id
   /** "YYYY-MM" */
   predictBuyTime: string
@@ -170,7 +170,7 @@ export interface VisitExpense {
 export interface CustomerVoice {
   visitId?: Id
   category?: number
-  /** 1: it is recorded now. 0: after the end. */
+  /** 1: the user records the voice now. 0: after the visit's end. */
   filled?: Flag
   productBigType?: number
   productBigText?: string
@@ -186,7 +186,7 @@ export interface CustomerVoice {
 export interface VisitAbroad {
   /** "UTC+8" */
   timeZone?: string
-  /** Its customer in the master data. */
+  /** The customer's id in the master data. */
   mcsId?: string
   mcsName?: string
   /** With an offset. */
@@ -331,7 +331,7 @@ export interface VisitSave
   planVisitTime?: string
   /** This save ends the visit. */
   finishVisit?: 1
-  /** The trip home follows its end. */
+  /** 1: the trip home follows the visit's end. */
   isLastVisit?: Flag
 }
 
@@ -374,7 +374,7 @@ export interface VisitListRow {
   customerPhone?: string
   tripMilesStr?: string
   lastVisitTime?: string
-  /** Abroad with an offset: it is shown on the phone's clock, as in the visit itself. */
+  /** Abroad it has an offset, and shows in the phone's time zone. */
   planVisitTime?: string
   /** 0: the trip home is open. */
   hasEndTrip?: Flag
@@ -403,10 +403,10 @@ export interface VisitQuery extends Paging {
 export const noticeTypes = { none: -1, openReturnTrip: 3 }
 
 export interface VisitNotice {
-  /** The step may go on. */
+  /** Whether the user may depart or start. */
   flag: boolean
   msg: string
-  /** `openReturnTrip`: the trip home of the first of the `visitIds` has to end before. */
+  /** `openReturnTrip`: the trip home from the first of the `visitIds` has to end first. */
   type: number
   visitIds: number[]
 }
@@ -514,7 +514,7 @@ export interface VisitPendingItem {
   finishTime?: string
   extraJson?: { lastAccountName?: string }
   currentAuditUserName?: string
-  /** @extra Why it was refused, above the record. */
+  /** @extra Why the user's conclusion was refused. */
   rejectedReason?: string
   status: number
   improveNeedDays?: Code

@@ -89,7 +89,7 @@ export function launch(firstPage: Promise<unknown> = Promise.resolve()) {
 function showMissingPart({ payload }: VitePreloadErrorEvent) {
   console_tag(`[launch] ${payload.message}`)
   payload.message = t('record.failure')
-  if (topPage.value) toast(payload.message) // without a page, a question shows instead
+  if (topPage.value) toast(payload.message) // before the first page, the router offers to try again
 }
 
 /** A browser loads each picture only once, so pictures that failed load again here, also those of maps. */

@@ -35,7 +35,7 @@ test.each<[string, Component, open?: (page: VueWrapper) => unknown]>([
   await signInAs(cast.serviceAdvisor)
   intercept(() => Response.json(ended, { status: 401 }))
   let time = 0
-  vi.spyOn(performance, 'now').mockImplementation(() => (time += 5000)) // whatever was said has been read
+  vi.spyOn(performance, 'now').mockImplementation(() => (time += 5000)) // each toast may be replaced at once
   const page = await mountPage(view)
   await open?.(page)
   await flushPromises()

@@ -1,6 +1,6 @@
 import { get, post, type Page } from '@/api/operation'
 
-/** What somebody has done with a request. Two codes say no, and one that isn't here means that nothing is decided. */
+/** What somebody has done with a request: `rejected` and `refused` are both a no. Unlisted codes decide nothing. */
 export const operTypes = {
   waiting: -1,
   withdrawn: 1,
@@ -19,7 +19,7 @@ export interface AuditHandler {
   operTypeDesc: string
   comment: string
   operTime: string
-  /** Must act now. */
+  /** Whether the approval waits for this person. */
   isHighlight: boolean
 }
 

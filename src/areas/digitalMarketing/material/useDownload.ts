@@ -24,7 +24,7 @@ async function copyToDownloads(address: string, name: string) {
   return writeFile(name, content, 'downloads').catch(explained('保存失败: '))
 }
 
-/** Saves a material in the way of its kind. */
+/** Downloads a material: pictures and videos into the album. A link opens instead. */
 export function useDownload() {
   const { after, loading, modal } = usePage()
   const { submit } = useSubmit()

@@ -41,7 +41,7 @@ test('a new plan whose first save got lost is changed and saved again, and found
   await sees('网络超时')
   await add(rows[1])
   await plan.tap('保存草稿')
-  await plan.tap('确定') // the first save may be stored
+  await plan.tap('确定') // sends again, though the first save may be stored
   await expect.poll(() => plansOf(2027)).toMatchObject([{ customerCount: 2 }])
 })
 

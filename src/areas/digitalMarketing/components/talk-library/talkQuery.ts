@@ -12,7 +12,7 @@ export interface Callee {
   channelParentName?: string
 }
 
-/** The scripts beyond those of the stages. Hotline leads take those of the second revisit. */
+/** The codes of the scripts for revisits, beside those of the stages. Calls to hotline leads use `second`. */
 export const revisitScripts = { first: 100, second: 110 }
 
 const sharedScripts = { [stages.assigned]: stages.firstCall, [stages.signed]: stages.closing }

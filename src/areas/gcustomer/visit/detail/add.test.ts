@@ -26,7 +26,7 @@ test('a cold visit whose answer got lost stays when the app is started anew, and
     const page = await mountPage(add, { visitType: '5' })
     await page.findComponent(DateRow).setValue(time)
     await page.tap('保存')
-    if (time !== times[0]) await page.tap('确定') // it may be the visit that is stored already
+    if (time !== times[0]) await page.tap('确定') // sends the second visit, though the first may be stored
     await allAnswered()
     await startAnew()
   }

@@ -236,8 +236,8 @@ test('changes a customer that another page hands over, and creates no second one
 
 const phone = '13705755555'
 test.each([
-  ['个人客户', { customerCate: 3, name: '龚少华', phone }, 1], // a save would make him a second customer
-  ['车队客户', fleet('司机测试车队', { contactInfos: [{ ...contact, phone }] }), 0], // whose driver is still new
+  ['个人客户', { customerCate: 3, name: '龚少华', phone }, 1], // leaves the form, since he is a customer already
+  ['车队客户', fleet('司机测试车队', { contactInfos: [{ ...contact, phone }] }), 0], // stays, since the driver is no customer yet
 ])(
   'tells about somebody else’s %s with the same phone number, and lets the user assist',
   async (category, theirs, timesBack) => {

@@ -16,7 +16,7 @@ import { allAnswered, loseAnswer, signInAs } from '@server/testing'
 import detail from './detail.vue'
 import newDetail from './newDetail.vue'
 
-/** A customer whose round is over, so that a new one can begin. */
+/** The page of a customer with whom all stages of the work are done, so that they can begin anew. */
 async function openFinished() {
   await signInAs(cast.salesperson)
   await salesBook.competFinish({ id: demoCustomerId })

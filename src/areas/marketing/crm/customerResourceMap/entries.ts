@@ -30,7 +30,7 @@ export const phonePiece = (phone?: string): Piece[] => [
   phone ? { text: phone, tap: () => makePhoneCall(phone) } : { text: '-' },
 ]
 
-/** A text with the mobile numbers in it set apart. */
+/** Cuts a text at its mobile numbers, which can be tapped to call. */
 export const handleSpecialist = (text = '') =>
   text
     .split(/（?(1[3-9]\d{9})）?/)

@@ -94,7 +94,7 @@ export function shownMarkers(all: Marker[], wanted: string, view?: Region) {
   })
 }
 
-/** In kilometres, for the scales from 6 on. */
+/** The distances in km beyond which the map takes the scales 6, 7, 8 … */
 const reaches = [500, 200, 100, 50, 20, 10, 5, 2, 1, 0.5, 0.2, 0.1, 0.05, 0.02]
 export const countryScale = 3.5
 

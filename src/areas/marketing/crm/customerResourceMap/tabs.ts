@@ -180,7 +180,7 @@ async function fleets({ query }: TabContext): Promise<Block[]> {
 /** The tabs that depend on the map's centre, and not only on the region. */
 export const localTabs = new Set<unknown>([service, parts])
 
-/** `count` stands on the tab. The cases have a panel of their own. */
+/** `count` is the field of the number on the tab. "案例" opens a panel in place of figures. */
 export const mapTabs = [
   { name: '服务', count: 'serviceStationCount', load: service },
   { name: '营销', count: 'salesmanCount', load: marketing },

@@ -70,7 +70,6 @@ export function useRegion() {
     { failed: false, watch: () => chosen.value[1].code },
   )
 
-  /** The choices of each level. */
   const choices = computed(() => {
     const { companies = [], authority = [], provinces = [] } = start.data ?? {}
     const own = authority

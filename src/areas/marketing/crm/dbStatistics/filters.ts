@@ -38,7 +38,7 @@ export const monthsUpTo = (last: Dayjs) => countdown('全年', last.month() + 1,
 export const daysUpTo = (last: Dayjs, month: number) =>
   countdown('全月', month === last.month() + 1 ? last.date() : last.month(month - 1).daysInMonth(), '日')
 
-/** Whether a branch is on offer. Three of them have no market of their own. */
+/** Three branches have no market of their own. */
 export const isOffered = ({ code }: Choice) => ![7379, 7132, 100617].includes(Number(code))
 
 const choiceOf = (node?: { deptId: number; deptName: string }): Choice | undefined =>

@@ -18,7 +18,7 @@ const blankFacts = () => ({ truckVin: '', carNumber: '', bdsStartDate: '' })
 export const blankCard = (operateLicense: OperateLicense) => ({
   operateLicense,
   ...blankFacts(),
-  /** The values that were read from the pictures. All others are typed, and another picture leaves them. */
+  /** The values that were read from the pictures. All others are typed, and stay when another picture is read. */
   recognised: blankFacts(),
   /** The road transport certificate. */
   bdsAttachments: [] as AttachmentRecord[],

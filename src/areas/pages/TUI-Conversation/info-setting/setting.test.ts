@@ -16,7 +16,7 @@ async function openSettings() {
   const switches = () => page.findAll('[role=switch]')
   return {
     tap: (index: number) => switches()[index].trigger('click'),
-    /** Pinned, muted, notified; and whether the server pushes. */
+    /** Whether the chat is pinned, muted and notified, and whether the server pushes its messages. */
     state: () => [
       ...switches().map(one => one.attributes('aria-checked') === 'true'),
       mutedPeers.all().length === 0,

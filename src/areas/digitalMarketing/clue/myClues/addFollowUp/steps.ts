@@ -15,11 +15,11 @@ export interface Row {
   field: Field
   label?: string
   placeholder?: string
-  /** All `required` rows complete a step, and any of these or `begins` begins it. `starred` is only the mark. */
+  /** Any `required` or `begins` row begins a step, and all `required` ones complete it. `starred` only shows a star. */
   weight?: 'required' | 'starred' | 'begins'
   options?: typeof connectedOptions
   shown?: (form: FollowUpForm) => boolean
-  /** Depends on the lead as it was loaded. */
+  /** Whether the row is locked, by the lead as it was loaded. */
   locked?: (loaded: FollowUpForm) => boolean
   /** The other fields that a new answer changes. */
   alsoSets?: (answer: number) => Partial<FollowUpForm>

@@ -5,7 +5,7 @@ import { getCarList, getConditionToCarData, truckCategory } from '@/api/digitalM
 import { setChosen } from '@/areas/digitalMarketing/clue/myClues/pickers'
 import { useRecord } from '@/kit/page/useRecord'
 
-/** The models that suit a lead's working conditions. While `narrows`, a change of these drops other chosen models. */
+/** The models for a lead's working conditions. While `narrows`, new conditions drop chosen models that don't suit. */
 export function useModels(lead: ClueRecord, narrows: () => boolean) {
   const scenes = () => lead.workingConditionId ?? ''
   const chosenIds = () => valuesOf(lead.intentionCarType)

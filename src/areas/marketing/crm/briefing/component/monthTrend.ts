@@ -4,7 +4,6 @@ import type { MonthTrend, TrendPoint } from '@/api/marketing/briefing'
 
 const blue = '#1990FE'
 const green = '#48cfbb'
-/** The colours of the lines, by their names. */
 export const lineColors = { 本月数据: blue, 上月数据: '#ffd5af' }
 
 export const signed = (delta: number) => (delta >= 0 ? `+${delta}` : String(delta))

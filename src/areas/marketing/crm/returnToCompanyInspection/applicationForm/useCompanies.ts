@@ -74,7 +74,6 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
   const takeLatest = latest()
   return {
     offered,
-    /** Whether the companies on offer have loaded. */
     areLoaded: () => loaded.status === 'ready',
     keepExpected,
 
@@ -118,7 +117,7 @@ export function useCompanies(form: () => BackCompanyInspection | undefined) {
       company.customerName = name
     },
 
-    /** The names of the companies are complete. */
+    /** To be called when the user has finished typing the names of the companies. */
     endRenaming: () => renamedVisitors.clear(),
   }
 }

@@ -218,7 +218,7 @@ test('a visit whose answer got lost stays when its plan is back after a restart,
       await tap('确认')
     }
     await tap('保存')
-    if (id !== customers[0].id) await tap('确定') // "it may have been stored already"
+    if (id !== customers[0].id) await tap('确定') // sends the next visit, though the former may be stored
     await endApp()
   }
   const added = stored.visits.all().slice(before)

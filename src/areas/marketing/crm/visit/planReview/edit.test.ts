@@ -77,7 +77,7 @@ test('what a review has rolled into the next plan and reported as lost is stored
   await lookElsewhere()
   await page.shows('点击查看') // the report is stored, and can be read
   await page.tap('保存')
-  await page.tap('确定') // the first try may be stored
+  await page.tap('确定') // sends again, though the first save may be stored
   await page.shows('保存成功')
   const { rows } = planOf(salesPlans, memberId, '2027-01')!
   expect(rows.map(row => row.customerId)).toEqual([first.customerId])

@@ -190,7 +190,7 @@ test('a customer whose save had no answer stands in the plan once after a restar
   for (const { customerName } of rows) expect(again.text().split(customerName)).toHaveLength(2)
   await again.get('[placeholder=请填写]').setValue('35')
   await again.tap('保存草稿')
-  await again.tap('确定') // the first save may be stored
+  await again.tap('确定') // sends again, though the first save may be stored
   await expect.poll(() => plan().marketShare).toBe(35)
   expect(plan().rows.map(one => one.customerId)).toEqual(rows.map(one => one.customerId))
 })

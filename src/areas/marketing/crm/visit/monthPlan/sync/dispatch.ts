@@ -65,7 +65,7 @@ export function planRowOf(summary: DispatchCustomerSummary, buyMonth: string): P
   }
 }
 
-/** A missing answer: the form's message, and the name in the list's message. The list doesn't check the stations. */
+/** A missing answer: the form shows `message`, and the list names `item`. Without an `item`, only the form checks. */
 type Gap = [isOpen: unknown, message: string, item?: string]
 
 export const gapsOf = (row: PlanCustomer): Gap[] => [
