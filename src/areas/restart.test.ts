@@ -36,7 +36,7 @@ import { tenantVisits } from '@server/tenantMarketing/visits'
 import { signInAs } from '@server/testing'
 
 type Query = Record<string, string | number>
-/** A page's query, or what looks that up in the demo data or hands the page its record. */
+/** A page's query, or a function that returns the query or hands the page its record. */
 type Opening = Query | (() => Query | void)
 
 /** The part of a page with this label or hint. */

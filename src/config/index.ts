@@ -56,7 +56,7 @@ export const ASSISTANT_URL = setting('ASSISTANT_URL', 'https://assistant.korvel.
 export const ASSISTANT_SSO_CLIENT = setting('ASSISTANT_SSO_CLIENT', 'kqHUSXGCMLOFEVRTAJ')
 export const AGENT_URL = setting('AGENT_URL', 'https://agents.korvel.example')
 export const TIM_SDK_APPID = setting('TIM_SDK_APPID')
-/** The socket of the company's own chat server, for builds without an application id above. */
+/** The socket of the company's own chat server, for builds without a `TIM_SDK_APPID`. */
 export const CHAT_URL = setting('CHAT_URL')
 /** The map service's key for looking up addresses abroad. */
 export const MAP_KEY = setting('MAP_KEY')

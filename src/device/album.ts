@@ -33,7 +33,7 @@ async function saveOnPhone(address: string, video: boolean) {
   }
 }
 
-/** Hands the file to the browser's downloads. Only the app's own copy is deleted then. */
+/** Hands the file to the browser's downloads, and then deletes the app's own copy. */
 async function saveInBrowser(address: string, video: boolean) {
   if (!(await hasPermission('WRITE_EXTERNAL_STORAGE'))) throw { code: 'accessDenied' }
   await deleteFile(await downloadFile(address, { name: nameFor(address, video), folder: 'downloads' }))

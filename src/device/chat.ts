@@ -6,7 +6,6 @@ import { onDemand } from '@/runtime/onDemand'
 interface ChatEvents {
   /** All conversations. */
   CONVERSATION_LIST_UPDATED: Conversation[]
-  /** New messages. */
   MESSAGE_RECEIVED: Message[]
   /** The user's own messages that the other person has read. */
   MESSAGE_READ_BY_PEER: Message[]
@@ -99,7 +98,7 @@ export interface ImOperations {
 
 /** The chat service's client. Events of other users are app events. */
 export interface ImClient extends ImOperations {
-  /** Signs in, and again after each break, with a new account each time. */
+  /** Signs in, and again after each break. It calls `account` each time. */
   login(account: () => Promise<ImAccount>): Promise<unknown>
   /** Never rejects. */
   logout(): Promise<unknown>
@@ -138,7 +137,7 @@ const waitsForSignIn: Record<keyof ImClient, boolean> = {
 
 type Operation = (...parameters: any[]) => Promise<any>
 
-/** A client whose operations are all made in the same way, from their names. */
+/** Makes a client. `operationOf` returns the operation with a name. */
 export const clientOf = (operationOf: (name: keyof ImClient) => Operation) =>
   mapValues(waitsForSignIn, (_, name) => operationOf(name)) as ImClient
 

@@ -30,7 +30,7 @@ export function socketClient(address: string, { ready, kickedOut, tell }: Driver
   /** Gets the user's account. Undefined while nobody is signed in. */
   let account: (() => Promise<ImAccount>) | undefined
   let socket: WebSocket | undefined
-  /** Ends `connect`. */
+  /** Makes `connect` return. */
   let endWait = () => {}
   let lastId = 0
   /** The number of bytes of files that were passed to sockets. */

@@ -7,7 +7,7 @@ import { isAsking } from '@/runtime/feedback'
 import { topPage } from '@/runtime/stack'
 import { onPhone, platform } from './platform'
 
-/** What a page of the app hears of an embedded one, and adds to it. */
+/** What a page of the app handles and sets for the web page that it embeds. */
 interface Listener {
   /** The only origin whose pages can exchange messages with the app. */
   origin?: string

@@ -83,7 +83,7 @@ describe('a code that this browser did not ask for', () => {
     await expect.poll(() => leave.mock.calls.length).toBe(1)
     expect(storage.get('Token')).toBe('')
 
-    // The user's own code counts, and the link's category stays.
+    // A code that this browser has asked for signs the user in, and the category of the link is kept.
     await arrive(await answerFor(102, state))
     await expect.poll(() => storage.get('userData').userId).toBe(102)
     expect(storage.get('defaultCategoryId')).toBe('19')

@@ -6,7 +6,7 @@ const goodFor = 5 * 60_000
 interface Started {
   state: string
   at: number
-  /** The category of the link that was opened before. */
+  /** The category in the link that began the sign-in. */
   defaultCategoryId?: string
   /** Whether the authorisation began with a link that had a code. */
   again: boolean

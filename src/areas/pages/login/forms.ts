@@ -41,7 +41,7 @@ interface Form {
   failure?: (error: unknown) => string
 }
 
-/** The forms of the page, which shows one of them. */
+/** The forms of the sign-in page, which shows one at a time. */
 export function useForms(
   agreement: Ref<InstanceType<typeof Agreement> | undefined>,
   slideCheck: Ref<InstanceType<typeof SlideCheck> | undefined>,

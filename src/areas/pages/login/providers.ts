@@ -17,7 +17,7 @@ export interface MethodLook {
 
 /** Another company that can sign the user in. */
 export interface Provider extends MethodLook {
-  /** The sign-in pages' name for its identities. */
+  /** The name of this company in an `Identity`. */
   loginType: 'weixin' | 'apple'
   failure: () => string
   /** Asks the user, and returns the request that signs him in. */

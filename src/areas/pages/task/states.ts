@@ -3,7 +3,6 @@ import { codes } from '@/utils/codes'
 
 const { underWay, finished, overdue, finishedLate, notStarted, cancelled } = taskStatuses
 
-/** The states of a task, by its `status`. */
 export const taskStates = codes([
   [underWay, '进行中'],
   [finished, '已完成', 'green'],

@@ -1,4 +1,4 @@
-/** Top and bottom: for the lower parts of two bars, then for their upper parts. */
+/** The top and bottom colours of two bars: first of their lower parts, then of their upper parts. */
 const gradients = [
   ['rgba(48, 140, 255,1)', 'rgba(48, 140, 255,0.3)'],
   ['rgba(46,253,251,1)', 'rgba(46,253,251,0.3)'],

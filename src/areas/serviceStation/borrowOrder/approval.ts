@@ -15,7 +15,7 @@ async function checkBorrowGray() {
 type ById = typeof api.withdrawBorrowOrder
 type Saved = { id: number; key?: string }
 
-/** Uses the `newer` operation where the user may. Its order may still be being saved. */
+/** Uses the `newer` operation where the user may. `order` may be a promise, while the order is being saved. */
 const either = (newer: ById, older: ById) => async (order: Saved | Promise<Saved>) => {
   const [{ id, key }, mayUseNewer] = await Promise.all([order, checkBorrowGray()])
   await (mayUseNewer ? newer : older)({ id }, { key })
@@ -33,7 +33,7 @@ export const textsOf = (verb: string, dots = '...') => ({
   failed: `${verb}失败`,
 })
 
-/** An order that names no borrower passes for the user's: the server refuses others. */
+/** An order without a borrower counts as the user's own. If it isn't, the server refuses. */
 export const isOwn = ({ borrowerWorkNo }: { borrowerWorkNo?: string }) =>
   !isFactoryUser() && (!borrowerWorkNo || borrowerWorkNo === useUserStore().employeeInfo?.workNo)
 export const isEditable = (order: { borrowerWorkNo?: string; status: api.OrderStatus }) =>

@@ -21,7 +21,7 @@ export const borrowQuery = (chosen: {
   supplierStorehouseId?: number | ''
 }) => ({ nos: chosen.borrowNos, ids: chosen.borrowIds.join(), storehouseId: chosen.supplierStorehouseId })
 
-/** The chosen borrow orders, from that query. */
+/** Reads the chosen borrow orders from the query that `borrowQuery` made. */
 export function chosenBefore({ nos = '', ids = '', storehouseId = '' }): SelfBorrowOrder[] {
   const numbers = nos.split(',')
   return ids.split(',').flatMap((id, place) =>

@@ -26,5 +26,5 @@ export const loadCrew = () =>
 export const addressOf = ({ provinceName, cityName, areaName, address }: ChosenPlace) =>
   [...new Set([provinceName, cityName, areaName, address])].join('')
 
-/** Why an order goes to another station. The order list hands it to the list of stations, and that to a station's page. */
+/** Why an order goes to another station. Handed from the order list to the list of stations, and on to a station's page. */
 export const transferReason = handOver<string>('transferReason')

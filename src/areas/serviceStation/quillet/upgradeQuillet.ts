@@ -45,7 +45,7 @@ export const checkAndUpdate = (isWatched = () => true) =>
 
 async function update(isWatched: () => boolean) {
   let log = ''
-  /** Shows a line, below those that were told before. */
+  /** Adds a line to the log, which a dialog shows. */
   const tell = async (line: string) => {
     log += `${line}\n`
     if (isWatched())

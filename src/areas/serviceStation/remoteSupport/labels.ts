@@ -43,7 +43,7 @@ export const placeText = (index: number) => String(index + 1).padStart(2, '0')
 export const finishText = ({ zzrtsStatus }: Collaboration) =>
   Number(zzrtsStatus) === 0 ? '未完成' : '已完成'
 
-/** The minutes of a support, at least one unless there was none. */
+/** The length of the calls in minutes: at least 1, or 0 without any call. */
 export const overviewMinutes = (seconds: number) =>
   seconds > 60 ? Math.round(seconds / 60) : seconds === 0 ? 0 : 1
 

@@ -69,7 +69,7 @@ test.each<[string, (draft: SaleDraft) => unknown, told: string, shown: (draft: S
   async (_, change, told, shown) => {
     await signInAs(cast.stationManager)
     const id = demoSaleId('saved')
-    sales.update(id, { discount: 1 }) // another discount needs an approval for each customer
+    sales.update(id, { discount: 1 }) // no discount, so that no customer needs an approval
     const page = await openPayWays(id)
     const draft = (await draftOfOrder(String(id)))!
     change(draft)

@@ -2,7 +2,7 @@ import { leasingStaff } from '@/api/tenantMarketing/crm'
 import { customerPages } from '@/features/customerBook/addresses'
 import { definePages, query } from '@/runtime/pages'
 
-/** From earlier versions of the app, which had two addresses for this page. */
+/** The customer page of earlier versions of the app, which had two addresses for it. */
 const earlierDetail = { ...customerPages.earlierDetail, view: () => import('./detail.vue') }
 
 const pages = definePages('/tenantMarketing/client', {

@@ -75,7 +75,7 @@ export function useStockSearch(operation: typeof api.getPartsInventoryList) {
     search()
   }
 
-  /** The panels over the list that are open. */
+  /** Which panels over the list are open. */
   const shown = reactive({ sorts: false, filters: false, regions: false, providers: false })
   const quiet = { failed: false, when: () => shown.filters } as const
   const regions = useRecord(

@@ -38,7 +38,7 @@ export const loadSteps = async (signUpType: SignUpType) =>
 export const isShortDay = ({ vacationFlag, shrVocationString, workDurationString }: MonthCalendarDay) =>
   vacationFlag !== 1 && !(Number(shrVocationString) > 0) && Number(workDurationString ?? 0) < 8
 
-/** The type of the day's next clock: 1 starts the day, 2 ends it, and 0 is none, since no day starts before five. */
+/** The type of the day's next clock-in: 1 starts the day, and 2 ends it. 0 is none: no day starts before five. */
 export function dayClockType(clocksMade: number, time: number) {
   if (clocksMade) return 2
   return dayjs(time).hour() >= 5 ? 1 : 0
@@ -50,7 +50,7 @@ const periods: Partial<Record<string, string[]>> = {
   ALL_DAY: ['08', '18'],
 }
 
-/** The planned times of a leave. Without a date, it is today's. */
+/** The planned times of a leave. Without a date, the leave is today. */
 export function timesOfLeave(period: string, date?: string) {
   const [planStartTime = '', planEndTime = ''] =
     periods[period]?.map(hour => dayjs(date).format(`YYYY-MM-DD ${hour}:00:00`)) ?? []

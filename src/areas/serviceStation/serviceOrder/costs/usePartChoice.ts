@@ -37,7 +37,7 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
   const hasChosenSource = ref(false)
   const offer = computed(() => {
     const source = sources.data?.find(one => one.supplierStorehouseId === line.materialStorehouseId)
-    // A direct-service station is told the part's own stock until it chooses a source.
+    // At a direct-service station, the part's own stock shows until the user chooses a source.
     const counted = hasChosenSource.value || !isDirectService() ? (source ?? chosen.value) : chosen.value
     return {
       inventory: counted?.supplierPaperInventory ?? 0,

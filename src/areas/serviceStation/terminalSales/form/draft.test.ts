@@ -37,7 +37,7 @@ test('a part that was unavailable stays locked until there is enough', () => {
 test('a look at a warehouse without a part leaves its quantity for the next', () => {
   let part: PartsLine = { ...line, sellQuantity: 5 }
   const quantities = ([9, 0, 3, 9] as const).map(availableQuantity => {
-    const inventoryStatus = availableQuantity ? 'SUFFICIENT' : 'UNAVAILABLE' // 3 suffices after 0
+    const inventoryStatus = availableQuantity ? 'SUFFICIENT' : 'UNAVAILABLE' // 3 is enough, since the line was lowered to 0
     part = withStock(part, { materialNo: 'A', availableQuantity, inventoryStatus })
     return part.sellQuantity
   })

@@ -19,7 +19,7 @@ export interface PartsLine extends TerminalSalesItem {
 export const calcPartsTotalAmount = (lines: PartsLine[]) =>
   sumOf(lines, line => times(line.sellPrice, line.sellQuantity))
 
-/** The quantity up to which "+" counts. */
+/** The highest quantity that "+" reaches. */
 export function upperBound(
   { maxQuantity, supplierInventory, executableQuantity }: PartsLine,
   isBorrowed: boolean,

@@ -44,7 +44,8 @@ export function useFreshLines(draft: SaleDraft) {
 
   const takeLatest = latest()
   /**
-   * Checks the stock of the lines, and lowers their quantities to it. A check that `isAsked` for always ends with a toast.
+   * Checks the stock of the lines, and lowers their quantities to it. With `isAsked`, a toast
+   * follows even if no quantity has changed.
    */
   function queryPartsInventory(isAsked = true) {
     const { requirementType, personalBorrowFlag, borrowIds, toStorehouseId: storehouseId, orderId } = params

@@ -52,7 +52,7 @@ test('a transfer pays several orders at once, if it is enough for all', async ()
   )
   const flow = transferFrom(dear.customerName, toCents(plus(dear.remainToPayAmount, cheap.remainToPayAmount)))
   const { statementCode } = flow
-  // The page offers the voucher of the first part again.
+  // A part of the transfer is used already, so the page fills in its voucher.
   const papers = { statementCode, voucherFileUrl: demoPhoto('回单'), thirdFileUrl: '', remark: '' }
   await saveReceiptVoucher({ ...papers, paymentOrderId: cheap.id, withdrawalAmount: 1 })
 

@@ -4,7 +4,7 @@ import { isFactoryUser } from '@/areas/serviceStation/components/station'
 
 type List<Row> = (query: ListQuery) => Promise<Page<Row>>
 
-/** The operation for a page's `type`. Without a type, it goes by where the user works. */
+/** The operation for a page's `type`. Without a type, the user's workplace decides. */
 export const listFor = <Row>(type: string | undefined, me: List<Row>, factory: List<Row>) =>
   (type ? type === 'factory' : isFactoryUser()) ? factory : me
 
