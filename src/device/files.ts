@@ -5,7 +5,7 @@ interface FileChoice {
   /** Types and endings, as in an `accept` attribute: `image/*,.pdf`. */
   accept?: string
   limit?: number
-  /** Opens the camera instead, if there is one. */
+  /** Opens the camera in place of the file chooser, if there is one. */
   capture?: boolean
 }
 

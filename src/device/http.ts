@@ -17,7 +17,7 @@ export type Http = (url: string, request: HttpRequest) => Promise<Response>
 const browserHttp: Http = (url, { timeOut, ...request }) =>
   fetch(url, { ...request, signal: AbortSignal.timeout(timeOut) })
 
-/** The answer from an error of Android's client, which fails on large numbers and quotes them. */
+/** Android's client fails if an answer is a large number. Returns that number, which the error quotes. */
 function numberIn(error: { code?: string; message: string }): HttpResponse {
   const number = error.code === 'NumberFormatException' && /-?\d+/.exec(error.message)
   if (!number) throw error
@@ -47,7 +47,7 @@ const phoneHttp: Http = async (url, { method, headers, body, timeOut }) => {
   const text = isJson ? jsonOf(answer.data, received['content-length']) : answer.data
   return new Response([204, 205, 304].includes(answer.status) ? null : text, {
     status: answer.status,
-    // A web view doesn't accept some other headers, such as a Chinese file name.
+    // Only the cookies, since a web view refuses some headers, such as a Chinese file name.
     headers: { [cookiesReceived]: received['set-cookie'] ?? '' },
   })
 }

@@ -4,7 +4,6 @@ import { decodeBase64 } from './base64'
 import { writePieces } from './localFiles'
 import { longestAbsence, stored } from './storage'
 
-/** The description of a kept file. */
 interface Description {
   name: string
   type: string
@@ -27,7 +26,7 @@ async function deleteOld() {
 }
 deleteOld().catch(() => {}) // the folder may not exist yet
 
-/** The ids of files that belong to a form of this run, each with a promise that its copy is written. */
+/** The ids of files that forms have used since the app's start, each with a promise that its copy is written. */
 const copies = new Map<string, Promise<unknown>>()
 
 /**
@@ -65,7 +64,7 @@ export const keptFiles = {
   },
   forget(id: string) {
     const all = keptDescriptions.get()
-    // Without a description here, the file belongs to a user who has signed out, and finds it later.
+    // A file without a description belongs to a user who has signed out, and stays for him.
     if (all?.[id]) {
       keptDescriptions.set(omit(all, [id]))
       const deletion = copies.get(id)?.then(() => Filesystem.deleteFile({ path: id, directory }))

@@ -16,7 +16,7 @@ export interface LocalFile {
 type Folder = 'temporary' | 'private' | 'downloads'
 
 interface Download {
-  /** Otherwise taken from the address. */
+  /** By default, the last segment of the address. */
   name?: string
   folder?: Folder
   headers?: Record<string, string>

@@ -6,7 +6,7 @@ import { Capacitor } from '@capacitor/core'
  */
 export interface Simulation {
   platform?: 'android' | 'ios'
-  /** The number of the SIM card. Without one, there is no carrier. */
+  /** The number of the SIM card. Without one, the carrier can't sign the user in. */
   simNumber?: string
   /** The user's id in WeChat and at Apple, or "" if the user cancels. */
   wechat?: string

@@ -3,7 +3,7 @@ import { onPhone } from './platform'
 
 /**
  * Sets a reminder, which the phone shows at this time, even if the app is closed. It replaces a reminder with the same id.
- * Without a future time, it only removes that.
+ * Without a future time, it only removes the former one.
  */
 export async function remind(id: number, title: string, body: string, at?: Date) {
   if (!onPhone) return

@@ -31,7 +31,7 @@ async function scanOnPhone(onlyQrCodes: boolean) {
 const scanInBrowser = async (onlyQrCodes: boolean) =>
   (await import('./scannerInBrowser')).scanPhoto(onlyQrCodes)
 
-/** Handles the plugin's codes for a scan without a result. */
+/** Returns "" if the user has cancelled the scan, and otherwise throws a message for him. */
 function noCode(cause: { code?: string }) {
   if (cause.code === 'OS-PLUG-BARC-0006') return ''
   if (cause.code === 'OS-PLUG-BARC-0007') throw notAllowed('相机', 'the camera', cause)

@@ -37,7 +37,7 @@ export const storage = {
   },
 }
 
-/** When a value ends. Signing out ends all of these, and switching the organisation also those of "restart". */
+/** The event that removes a value. Each event also removes the values of those after it in this list. */
 type End = 'signOut' | 'switchOrg' | 'restart'
 
 /** Either a value has an end, and belongs to the phone until then, or it has an owner. */
@@ -45,7 +45,7 @@ type Lifetime = { until: End; of?: undefined } | { until?: undefined; of?: keyof
 
 /** The ends of all values that were declared since the start, by key. */
 const ends: Record<string, End> = {}
-/** The key under which `ends` is stored, with the ends of values whose page hasn't loaded since the start. */
+/** The key under which all ends are stored, since some values' pages may not have loaded since the start. */
 const endingKeys = 'endingKeys'
 
 interface Session {

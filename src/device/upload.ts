@@ -17,7 +17,7 @@ const browserUpload: SendForm = (url, form, { method, headers, timeOut, onProgre
   for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
   request.timeout = timeOut
   const startedAt = performance.now()
-  // With a listener, a browser first asks another server for permission, which it does for headers anyway.
+  // A progress listener makes a browser ask another server for permission first, as headers do anyway.
   if (Object.keys(headers).length)
     request.upload.addEventListener('progress', ({ loaded, total }) => {
       request.timeout = performance.now() - startedAt + timeOut // only time without progress counts, as on phones

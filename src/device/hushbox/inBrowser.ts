@@ -42,7 +42,7 @@ export function browserSdk(): Hushbox {
   /** Whether the last card connects by itself when it is near. */
   let reconnects = false
   let scan: ReturnType<typeof setTimeout> | undefined
-  /** Keys of card and file name: listed files, the progress of broken transfers, and finished copies. */
+  /** By card and file name: the listed files, the progress of broken transfers, and the finished copies. */
   const listed = new Set<string>()
   const received = new Map<string, number>()
   const copies = new Map<string, { path: string; rawBytes: number; oggBytes: number }>()

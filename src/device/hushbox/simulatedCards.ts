@@ -14,7 +14,6 @@ export interface SimulatedCard {
   recording?: { name: string; since: number; paused?: boolean }
 }
 
-/** What the simulation remembers. */
 interface Simulated {
   bluetoothOff?: boolean
   cards: Record<string, SimulatedCard>

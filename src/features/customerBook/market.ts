@@ -124,7 +124,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   dictionaries: string[]
   /** Returns the text of an entry in the pickers. */
   entryText: (entry: DictItem) => string
-  /** The fields that the server can require, by category. This marks the row, and `checks` stop a save. */
+  /** The fields that the server can require, by category. This only marks their rows: `checks` stop a save. */
   requirable: Partial<Record<FieldName, string[]>>
   checks: FieldCheck<Form>[]
   /** Returns whether this field is locked in a customer that the user can change. */

@@ -1,6 +1,6 @@
 import { customerTypes, type CustomerBook, type Id } from '@/api/customerBook'
 
-/** The customer types by their letter, with the history that they follow from. */
+/** The customer types, each with the history that makes a customer this type. */
 export const knownTypes = {
   A: { type: String(customerTypes.A), typeName: 'A类', history: '有发货过账历史' },
   V: { type: String(customerTypes.V), typeName: 'V类', history: '有丢单历史' },

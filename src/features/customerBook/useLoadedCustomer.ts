@@ -11,7 +11,7 @@ import { addressOf, categoryOf, type Market } from './market'
 
 const lockEntries = <Entry>(entries: Entry[]) => entries.map(one => ({ ...one, canModify: false }))
 
-/** Returns a customer of the pool so that it can only be read. */
+/** Makes a customer of the pool read-only. */
 const lockCustomer = (customer: CustomerRecord): CustomerRecord => ({
   ...customer,
   canModify: false,
@@ -102,7 +102,7 @@ export function useLoadedCustomer<Form extends CustomerForm>(
   )
 
   /**
-   * Returns what tells whether two states of the form differ in the customer's demand: the reason for no need, or the
+   * Returns by what two states of the customer's demand are compared: the reason for no need, or the
    * requirement that was added since the load. A customer has only one open requirement, so two that were added clash.
    */
   function comparedDemand({ noDemandReasonCode, intentionResps }: CustomerParams): unknown {

@@ -16,7 +16,7 @@ import type { Market } from './market'
 import { results } from './results'
 
 interface Wording {
-  /** The question whether the visit is to this customer of the user. */
+  /** Asks whether to visit this customer, who is the user's own already. */
   ownQuestion: string
   /** The button of the notice that a fleet belongs to a colleague, if not the usual text. */
   noticeButton?: string

@@ -14,7 +14,7 @@ export interface ClockPlace extends Point {
   location: string
   /** The address without its regions. */
   address: string
-  /** The measured position. */
+  /** The measured position in WGS-84, as JSON. */
   addressJson: string
 }
 
@@ -25,7 +25,7 @@ const tell = (message: string) => void toast(message, { duration: 4000 })
 async function placeAt(fix: Point): Promise<ClockPlace | undefined> {
   const point = wgs84ToGcj02(fix.longitude, fix.latitude)
   const answer = await lookUp(point)
-  if (!answer) throw new Error() // the caller has the text for it
+  if (!answer) throw new Error() // the caller adds the message
   const { infocode, info, regeocode } = answer
   if (String(infocode) !== mapCodes.ok || !regeocode) return tell(`${infocode}: ${info}`)
   const location = text(regeocode.formatted_address)

@@ -171,7 +171,7 @@ export const makerListChecks = (rows: DecisionMaker[], { isPhone, isName } = atH
     ]),
   )
 
-/** Only an activity has a `bizId`, and it has no referrer. */
+/** Returns a source for a save: an activity with its `bizId`, any other with its referrer. */
 function sourceToSend(row: CustomerSource): CustomerSource {
   const referral = pick(isActivity(row) ? blankSource() : row, [
     'referrerName',

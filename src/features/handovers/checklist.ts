@@ -22,7 +22,7 @@ export interface CheckGroup {
   id?: number
   title: string
   children: (AcceptanceItem & { dicValue?: string })[]
-  /** A group without items counts as finished only in a saved list. */
+  /** The list was never saved. Only then does a group without items count as unfinished. */
   isFresh: boolean
 }
 

@@ -28,7 +28,7 @@ export const sumCheck = (row: RowForm): Check => [
   '需求车型购车数量总和需等于待满足需求台数',
 ]
 
-/** Returns whether won, lost and needed trucks make up the demand, and not more, which `sumCheck` lets pass. */
+/** Returns whether won, lost and needed trucks add up to the demand. `sumCheck` also lets more won or lost ones pass. */
 export const addsUp = (row: RowForm) =>
   truckSum(row.intentionList, 'buyNum') + settledCount(row) === Number(row.totalBuyNum)
 

@@ -40,7 +40,7 @@ function command<Answer>(heading: string, send: (sdk: Hushbox) => Promise<Answer
   return hbEnqueue(() => send(sdk)).catch(refuseWithCode(heading))
 }
 
-/** Doesn't wait for a running transfer, which resumes after the next connect. */
+/** Disconnects at once even during a transfer, which resumes after the next connect. */
 const disconnect = (sdk: Hushbox) =>
   sharedLink.transfers ? within(queryLimit, sdk.disconnect(), ignore) : hbEnqueue(() => sdk.disconnect())
 
@@ -57,7 +57,7 @@ const unbindCodes = {
   1011: '解绑操作冲突',
 }
 
-/** Returns the number of attempts. */
+/** Returns how many attempts the connect has taken. */
 async function connectAnew(sdk: Hushbox, sn: string) {
   if (!identity.ready) {
     logLine.connectWithoutKeys()

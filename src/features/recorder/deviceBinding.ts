@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 
-/** The user's recorder as the server knows it. Until an answer came, none counts as bound. */
+/** The user's recorder as the server knows it. Until the server has answered, no recorder counts as bound. */
 export const hushboxDeviceBinding = shallowRef<{
   /** "bound" or "unbound". */
   status: string

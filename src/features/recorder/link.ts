@@ -31,7 +31,6 @@ export const sharedLink = {
   receivedAt: 0,
   /** Set while the page's own download runs: the SDK's lines then go into the log of uploads. */
   mirrorsSdkLog: false,
-  /** The recording in progress. */
   recordingName: '',
   /** Null until the SDK has reported it. */
   blePowerOn: null as boolean | null,

@@ -58,7 +58,7 @@ async function showHome(later = 30_000) {
   await finish(checkRecorder())
 }
 
-/** New for each test, since the SDK keeps its copies. */
+/** The name of the recording, new for each test, since the SDK keeps its copies. */
 let name = ''
 const put = (sn: string) => cards.change(sn, { files: [{ name, seconds: 1 }] })
 const bound = () => cardBindings.all().map(({ serialNumber }) => serialNumber)

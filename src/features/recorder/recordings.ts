@@ -10,7 +10,7 @@ export interface Recording {
   name: string
 }
 
-/** The failures of an upload. A suspended one waits for the user. */
+/** The failed uploads of a recording. A suspended recording waits until the user moves it. */
 interface Failures {
   error: string | number
   ts: number
@@ -24,7 +24,7 @@ const restAfterFailures = 1_800_000
 
 /** Recordings that the service has. */
 const uploadedFiles = stored<string[]>('hushbox_uploaded_files', { of: 'phone' })
-/** Those of them that their card still has to delete. */
+/** Uploaded recordings that their card still has to delete. */
 const leftOnCards = stored<string[]>('hushbox_left_on_cards', { of: 'phone' })
 const failedUploads = stored<Record<string, Failures>>('hushbox_upload_suspended', { of: 'phone' })
 

@@ -43,7 +43,7 @@ function reportRecording({ state = RecordingState.UNKNOWN, mode, fileName = '' }
   pushHostEvent('ble.recordingState', (recording.reported = { state, mode, fileName }))
 }
 
-/** For a page that has just opened. */
+/** Repeats the last report for a page that has just opened. */
 export const repeatRecordingState = () =>
   recording.reported && pushHostEvent('ble.recordingState', recording.reported)
 
@@ -73,7 +73,7 @@ function followConnection(change: SdkEvents['connectionState'], sdk: Hushbox) {
   const state = stateOf(change)
   const sn = serialOf(change) || sharedLink.connectedId || hbLinkGateInfo()?.sn || boundCard.get()
   const isOver = state === ConnectionState.DISCONNECTED || state === ConnectionState.FAILED
-  if (isOver && isReady() && sn !== sharedLink.connectedId) return // about the card before this one
+  if (isOver && isReady() && sn !== sharedLink.connectedId) return // another card was connected meanwhile
   if (isOver) return linkLost(state)
   sharedLink.connectionState = state
   if (hbIsUnbound(sn))
@@ -120,7 +120,7 @@ function followUnbinding(change: SdkEvents['unbindingState'], sdk: Hushbox) {
   const sn = serialOf(change) || unbinding.sn
   log(`[Hushbox] unbindingState: ${state} sn=${sn}`)
   if (state === UnbindingState.FAILED) {
-    // The binding stays, since the card keeps its old key, and another one would lock it.
+    // The app keeps the binding: the card still has its old key, and a new one would lock it.
     sharedLink.unbinding = undefined
     if (sharedLink.connectionState === ConnectionState.READY) setReadyLink(sn)
     startSyncRetryTimer()

@@ -31,7 +31,7 @@ let bindVerdict: { status: string; sn: string; at: number; source: string } | un
 let fetching: Promise<typeof bindVerdict> | undefined
 let failedAt = 0
 
-/** Returns whether the status is known. */
+/** Notes what the service has said. Returns false, and notes nothing, for an unknown status. */
 export function setBindVerdict(given: string, sn: string | null | undefined, source: string) {
   const status = String(given).toLowerCase()
   if (!['bound', 'unbound'].includes(status)) return false

@@ -125,7 +125,7 @@ export async function exchangeSession(code: string, force = false) {
   return running.finally(() => exchanging === running && (exchanging = undefined))
 }
 
-/** Fetches a new code. The code in a page's address works once, and the page needs it. */
+/** Fetches a new code. The one in the assistant page's address works only once, for the page itself. */
 export async function hbFetchSsoCode() {
   const isCurrent = sameSignIn()
   if (!kept.token.get()) throw signedOut

@@ -18,7 +18,7 @@ import { oneTimer } from './waiting'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
-    /** The card can't be reached, without an event from the SDK. */
+    /** The card can't be reached, though the SDK has reported no disconnect. */
     hushboxLinkDied: void
   }
 }

@@ -3,7 +3,7 @@ import { query } from '@/runtime/pages'
 /** Titles and queries of the visit pages, the same in each market. */
 export const visitPages = {
   list: { title: '拜访列表', query: query<{ searchName?: string; search400?: string }>() },
-  /** `start` is the first date on the wheel. */
+  /** `start` is the date that the picker shows first. */
   add: { title: '添加拜访', query: query<{ visitType?: string; start?: string }>() },
   addContact: {
     title: '添加联系人',
@@ -18,7 +18,7 @@ export const visitPages = {
 
   replacementForm: {
     title: '补卡申请',
-    /** `isCandidate`: opened from the list of candidates, which a submission skips on the way back. */
+    /** `isCandidate`: opened from the list of timed-out visits, which closes with this page after a submission. */
     query: query<{ visitId?: string; isCandidate?: string }>(),
   },
   replacementDetails: {
@@ -28,7 +28,7 @@ export const visitPages = {
   todoDetails: { title: '拜访待办详情', query: query<{ id?: string; customerId?: string }>() },
   todoVisits: { title: '拜访列表', query: query<{ customerName?: string }>() },
 
-  // Of flat visits
+  // Pages of flat visits, the oldest kind
   cancelled: { title: '拜访（已取消）', query: query<{ id?: string }>() },
   flat: { title: '拜访详情', query: query<{ id?: string; isAdd?: boolean }>() },
 }

@@ -45,7 +45,7 @@ export function useCall(api: Api) {
     if (!isAnyNumber(phone)) return toast('请输入正确的手机号')
     if (isCalling) return
     isCalling = true
-    // The server records the present time, unless the report comes late.
+    // For an empty `contractTime` the server records the present time. A late report names the time of the call.
     const call = { contractTime: '', visitId: visit.id }
     const report = tell(api.recordCall, call, { late: { ...call, contractTime: getCommonTime() } })
     const recording = report.catch(error => {

@@ -85,7 +85,7 @@ export const cards = {
   visitEndModule: { view: VisitEnd, shows: visit => visit.status === started && !isOfType(visit, phone) },
 } satisfies Record<string, Card>
 
-/** The goals are fixed at the start, since they also store whether they were reached. */
+/** A visit needs its goals before it starts. Then they are fixed, since they also store whether they were reached. */
 export const goalsCheck = (visit: Visit): Check => [!visit.goalList.length, '请选择拜访目的']
 
 export const departureChecks = (visit: Visit): Rule[] => [

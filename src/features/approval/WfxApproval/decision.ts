@@ -13,7 +13,7 @@ export interface DecisionOptions {
   hideReject?: boolean
   hideTransfer?: boolean
   hideCountersign?: boolean
-  /** A reject may skip the steps that have passed. */
+  /** Offers an option with a reject: the steps that have passed aren't asked again. */
   isClaim?: boolean
   /** A reject ends the approval, whichever step it leads to. */
   isAbandon?: boolean

@@ -60,7 +60,7 @@ test('a place where the customer is no longer found goes, also when the first an
   await page.tap('删除')
   await page.tap('确定')
   await page.shows('网络超时')
-  await page.tap('确定') // it asks again
+  await page.tap('确定') // the question stays after a failure
   await page.shows('删除成功')
   await expect.poll(() => page.text()).not.toContain('已通过')
   expect(salesRecords.locations.where('customerId', customer.id)).toEqual([])

@@ -1,4 +1,3 @@
-// The log lines of the automatic connection.
 import { log, warn } from '@/utils/logger'
 
 export const logLine = {

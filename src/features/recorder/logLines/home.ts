@@ -1,4 +1,3 @@
-// The log lines of the recorder on the home page.
 import { log, warn } from '@/utils/logger'
 
 export const logLine = {

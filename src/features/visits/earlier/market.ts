@@ -6,7 +6,7 @@ import { getGcj02Location } from '@/services/location'
 /** In China, the points of earlier visits are in GCJ-02. */
 export const earlierPosition: Positioning = { limit: 8000, lateCounts: true, source: getGcj02Location }
 
-/** Returns a market for its earlier visits: on the phone's clock, and without newer questions, such as about the trip home. */
+/** Returns a market for its earlier visits: with times from the phone's clock, and without newer questions, such as about the trip home. */
 export const earlierMarket = (market: VisitMarket): VisitMarket => ({
   ...market,
   clock: phoneClock,

@@ -59,7 +59,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
       for (const stage of stages) visit.points[stage].actTime = (held.points ?? visit.points)[stage].actTime
     },
   })
-  /** Returns whether the user has typed this field: neither the status nor a located place. */
+  /** Returns whether this field counts as typed. The status and a located place don't. */
   function isTyped(field: keyof FlatVisit, visit: FlatVisit) {
     if (field !== 'points') return field !== 'status'
     const { points, status } = visit

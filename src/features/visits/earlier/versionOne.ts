@@ -117,7 +117,7 @@ function saveChecks(visit: Visit): Rule[] {
   ]
 }
 
-/** Visits of version 1, and listed ones without a version. The page provides a `versionOneMarket`. */
+/** For visits of version 1, and listed visits without a version. The page provides a `versionOneMarket`. */
 export const versionOne = ({
   position = earlierPosition,
   /** The card "下一步措施". */
