@@ -4,7 +4,7 @@ import type { Component } from 'vue'
 interface Sample {
   props?: Record<string, unknown>
   slots?: Record<string, string>
-  /** The operation that brings it on the screen, with its arguments. `open()` unless given. */
+  /** The component's function that opens it, with its arguments. Otherwise `open()`. */
   call?: [name: string, ...args: unknown[]]
 }
 

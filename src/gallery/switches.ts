@@ -7,7 +7,7 @@ import request from '@/request'
 const here = { longitude: 113.94, latitude: 22.52 }
 
 const answer = (transport: Transport) => () => setTransport(transport)
-/** No rows, however an operation answers. */
+/** An answer without rows that suits any operation. */
 const nothing = () => Object.assign([], { list: [], data: [], total: 0 })
 
 const setWidth = (width: string) => () => {

@@ -3,8 +3,6 @@ import { isTooLarge, tooLargeTexts, type ServerError } from '@/api/operation'
 import { textOf } from '@/device/http'
 import { say } from '@/runtime/say'
 
-// Bodies of requests and answers.
-
 const givenFields = (params: unknown) =>
   Object.entries(params ?? {}).filter(([, value]) => value !== undefined && value !== null)
 

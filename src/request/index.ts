@@ -131,7 +131,7 @@ export function createRequest(send: Http) {
     const answer = await exchange(method, path, params, options).catch(error => {
       throw hasSignedOut() ? { ...error, hasSignedOut: true } : error
     })
-    // A failure can also come in an envelope.
+    // With an `okCode`, even a successful request may have an answer that reports a failure.
     if (hasSignedOut() && 'okCode' in options) throw { hasSignedOut: true } as ServerError
     return answer
   }

@@ -82,7 +82,7 @@ export function sendTogether<Answer>(
     } finally {
       sendings.delete(sending)
       version++
-      // The visible page may not show the result yet, unless its user has just signed in.
+      // The user may be on another page by now, which doesn't show the result yet. After a new sign-in, it has just loaded.
       const visible = topPage.value
       if (visible && visible !== page && session === kept.token.get()) void refreshPage(visible)
     }
@@ -118,7 +118,7 @@ export async function noteWrite(address: string, content = '', neverAsks = false
   if (mayBeStored && !neverAsks && !lookUpsOf(page).has(address)) {
     if (page !== topPage.value || !(await modal({ content: t('record.maybeStored') }, null)))
       throw { isCancelled: true } satisfies ServerError
-    for (const one of failed) one.isAnswered = true // the user is asked once
+    for (const one of failed) one.isAnswered = true // so that the user is asked only once
   }
 
   if (!same) pull(failed, earlier)

@@ -63,7 +63,7 @@ installPageStack(router, path => {
 router.beforeEach(async (to, from) => {
   trackPage(to.path)
   const entry = await pageAt(to.path)?.()
-  if (!entry) return { path: homePage, replace: true } // else the way back from there leads here again
+  if (!entry) return { path: homePage, replace: true } // else going back from the home page would open this address again
   const whiteAuto = entry.whiteAuto || opensWithoutSession(to.path)
   if (!kept.token.get() && !whiteAuto) {
     const isLink = from.meta.whiteAuto !== false && !waitingPages.length // else a session has ended

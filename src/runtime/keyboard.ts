@@ -140,7 +140,7 @@ function escape(event: KeyboardEvent) {
 }
 
 function rememberFocus(target: HTMLElement | null) {
-  if (!target || !isOnTop(target)) return // while `keepTabInside` moves it
+  if (!target || !isOnTop(target)) return // `keepTabInside` is about to move the focus back
   focusHistory = [target, ...focusHistory.filter(one => one !== target)].slice(0, 20)
 }
 

@@ -41,11 +41,11 @@ export interface VisitMarket {
   }
   /** Sends usage events, if not to the sales company's server. */
   usageEvents?: typeof uploadUsageEvents
-  /** Reads a section of a briefing, if sections have several lines. */
+  /** Reads a section of a briefing. Only needed where sections have several lines. */
   briefingSection?: (content: string, keyWord: string) => string | undefined
   /** Opens a listed visit on the page of its version. */
   openVisit: (open: Move, row: Pick<VisitListRow, 'id' | 'version' | 'visitType'>) => void
-  /** Opens another page for visits of a type that isn't planned here, and returns whether it has. */
+  /** Opens the page for visits of a type that can't be planned here. Returns false for all other types. */
   openOtherPage?: (move: Move, visitType: Code) => boolean
   /** Returns a new visit. */
   defaults: () => VisitRecord
@@ -77,7 +77,7 @@ export interface VisitMarket {
   typedGoalType: number
   /** The phone reports its track from the departure on, and the list has a switch for that. */
   tracksPosition: boolean
-  /** Asks the server before a departure or a start. */
+  /** Asks the server whether the visit may depart or start. */
   checksNotice: boolean
   /** A departure asks whether the user drives himself, and an end whether the trip home follows. */
   asksForTrips: boolean

@@ -53,7 +53,7 @@ export function requestOf(plan: Plan): NewVisit {
   return { ...request, customerId, customerName, intervieweeName, intervieweePhone, planResult }
 }
 
-/** Returns the texts around the sending of a plan. A failure other than a plain refusal is told in a dialog. */
+/** Returns the messages while a plan is sent and after a failure. Any failure but a plain refusal opens a dialog. */
 export const sendingPlan = (modal: (notice: Modal) => Promise<unknown>) => ({
   loading: '加载中',
   failed: ({ code, message, causeMessage }: ServerError) =>

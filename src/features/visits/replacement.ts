@@ -73,7 +73,7 @@ export async function loadForm(
   }
 }
 
-/** For a visit without any step. */
+/** The limits for the end of a visit without any step. */
 const anyTime = { min: Date.UTC(2026, 0, 1), max: Date.UTC(2028, 11, 31) }
 
 /** Returns the limits for the visit's end: from a minute after the last step until the end of that day. */
@@ -98,7 +98,6 @@ export function checksOf({ endAddress, goalList, ...form }: ReplacementForm): Ch
   ]
 }
 
-/** Returns the application with the form's entries. */
 export const applicationOf = (form: ReplacementForm): BukaApplication => ({
   ...pick(form, ['visitId', 'customerId', 'customerName', 'bukaType', 'endAttachments', 'visitContent']),
   ...pick(form, ['intervieweeId', 'intervieweeName', 'intervieweePhone']),

@@ -6,7 +6,7 @@ import { isPhoneNumber } from '@/utils/phoneNumbers'
 
 // The checks of a visit's cards. The user is told the first that fails.
 
-/** Of several wrong rows, the last one is told. */
+/** If several rows are wrong, the user is told about the last one. */
 const lastRowFirst = <Row>(rows: Row[], checksOf: (row: Row, position: number) => Check[]) =>
   rows
     .map((row, index) => checksOf(row, index + 1))
@@ -57,7 +57,7 @@ export const expenseChecks = (
   ]),
 ]
 
-/** During the visit, the answer can wait, except on older pages. */
+/** Until the visit ends, the user needn't answer whether the customer wants to buy, except by phone and in version 1. */
 export function requirementChecks(visit: VisitRecord, isVersionOne = false): Check[] {
   const { buyWill, intention, visitType, status } = visit
   const { intentionTruckRef: trucks, competitivenessFlag, visitCompetitiveness } = intention

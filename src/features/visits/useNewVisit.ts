@@ -28,7 +28,7 @@ export function useNewVisit(
   const { submit } = useSubmit()
   const plan = reactive(emptyPlan(visitType))
   const isChosen = (id?: Id) => isSame(id, plan.customerId)
-  /** The customer from whose page the user has come. A plan for another customer isn't kept in his draft. */
+  /** The customer from whose page the user has come. The draft is about him, so a plan for another customer isn't kept. */
   const fromCustomer = cameFrom()
   useUnsaved(
     `${book.root}/newVisit/${visitType}/${fromCustomer ?? ''}`,
@@ -71,8 +71,8 @@ export function useNewVisit(
   )
 
   /**
-   * Asks the server whether the user may visit the customer then. Only once for the same plan: if the answer to creating
-   * the visit was lost, a second check would find that visit and refuse.
+   * Asks the server whether the user may visit the customer in the planned month. Only once for the same plan: if the
+   * answer to creating the visit was lost, a second check would find that visit and refuse.
    */
   const mayBeVisited = doneOnce(async ({ address, customerId }: typeof plan) => {
     if (!hasCustomer) return true

@@ -65,7 +65,7 @@ export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
   visit.visitType = Number(visit.visitType) // earlier visits have it as a text
   market.afterLoad?.(visit)
   if (isNotDepart(visit)) visit.planAddress.actTime ||= market.clock(visit)
-  // A save has stored a time for the next step.
+  // Each save also stores a time for the next step, which doesn't count until the step is taken.
   if (visit.status < visitStatuses.completed)
     for (const name of stepPoints.slice(visit.status))
       visit[name].actTime = market.isLocked(visit) ? '' : market.clock(visit)
@@ -98,7 +98,7 @@ export function useVisit(
   const { loading } = usePage()
   const { sendLostOrders, tellLostOrders } = useLostOrderReports()
   const record = useRecord(() => (id ? loadVisit(market, id) : ''), {
-    /** Takes over steps of another phone. A visit that is gone can still be read. */
+    /** Takes over steps that were taken on another phone. A visit that the server no longer shows can still be read. */
     takeState(held, visit) {
       if (held.status === undefined) visit.canEdit = false
       else if (!held.canEdit || held.status > visit.status) Object.assign(visit, pick(held, progressFields))
@@ -131,7 +131,7 @@ export function useVisit(
   const visitToChange = () => (record.data && canChange(record.data) ? record.data : undefined)
   const { saved } = useUnsaved(subjectOf(market, id), visitToChange, { isTyped })
 
-  /** Saves the visit, after a lost-order report that waits for it. */
+  /** Saves the visit. If a report about lost orders is waiting, it is sent first. */
   async function save(more?: Partial<VisitSave>) {
     const visit = record.data!
     await sendLostOrders()
@@ -142,12 +142,12 @@ export function useVisit(
   }
 
   const loadCustomer = (customerId: Id) => api.checkCustomerResponsibility({ customerId, visitId: id })
-  /** Makes this the customer of a cold visit. */
+  /** Sets the customer of a cold visit. */
   const takeCustomer = (customerId: Id = '') =>
     loading('加载中', async () => {
       const { type, contactInfoRespList, intention, ...customer } = await loadCustomer(customerId)
       const visit = record.data!
-      // A requirement that was entered before the visit had a customer is about this one, unless he has his own.
+      // A requirement that was entered before the visit had a customer becomes his, unless he already has one.
       const keepsRequirement = !visit.customerId && type && !intention
       const requirement = keepsRequirement ? {} : otherRequirement(visit, type ? intention : undefined)
       Object.assign(visit, customer, requirement, {

@@ -20,9 +20,9 @@ import type { Visit } from './visitRecord'
 export interface Card {
   /** A component with `CardProps`. */
   view: Component
-  /** Always, if left out. */
+  /** Returns whether the card shows. Without this function, it always does. */
   shows?: (visit: Visit) => unknown
-  /** Returns further properties. */
+  /** Returns the card's properties besides `CardProps`. */
   props?: (run: { onSaveClick: () => void }) => object
 }
 

@@ -20,7 +20,7 @@ import { emptyRegion, joinNames } from '@/utils/regions'
 export interface Visit extends VisitRecord {
   /** The customer is stored, and can't be replaced. */
   isSave: boolean
-  /** The visit was loaded with a "yes" and the requirement that follows from it. */
+  /** When the visit was loaded, the customer wanted to buy, and his requirement was stored. */
   hasStoredYes: boolean
   editsRequirement: boolean
   /** The requirement before it was edited, with the changes of colleagues. */
@@ -49,7 +49,7 @@ export const emptyAddress = (): VisitAddress => ({
   actTime: '',
 })
 
-/** With the fields of a service engineer who has helped. */
+/** An empty address, with fields for a service engineer who has helped. */
 const emptyPoint = (): VisitAddress => ({
   ...emptyAddress(),
   serviceEngineerFlag: 0,
@@ -89,7 +89,7 @@ export function freshRequirement({ buyWill, intention }: Pick<VisitRecord, 'buyW
   }
 }
 
-/** Returns the requirement after a change of customer. A "yes" was about the last one, and is asked for again. */
+/** Returns the requirement after a change of customer. If the former one wanted to buy, the user is asked again. */
 export const otherRequirement = ({ buyWill }: VisitRecord, intention = emptyIntention()) =>
   freshRequirement({ intention, buyWill: buyWill === 1 ? unanswered : buyWill })
 

@@ -12,5 +12,5 @@ const keepWhole = (text: string, pattern: RegExp): (string | VNode)[] =>
     .split(pattern)
     .map((part, index) => (index % 2 ? h('span', { class: 'whole' }, keepWhole(part, date)) : part))
 
-/** A text in which dates, long numbers, numbers with their unit, and "有限公司" don't break. Browsers would break them. */
+/** A text in which dates, long numbers, numbers with their unit, and "有限公司" don't break, unlike in plain text. */
 export const WholeText = ({ text }: { text?: unknown }) => keepWhole(String(text ?? ''), whole)

@@ -61,7 +61,7 @@ function isEmpty(row: HTMLElement) {
 
 const closedTabs = () => (inSight('[role=tabpanel]').length ? inSight('[role=tab][aria-selected=false]') : [])
 
-/** How many characters of `about` the name covers, or 0. A name that contains `about` comes second. */
+/** Returns a function that rates how well a name matches `about`, by the number of common characters. 0 is no match. */
 function matchWith(about: string) {
   const said = words(about)
   return (text: string | null | undefined) => {

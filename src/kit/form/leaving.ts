@@ -23,7 +23,7 @@ export function guard(page: StackPage, lossOf: () => Question | undefined) {
   async function leaveIfConfirmed(question: Question) {
     if (!(await modal(typeof question === 'string' ? { content: question } : question, page))) return
     leaving = page
-    if (!pressBack()) void navigation.back() // home, from the first page
+    if (!pressBack()) void navigation.back() // from the first page, this leads home
     leaving = undefined
   }
   function holdBack() {

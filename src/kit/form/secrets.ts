@@ -1,8 +1,8 @@
 import { isPlainObject, mapValues, pickBy } from 'es-toolkit'
 import { isSame } from './merging'
 
-// Identity numbers are never stored on the phone. In a draft, one that the user has changed is "", and has to be typed again.
-// Any other is missing there, and comes from the record again.
+// Identity numbers are never stored on the phone. In a draft, a number that the user has changed is "", and has to be typed
+// again. An unchanged one is left out, and comes from the record again.
 
 const isSecret = (field: string) => /idCard|^idNo$/i.test(field)
 

@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import { usePage } from '@/runtime/usePage'
 
 /**
- * Returns how many cards of a list to build by now: ten at once, and soon more than there are. Hundreds at once would take
+ * Returns how many cards of a list to build by now: ten at first, and soon all of them. Building hundreds at once would take
  * seconds.
  *
  *     const built = useBuilt(() => items.length)

@@ -38,5 +38,5 @@ it.each([
     await flushPromises()
   }
   expect([hasEnded.value, record.data!.hasEnded]).toEqual([expected, expected])
-  expect(record.data!.answersLeft).toBe(expected ? 0 : 1) // until then, the form shows a colleague's changes
+  expect(record.data!.answersLeft).toBe(expected ? 0 : 1) // after each refusal, the form takes over the stored record
 })

@@ -23,7 +23,7 @@ export function useSearches() {
     /** Covers the page until the look-ups end. After eight seconds the user can enter the value himself. */
     async waitForSearches() {
       if (!searches.size) return
-      // While a form is being sent, `useUnsaved` lets the user leave without a question. Here nothing has been sent yet.
+      // `useUnsaved` asks nothing once sending has begun. Here nothing is stored yet, so leaving still needs a question.
       const release = guard(page, () => (hasTyped(page) ? t('record.unsaved') : undefined))
       await loading(
         t('record.locating'),

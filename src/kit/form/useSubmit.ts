@@ -70,7 +70,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
 
   const data = () => record?.data as Data
 
-  /** Shows the first failed check, of those that count. */
+  /** Shows the first failed check. Those for which `counts` returns false are skipped. */
   async function passesChecks(
     { checks }: Submission<any, Data>,
     counts: (check: Check) => unknown = () => true,
@@ -146,7 +146,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
     }
   }
 
-  /** Tells the success, and waits until the page shows what has come of it. */
+  /** Shows the success message, and waits until the page shows the result. */
   async function finish<Answer>(submission: Submission<Answer, Data>, answer: Answer) {
     const { loading, done = '', closes, next, leave = () => page.back(), leaveAfter = 0 } = submission
     toast(typeof done === 'string' ? done : done(answer), { icon: 'success' })
@@ -170,7 +170,7 @@ export function useSubmit<Data = undefined>(record?: Pick<LoadedRecord<Data>, 's
       return false
     }
     state.value = 'sending'
-    if (shownToast.value === failure) shownToast.value = undefined // it would pass for the new result
+    if (shownToast.value === failure) shownToast.value = undefined // else the old failure would pass for the new result
     let sent: { answer: Answer } | undefined
     try {
       sent = await request(submission)

@@ -152,7 +152,7 @@ export function useUnsaved<Data extends object>(
   onBeforeUnmount(() => {
     const [left, typed] = [subject.value, draft()]
     close()
-    // Whoever goes back while the form is being saved finds it again as it was if that fails.
+    // The user may go back while the form is being saved. If the save fails, what he has typed becomes a draft again.
     if (left && typed) for (const { end } of sendingsOf(page)) end!.catch(() => isOwn() && put(left, typed))
   })
 

@@ -25,7 +25,7 @@ export function useSelection<Row extends object>(
         .forEach(toggle),
   })
 
-  /** Where each row lay in the list when it was last loaded. A search begins anew. */
+  /** The position of each row when the list was last loaded. A new search clears them. */
   const places = new Map<unknown, number>()
 
   watch(

@@ -207,7 +207,7 @@ export function useUploadQueue({
   }
   onMounted(() => watch([form, canAdd], resumeForForm, { immediate: true, flush: 'post' }))
   onScopeDispose(() => {
-    pageHasClosed = true // by the user, since the phone would have ended the whole app
+    pageHasClosed = true // the user has left it, so its files aren't needed after a restart
     uploads.forEach(({ id }) => keptFiles.forget(id))
   })
 

@@ -3,8 +3,7 @@ import { onShow } from '@/runtime/lifecycle'
 
 /**
  * Locates the phone without a tap, and again whenever the user returns, until the record has a place: he may have switched
- * location on meanwhile. Only the first failure shows a message. If the user has refused the permission, that was the last
- * time.
+ * location on meanwhile. Only the first failure shows a message. It ends once the user has refused the permission.
  */
 export function findPlace(hasPlace: () => unknown, locate: (hasTried: boolean) => unknown) {
   let hasTried = false

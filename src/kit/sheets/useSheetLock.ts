@@ -5,7 +5,7 @@ import { isSending as isPageSending } from '@/runtime/submissions'
 
 /**
  * Locks a sheet while a request from it is under way. The answer often closes the sheet, and must not close another one. The
- * back key still leaves the page. Whoever closes the sheet after a lost answer sees what is stored.
+ * back key still leaves the page. If the answer got lost, the page loads again when the sheet closes.
  */
 export function useSheetLock(show: Ref<boolean>) {
   const page = useStackPage()

@@ -24,7 +24,7 @@ const clock: VisitMarket['clock'] = (visit, time = getCommonTime()) =>
 const phoneTime: VisitMarket['phoneTime'] = (visit, time) =>
   dayjs(instantOf(time, visit?.timeZone || homeZone)).format('YYYY-MM-DD HH:mm:ss')
 
-/** Gives the first voice, which the page shows, all its fields. Its category is always 1. A visit without voices gets one. */
+/** Completes the first of the customer's voices, which the page shows, or adds an empty one. Its category is always 1. */
 function completeVoices(visit: VisitRecord) {
   const [voice, ...others] = visit.customerVoiceList ?? []
   visit.customerVoiceList = [

@@ -18,7 +18,7 @@ const root = '/tenantMarketing'
 /** All points of leasing are in GCJ-02. */
 export const position: Positioning = { limit: 8000, source: getGcj02Location }
 
-/** A section reaches from its key word to the next one, over any number of lines. The last one of a kind counts. */
+/** A section reaches from its key word to the next one, over any number of lines. Of several alike, the last counts. */
 const briefingSection = (content: string, keyWord: string) =>
   content
     .split(/(?=(?:summary|factor|suggestion)：)/)
@@ -35,7 +35,7 @@ export const tenantVisits: VisitMarket = {
   briefingSection,
   openVisit: (open, { id }) => open(`${root}/visit/detail/index`, { id }),
   defaults: () => ({ ...blankVisit(), customerDemandZsyDTO: {} }),
-  // The page also shows the pain points of earlier visits.
+  // Here, visits of every version send the customer's pain points, not only those of version 3.
   saveFields: visit => ({ customerBlockReqs: visit.customerBlockList }),
   isLocked: isPastCorrection,
   isNotDepart: ({ visitType, status }) =>

@@ -184,7 +184,7 @@ test('whoever chooses another city for a missed end drops the position that the 
 })
 
 test('an application for a visit of version 1 begins with what that says of the talk', async () => {
-  vi.setSystemTime('2026-12-16T10:00') // a new month has no such visit yet
+  vi.setSystemTime('2026-12-16T10:00') // early in a month, no visit has timed out yet
   await signInAs(cast.salesperson)
   const [{ id }] = await api.getVisitBukaList()
   stored.visits.update(Number(id), { version: 1, visitedRemark: '谈了明年的采购' })
@@ -211,7 +211,7 @@ test('a visit that was planned without goals gets them with its missed end, and 
 })
 
 test('a timed-out visit without a customer is not labelled like one with', async () => {
-  vi.setSystemTime('2026-12-16T10:00') // a new month has no such visit yet
+  vi.setSystemTime('2026-12-16T10:00') // early in a month, no visit has timed out yet
   await signInAs(cast.salesperson)
   const page = await open('', ReplacementCandidates)
   await vi.waitUntil(() => page.text().includes('内部事务工作'))
