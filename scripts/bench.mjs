@@ -25,7 +25,7 @@ const limits = {
   heap: ['heap after opening and closing 15 pages', 10, 'MB'],
 }
 const slow4G = { roundTrip: 150, bytesPerMs: 200 }
-/** When the line has carried all answers so far, one after another and uncompressed. */
+/** The time at which the simulated line has carried all answers so far, one after another and uncompressed. */
 let lineFreeAt = 0
 
 /**
@@ -133,7 +133,7 @@ async function inTheApp() {
   await tools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
   const settle = () => wait(1500)
   const back = () => page.goBack().then(settle)
-  /** From opening an address, or from a tap on the first row, until this shows. */
+  /** Opens the path, or else taps the first row. Returns the milliseconds until `shown` is drawn. */
   async function timeUntil(shown, path) {
     const time = await page.evaluate(
       async ([shown, path, top]) => {

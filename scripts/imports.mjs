@@ -24,9 +24,9 @@ const order = layers.map(folders => folders.join(', ')).join(' → ')
 
 const isIn = (path, folder) => `${path}/`.startsWith(`${folder}/`)
 const layerOf = path => layers.findIndex(folders => folders.some(folder => isIn(path, folder)))
-/** From the path itself upwards. */
+/** The path itself, and all folders above it. */
 const foldersOf = path => path.split('/').map((_, up, all) => all.slice(0, all.length - up).join('/'))
-/** `main.ts` brings the stories' remote control into their build. */
+/** `main.ts` counts too, since it imports the remote control for stories. */
 const isForTests = file => /\.test\.ts$|(^|\/)testing[./]|^main\.ts$/.test(file)
 const isSubject = memoize(folder => existsSync(`src/${folder}/pages.ts`))
 

@@ -89,7 +89,7 @@ function grow(from, to) {
 }
 
 const today = new Date().toISOString().slice(0, 10)
-/** Found in the answers so far: a list tells the ids that its details ask for. */
+/** Values for parameters, also from the answers so far: a list has the ids that its details need. */
 const known = { month: today.slice(0, 7), year: today.slice(0, 4), date: today, day: today }
 const familyOf = path => path.split('/').slice(0, -1).join('/')
 
@@ -156,7 +156,7 @@ const served = [...routes.values()].flatMap(({ served }) =>
   served && new RegExp(paths, 'i').test(served.operation.path) ? served : [],
 )
 
-/** Each operation as two of those who may call it. */
+/** Measures each operation, called by two of the people who may call it. */
 async function measure() {
   const figures = []
   for (const one of sortBy(served, [needsId])) {

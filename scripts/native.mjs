@@ -160,7 +160,7 @@ edit('ios/App/App.xcodeproj/project.pbxproj', project =>
     ),
 )
 
-// The app's own plugin joins the project, wherever that names the file next to it.
+// Adds the app's own plugin to the project, wherever that lists `AppDelegate.swift`.
 write('ios/App/App/EmbeddedPage.swift', readFileSync('resources/EmbeddedPage.swift', 'utf8'))
 edit('ios/App/App.xcodeproj/project.pbxproj', project =>
   project.includes('EmbeddedPage.swift')

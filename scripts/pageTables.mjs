@@ -1,4 +1,4 @@
-// The linter's rule for each `pages.ts` of a subject: what it forgets shows elsewhere only, as a page that can't be opened.
+// The linter's rule for each `pages.ts`. Its mistakes would otherwise show only elsewhere, as pages that can't be opened.
 import { posix, relative, sep } from 'node:path'
 
 const table = {

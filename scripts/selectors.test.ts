@@ -6,7 +6,7 @@ function withoutParentheses(text: string): string {
   return rest === text ? text : withoutParentheses(rest)
 }
 
-/** The parts of a selector between its combinators. One that asks about what it holds has a "$". */
+/** The parts of a selector between its combinators, with "$" in place of ":has". */
 const partsOf = (selector: string) =>
   withoutParentheses(selector.replace(/:deep\((.*)\)/, '$1').replaceAll(':has(', '$('))
     .trim()

@@ -18,7 +18,7 @@ if (fresh) {
 const server = await createServer({ server: port ? { port: Number(port), strictPort: true } : {} })
 await server.listen()
 
-// All demo data is made now, while the records that seeds name in each other are as they were meant.
+// Makes all demo data now, before users change records on which the demo data of other collections depend.
 await server.ssrLoadModule('/server/app.ts')
 const { seedAll } = await server.ssrLoadModule('/server/core/database.ts')
 try {

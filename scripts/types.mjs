@@ -24,7 +24,7 @@ async function loadTranslator() {
 async function translate(file) {
   translator ??= await loadTranslator()
   const { snapshot, mappings } = translator(file, readFileSync(file, 'utf8'))
-  // Its first lines name Vue's helper types from where the component lies, and it will lie two folders deeper.
+  // The translation refers to Vue's helper types by relative paths, but is stored two folders deeper.
   const text = snapshot.getText(0, snapshot.getLength()).replaceAll('<reference types="../', '$&../../')
   const shift = text.length - snapshot.getLength()
   const spans = mappings

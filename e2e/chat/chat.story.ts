@@ -109,7 +109,7 @@ test('whoever reads older messages keeps his place after a break of the line, un
   await page.evaluate(() => dispatchEvent(new Event('break')))
   await other.fill({ 说点什么: '你到了吗？' })
   await other.tap('发送')
-  await clock.pass(5000) // after which the phone comes back
+  await clock.pass(5000) // meanwhile the chat connects again
   await expect(page.getByText('你到了吗？')).toHaveCount(1)
   expect(Math.abs((await placeOfFirst()) - place)).toBeLessThan(2)
 

@@ -238,7 +238,7 @@ test('the user can leave a report that takes long', async ({ phone, page, backen
   await phone.tap('下载方案')
   await phone.tap('确认')
   await expect(page.getByRole('progressbar', { name: '下载中' })).toBeVisible()
-  await phone.button('返回').click({ position: { x: 20, y: 20 } }) // its arrow
+  await phone.button('返回').click({ position: { x: 20, y: 20 } }) // on the button's arrow
   await phone.expectPage(`${root}/condition/myHistoryCondition`)
   await expect(page.getByRole('progressbar')).toBeHidden()
 })

@@ -23,7 +23,7 @@ test('a floating button never lies over what can be tapped', async ({ phone, pag
     await expectClear(phone)
   }
 
-  // The same after a sheet that opened while the list still moved.
+  // The button also keeps clear after a sheet has opened while the list still moved.
   for (const top of [0, 60, 120, 180, 240]) {
     await scroller.evaluate((part, to) => part.scrollTo(0, to), top)
     await phone.button('作废').first().dispatchEvent('click')

@@ -10,7 +10,7 @@ const customer = (page: Page, number: number) =>
 const scrollTo = (page: Page, top: number) =>
   page.locator('.page-scroll').evaluate((scroller, top) => (scroller.scrollTop = top), top)
 
-/** To the list's last row. Rows far from the screen aren't in the document. */
+/** Scrolls to the list's last row, which has this number. Rows far from the screen aren't in the document. */
 const scrollDownTo = (page: Page, number: number) =>
   expect(async () => {
     await scrollTo(page, 1e9)
@@ -115,7 +115,7 @@ test('beside another app, a list has the low screen for its rows', async ({ phon
   await expect(page.getByRole('searchbox')).not.toBeInViewport()
   await page.getByRole('searchbox').focus()
   await expect(page.getByRole('searchbox')).toBeInViewport()
-  // The tap ends the typing, and must still find what it was meant for.
+  // The tap takes the focus from the search box, and must still hit the tab.
   await phone.tab('草稿').click()
   await expect(phone.tab('草稿')).toHaveAttribute('aria-selected', 'true')
 })

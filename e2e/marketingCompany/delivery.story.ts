@@ -117,7 +117,7 @@ test('a check of three trucks keeps its marks when the result is refused', async
     const title = phone.text(`实车点检(${nth}/3)`)
     await expect(title).toBeVisible()
     for (const good of await slide.getByRole('radio', { name: /^(无误|是)$/ }).all()) await good.click()
-    await expect(title).toBeVisible() // waits for the second half of a double tap
+    await expect(title).toBeVisible() // with `--luck double`, waits for the second half of the last tap
     if (nth === 1) await phone.tap('提交') // shows the next truck that is unchecked
     else await phone.drag(...[320, 200, 40].map(x => ({ x, y: 300 })))
   }

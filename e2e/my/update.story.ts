@@ -11,7 +11,7 @@ async function startAndCheck(page: Page, version: string, start: () => Promise<u
   await check
 }
 
-/** Answers with the way to let the package through. */
+/** Accepts an update. Returns a function that lets the held download go on. */
 async function acceptUpdate(page: Page, backend: Backend, release: string) {
   await backend.open(`release?${release}`)
   await startAndCheck(page, '1.0.0', () => page.goto('/#/pages/login/index'))

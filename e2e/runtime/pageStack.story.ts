@@ -11,7 +11,7 @@ test('going back finds the page below as it was left', async ({ phone, page }) =
   await page.setViewportSize({ width: 375, height: 200 })
   await scroller.evaluate(element => (element.scrollTop = 60))
 
-  await entry.dispatchEvent('click') // a real one may scroll
+  await entry.dispatchEvent('click') // a real click may scroll the page
   await expect(page.getByRole('dialog', { name: '选择区域' })).toBeVisible()
   await expect(page).toHaveURL(/state=two/)
   await page.getByRole('button', { name: '关闭' }).click()

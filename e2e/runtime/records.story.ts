@@ -8,7 +8,7 @@ test('a detail page whose load fails offers another try', async ({ phone, page, 
   spare('once', 'makes a try fail itself')
   await phone.signIn(cast.serviceAdvisor, '/serviceStation/myFeedback/index')
   await backend.rule({ path: getOrderDetail.path, status: 500, body: {}, times: 1 })
-  // The toast soon goes, so the page itself looks out for it.
+  // The toast soon disappears, so this check runs in the page, which is faster.
   const standsBelowButton = page.waitForFunction(() => {
     const [toast, button] = ['.feedback-toast .feedback-box', '.page:not(.covered) .empty-failed button'].map(
       part => document.querySelector(part)?.getBoundingClientRect(),

@@ -8,7 +8,7 @@ spare('any', 'these stories bring their own')
 
 const feedbacks = '/serviceStation/myFeedback/index'
 
-/** The taps come before the button can be drawn anew, so only the lock stands in their way. */
+/** Taps that come before the button is drawn anew. Only the lock of `useSubmit` stops the second one. */
 const impatience = {
   'two taps': (button: ElementHandle<HTMLElement>) => button.evaluate(one => [one.click(), one.click()]),
   async 'Enter twice'(button: ElementHandle<HTMLElement>, page: Page) {

@@ -35,7 +35,7 @@ function play(kind: Luck) {
   }
   const controls = 'button, a, article, header, li, [role], [tabindex]'
 
-  /** Stories find nothing while this runs: their next step comes after it. */
+  /** The number of running `hold` calls. Stories find nothing meanwhile, so their next step waits. */
   let held = 0
   async function hold<Result>(work: () => Promise<Result>) {
     document.body.toggleAttribute('data-held', ++held > 0)

@@ -86,7 +86,7 @@ export class Phone {
       .click()
   }
 
-  /** Not between the halves of a double tap. */
+  /** Presses the phone's back key, but not between the halves of a double tap. */
   async pressBack() {
     await this.page.locator('body:not([data-held])').waitFor({ state: 'attached' })
     await this.page.evaluate(() => void dispatchEvent(new Event('backbutton')))
@@ -169,7 +169,7 @@ export class Phone {
       await first.or(done).first().waitFor()
       if (!(await done.count())) await first.click()
     }
-    // A sheet that takes the first tap as the answer is on its way out.
+    // Some sheets close at the first tap on an entry, without a button to confirm.
     const waits = (await sheet.isVisible()) && (await sheet.getAttribute('inert')) === null
     if (waits) await done.click()
     await sheet.waitForElementState('hidden')

@@ -39,7 +39,7 @@ export class Watch {
     })
   }
 
-  /** The faults since the last call, and the refused requests, which are none but often explain one. */
+  /** The faults since the last call, and the refused requests, which are no faults but often explain one. */
   async take() {
     const pages = this.phones.flatMap(phone => phone.pages())
     await Promise.allSettled(pages.map(page => page.evaluate(() => remote?.checkWidth())))

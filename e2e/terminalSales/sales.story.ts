@@ -42,7 +42,7 @@ test('a station sells a part, and the customer pays by code', async ({ phone, ba
   const { data } = await ask(gotoCostPay, { orderId: list[0].id })
   const payer = await otherPhone(cast.serviceAdvisor)
   await payer.page.goto(`/shopApiPrefix/share/web/pay/${data.tradeNo}`)
-  // The line stands only for a moment, so the page itself looks out for it.
+  // The message shows only for a moment, so this check runs in the page, which is faster.
   const told = phone.page.waitForFunction(() => document.body.textContent.includes('支付成功，即将跳转'))
   await payer.tap(/^支付/)
   await expect(payer.text('已支付')).toBeVisible()

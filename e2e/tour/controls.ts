@@ -3,13 +3,13 @@
 export const tappable = 'button, article, [role=button], [role=tab], [role=combobox]'
 
 export interface Control {
-  /** Its place among all that is `tappable`. */
+  /** The control's position among all `tappable` elements. */
   index: number
   role: string
   name: string
-  /** The same for controls that are built alike. */
+  /** Controls that are built alike have the same shape. */
   shape: string
-  /** Finds the control again. Like controls in the cards of a list have the same. */
+  /** Finds the control again after a reload. The same button in each card of a list has the same key. */
   key: string
   isChosen: boolean
 }

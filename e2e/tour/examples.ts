@@ -9,13 +9,13 @@ export type Found<Value> = Value | ((ask: Ask, backend: Backend) => Promise<Valu
 export interface Example<Query = object> {
   as?: Actor
   query?: Found<Query>
-  /** What its opener leaves in the storage, by key. */
+  /** What the page before this one would leave in the storage, by key. */
   stored?: Found<Record<string, unknown>>
-  /** The user's way to a page that gets its record by other means. */
+  /** Goes to the page as a user does, where an address isn't enough to open it. */
   via?: (phone: Phone, backend: Backend) => Promise<unknown>
-  /** It hands on to another page at once. */
+  /** The page opens another one at once. */
   leaves?: true
-  /** It is meant to show nothing. */
+  /** The page is meant to show nothing. */
   blank?: true
   /** A refused request that belongs to the page. */
   allow?: RegExp

@@ -7,17 +7,17 @@ import type { Stop } from './stops'
 
 /** The most that is tried on each page. */
 const most = { taps: 50, tabs: 10, popups: 8 }
-/** More controls of one shape than this are a list. */
+/** More controls of one shape than this count as a list, of which only some are tapped. */
 const fewControls = 4
 
-/** The kinds of popup that have their picture. */
+/** The kinds of popup that already have a picture. */
 const pictured = new Set<string>()
 
 export interface Guide {
   /** Opens the page anew. */
   open: () => Promise<unknown>
   settled: () => Promise<void>
-  /** Notes what goes wrong meanwhile. */
+  /** Runs a step, and notes what goes wrong. */
   attempt: (way: string, run: () => Promise<unknown>) => Promise<void>
 }
 
@@ -30,7 +30,7 @@ function signsOfLife(page: Page) {
   return signs
 }
 
-/** Answers with a way to tap through a page and its tabs, and to take a picture of all that opens. */
+/** Returns a function that taps through a page and its tabs, and takes a picture of all that opens. */
 export function exploring(phone: Phone) {
   const { page } = phone
   const signs = signsOfLife(page)
@@ -38,7 +38,7 @@ export function exploring(phone: Phone) {
   return async (stop: Stop, { open, settled, attempt }: Guide) => {
     const left = { ...most }
     const known = new Set<string>()
-    /** The tabs that lead to what shows. None, after a tap that has changed the page. */
+    /** The tabs that were tapped to get to what shows. Undefined after a tap that may have changed the page. */
     let standing: Control[] | undefined
 
     async function tap({ key }: Control) {
@@ -58,7 +58,7 @@ export function exploring(phone: Phone) {
       standing = tabs
     }
 
-    /** Answers with what the tap led to, if it opened nothing. */
+    /** Taps a control. Returns the effect, unless the tap has opened a popup, a panel or a tab. */
     async function tryOut(control: Control, tabs: Control[], caption: string) {
       const [before, address, count] = [await page.evaluate(overlay), page.url(), signs.count]
       if (!(await tap(control))) return
@@ -104,7 +104,7 @@ export function exploring(phone: Phone) {
       for (const { key } of fresh) known.add(key)
       const alike = countBy(fresh, ({ shape }) => shape)
       const outcomes = new Set<string>()
-      /** The lists in which two controls have led to the same. */
+      /** The lists in which two controls had the same effect. Their other controls are skipped. */
       const exhausted = new Set<string>()
 
       for (const control of partition(fresh, ({ role }) => role !== 'tab').flat()) {

@@ -35,7 +35,7 @@ export async function takePictures(
   await page.setViewportSize(usual)
 }
 
-/** What the longest screen cuts off, on a narrow phone. Of a list its beginning is enough. */
+/** Takes pictures of what the longest screen cuts off on a narrow phone, but not of further list rows. */
 export async function takeRest(page: Page, { address, title }: Stop, look: () => Promise<void>) {
   const [usual, frame] = [page.viewportSize()!, page.locator(scrolling)]
   if (!(await frame.count())) return

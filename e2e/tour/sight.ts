@@ -1,6 +1,6 @@
 import type { Page, Request } from '@playwright/test'
 
-/** Answers with a way to wait until the page has all that it asked for, and has drawn it. */
+/** Returns a function that waits until the page has got all answers, and has drawn them. */
 export function settling(page: Page) {
   const open = new Set<Request>()
   let asked = 0

@@ -48,7 +48,7 @@ export async function stopsBySubject(wanted: RegExp) {
         .map(({ root, examples }) => examples[address.slice(root.length + 1)])
         .find(Boolean)
       const [tile] = [menu ?? []].flat()
-      // A page without a tile is reached from one that has.
+      // A page without a tile is visited by somebody who gets the subject's first tile.
       const [firstTile] = pages.flatMap(([, page]) => page.menu ?? [])
       return {
         address,

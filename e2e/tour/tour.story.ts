@@ -10,7 +10,7 @@ import { album, noteFindings, takePictures, takeRest } from './pictures'
 import { settling, sight, type Sight } from './sight'
 import { stopsBySubject, type Stop } from './stops'
 
-// Each failed opening has a picture of its own.
+// The tour takes a picture of each failed opening itself.
 test.use({ screenshot: 'off' })
 if (album) test.use({ permissions: ['geolocation'], geolocation: { longitude: 120.15, latitude: 30.27 } })
 if (process.env.ENGLISH) test.use({ locale: 'en-US' })
@@ -128,7 +128,7 @@ for (const [subject, all] of await stopsBySubject(new RegExp(process.env.TOUR ??
           )
           await takePictures(page, stop, 'failing', look)
           await page.unrouteAll({ behavior: 'ignoreErrors' })
-          await look() // what was refused last is not the next page's fault
+          await look() // notes late faults here, or the next page would be blamed for them
         }
 
         if (!keys.length && !stop.stored && !stop.via) return

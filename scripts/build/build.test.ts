@@ -4,7 +4,7 @@ import { planChunks, type Graph } from './chunks.ts'
 import { olderPhones } from './olderPhones.ts'
 import { glyphsFor, iconSettings } from './vant.ts'
 
-/** An import with a question mark is one on demand. All modules are large but these. */
+/** Returns the chunk of each module. Imports with a question mark are on demand. Modules are large unless `small` has them. */
 function plan(modules: Record<string, string[]>, small: string[] = []) {
   const graph: Graph = new Map(
     Object.entries(modules).map(([module, all]) => [

@@ -17,7 +17,7 @@ const isTable = (module: string) => /^src\/areas\/.*\/pages\.ts$/.test(module)
 export const pagesOf = (graph: Graph) =>
   [...graph].flatMap(([module, { lazyImports }]) => (isTable(module) ? lazyImports : []))
 
-/** The roots and all that they lead to, each after what it leads to. */
+/** The roots and all that `next` leads to from them. Each name comes after those that it leads to. */
 export function reach(roots: Iterable<string>, next: (name: string) => Iterable<string> | undefined) {
   const [seen, found] = [new Set<string>(), new Set<string>()]
   function visit(name: string) {

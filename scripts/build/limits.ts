@@ -7,7 +7,7 @@ import { pagesOf, reach, readGraph, shortName, start } from './chunks.ts'
 const firstScripts = 95
 const firstStyles = 12
 const signedInStart = 190
-/** If there is one more, look for an `await` outside of a function: see `start` in `main.ts`. */
+/** If a start needs one more file, look for an `await` outside of a function: see `start` in `main.ts`. */
 const startFiles = 6
 const pageFiles = 13
 /** KiB before minifying. A larger library is imported on demand. */
@@ -25,7 +25,7 @@ interface Figure {
 function measure(bundle: Rolldown.OutputBundle, pages: string[], root: string): Figure[] {
   const chunks = Object.values(bundle).filter(file => file.type === 'chunk')
   const chunk = (file: string) => bundle[file] as Rolldown.OutputChunk
-  /** A module is opened through its facade, if it has one. */
+  /** The file to load for each module. That is the chunk made for the module, if there is one. */
   const fileOf = new Map([
     ...chunks.flatMap(one => one.moduleIds.map(id => [shortName(id, root), one.fileName] as const)),
     ...chunks.map(one => [shortName(one.facadeModuleId ?? '', root), one.fileName] as const),

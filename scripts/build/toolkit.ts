@@ -1,4 +1,4 @@
-// Lets a function of es-toolkit travel with its users. Imported by the package's name, all would come with the start.
+// Imports each function of es-toolkit from its own file. Imported by the package's name, all would load with the start.
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import type { Plugin } from 'vite'

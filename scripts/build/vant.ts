@@ -26,7 +26,7 @@ const filesUnder = (folder: string, pattern: RegExp) =>
     .filter(file => pattern.test(file))
     .map(file => readFileSync(join(folder, file), 'utf8'))
 
-/** What the sources and the controls that they use ask of the font. */
+/** The icons that the sources and the controls in them need. */
 export function glyphsFor(sources: string[]) {
   const all = sources.join()
   const used = new Set(all.match(/(?<=<van-|vant\/es\/)[a-z-]+/g))
@@ -45,7 +45,7 @@ export function glyphsFor(sources: string[]) {
   )
 }
 
-/** Where a template asks a control for a glyph, with the names that stand there. */
+/** The attributes in a template that set an icon, with the names of the icons. */
 export function iconSettings(template: string) {
   const tags = [...template.matchAll(/<van-([\w-]+)((?:"[^"]*"|[^">])*)>/g)]
   return tags.flatMap(([, tag, settings]) =>
@@ -65,7 +65,7 @@ async function iconStyles(glyphs: Map<string, string>) {
   const css = read('icon/index.css')
   const whole = Buffer.from(/base64,([^)]+)/.exec(css)![1], 'base64')
   const font = await subsetFont(whole, [...glyphs.values()].join(''), { targetFormat: 'woff2' })
-  // The empty alternative keeps a glyph out of its control's name.
+  // With the empty alternative text, screen readers skip the icon when they read the name of its control.
   const mute = (rule: string, code: string) => rule.replace('}', `;content:"\\${code}"/""}`)
   return css
     .replace(glyphRule, (rule, name, code) => (glyphs.has(name) ? mute(rule, code) : ''))

@@ -68,7 +68,7 @@ export function newClock({ id, signUpName }: SignUpConfig, spot: Spot, time = no
 export const withClock = (clocks: readonly Clock[], clock: Clock) =>
   sortBy([...clocks.filter(one => one.signUpConfigId !== clock.signUpConfigId), clock], ['signUpConfigId'])
 
-/** The minutes from the earliest clock-in to the latest. One that was applied for later may break the order of the steps. */
+/** The minutes from the earliest clock-in to the latest. A clock-in that was applied for later may break the order. */
 export function minutesOf(clocks: readonly Clock[]) {
   const times = clocks.map(({ time }) => time).sort()
   return minutesBetween(times[0], times.at(-1)) ?? 0

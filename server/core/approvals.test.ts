@@ -111,7 +111,7 @@ describe('a request', () => {
 
   it('is handed on, and signed by everybody who was asked', () => {
     const { id } = start({ one: ['区域经理', '销售代表'] })
-    // An unknown account, and that of somebody who has left.
+    // No account, and that of somebody who has left.
     for (const targetDomainAccount of [[], 'u108'])
       expect(() => decideApproval('for A', 'transfer', { targetDomainAccount })).toThrow('找不到该人员')
     for (const operation of ['transfer', 'countersign'] as const)

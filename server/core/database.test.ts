@@ -13,7 +13,7 @@ import { shortLived } from './shortLived'
 const fruits = collection<{ name: string }>('testFruits', () => [{ id: 1, name: 'apple' }, { name: 'pear' }])
 const tries = shortLived<number>('testTries', 5)
 
-/** All that `where` finds has to agree with a search. */
+/** Returns all names, after checking that `where` finds the same records as a search. */
 function names() {
   for (const name of ['apple', 'pear', 'quince', 'plum', 'fig'])
     expect(fruits.where('name', name)).toEqual(fruits.all(one => one.name === name))

@@ -185,7 +185,7 @@ class Collection<T extends object> {
   }
 
   /**
-   * The records with this value, found by an index. So a record reaches its own in another collection:
+   * The records with this value, found by an index. This finds what belongs to a record of another collection:
    * `saleOrders.where('contractId', contract.id)`.
    */
   where<Field extends keyof T>(field: Field, value: T[Field] | undefined) {

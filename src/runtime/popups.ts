@@ -38,7 +38,7 @@ export function closeTopPopup() {
   return Boolean(popup)
 }
 
-/** Closes a sheet and what lies over it. */
+/** Closes all sheets and dialogs. */
 export async function closePopups() {
   for (const _ of inSight('.van-popup')) {
     closeTopPopup()

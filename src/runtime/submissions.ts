@@ -7,7 +7,6 @@ export type SubmissionState = 'free' | 'asking' | 'confirming' | 'sending' | 'le
 /** Whether the button shows a loading sign. */
 export const isBusy = (state: SubmissionState) => state !== 'free' && state !== 'asking'
 
-/** The states of the page's submissions. */
 export const submissionsOf = perPage(() => shallowReactive(new Set<Ref<SubmissionState>>()))
 
 export const isSending = (page: StackPage) =>

@@ -13,7 +13,7 @@ import { readAnswer, readAddress, testPoint, text } from './regeo'
 
 export const abroad = 300
 
-/** 200 is a place in China, `abroad` one elsewhere with the map service's address, and 400 a failure. */
+/** The code is 200 for a place in China, `abroad` for a place elsewhere, and 400 for a failure. */
 export type WorldLocationResult = (
   | { code: 200; data: LocationRecord; message: string }
   | { code: typeof abroad; data: Regeocode & Point }

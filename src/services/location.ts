@@ -24,8 +24,8 @@ export type LocationResult =
 export type OnPosition = (point: Point) => void
 
 /**
- * After so many milliseconds, a rough position will do for a step with an `onPosition`, which goes on without any after 8
- * seconds.
+ * Steps with an `onPosition` wait for 8 seconds at most. So after this time in milliseconds, a rough position will do for
+ * them.
  */
 export const roughAfter = 6_000
 

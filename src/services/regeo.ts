@@ -50,7 +50,7 @@ export async function readAddress({ formatted_address, addressComponent }: Regeo
   }
 }
 
-/** Returns the place without a district that isn't in the table. The user then chooses one. */
+/** Leaves the district empty if the table lacks it. The user then chooses one. */
 const withKnownDistrict = <Found extends Place>({
   place,
   isExact,
@@ -68,7 +68,7 @@ export const addressOfPoi = ({ pname, cityname, adname, address }: Poi) =>
 
 /**
  * Returns the regions of a found place. Some cities have towns in place of districts, which only a look-up by the point
- * tells. It covers the page, so that its answer overwrites nothing.
+ * tells. Meanwhile a loading indicator covers the page, so that the answer overwrites nothing that the user types.
  */
 export async function placeOfPoi({ pname, cityname, adname, location }: Poi) {
   const found = await placeWithNames(pname, cityname, adname)

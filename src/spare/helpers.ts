@@ -30,7 +30,7 @@ export const filterDict = (
 
 export interface FormField {
   key: string
-  /** Where the form keeps the text that it shows for a coded value. */
+  /** The key under which the form keeps the text of a coded value. */
   showKey?: string
   defaultValue?: unknown
 }
@@ -50,7 +50,7 @@ const brackets = {
   curly: /\{([^{}]+)\}/g,
 }
 
-/** What stands in brackets, from left to right; of nested ones only the innermost. */
+/** The texts in brackets, from left to right. Of nested brackets, only the innermost count. */
 export const extractBracketContent = (
   text: string,
   kind: keyof typeof brackets = 'round',

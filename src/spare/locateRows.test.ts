@@ -19,7 +19,7 @@ beforeEach(() => {
   simulate({ position: shanghai })
 })
 
-/** The row on a page whose record does what the row's events say. */
+/** Mounts the row on a page that stores what the row's events report. */
 async function mountRow(row: typeof ItemInfoMap | typeof ItemInfoNewmap, given = {}) {
   const heard: string[] = []
   const record = reactive({

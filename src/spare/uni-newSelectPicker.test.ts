@@ -12,7 +12,7 @@ const roles = [
 
 const source = async () => ({ customer_role: roles })
 
-/** The row on a page that keeps the answers. */
+/** Mounts the row on a page that collects its answers. */
 async function mountRow(given: Record<string, unknown>) {
   const props: Record<string, unknown> = reactive({ placeholder: '请选择', source, ...given })
   const answers: unknown[] = []

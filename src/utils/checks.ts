@@ -1,8 +1,8 @@
 import type { Ref } from 'vue'
 
 /**
- * A check, and the message if it fails. The form marks the row that the message names, or `about`, which is "" where there
- * is none. The rules of a form are a list of checks, in a function `…Checks`.
+ * A check, and the message if it fails. The form marks the row that the message names, or the one that `about` names, or
+ * none if `about` is "". The rules of a form are a list of checks, in a function `…Checks`.
  */
 export type Check = [isWrong: unknown, message: string, about?: string]
 

@@ -1,7 +1,7 @@
 import { Big } from 'big.js'
 import { withCommas } from './number'
 
-/** Exact calculations: `times(1280.1, 3)` is 3840.3. Anything that isn't a number counts as 0. */
+/** An amount for the exact calculations below: `times(1280.1, 3)` is 3840.3. Anything that isn't a number counts as 0. */
 export type Amount = number | string | null | undefined
 
 /** Fifteen digits remove the error of inexact calculations elsewhere. */

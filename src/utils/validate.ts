@@ -1,7 +1,7 @@
 const patterns: Record<string, RegExp> = {
   /** A mainland mobile number. */
   phone: /^(?:(?:\+|00)86)?1\d{10}$/,
-  /** Integers from 0, and of either sign. */
+  /** Integers from 0, and integers of either sign. */
   NNI: /^([1-9]\d*|0)$/,
   INT: /^-?([1-9]\d*|0)$/,
   /** Decimals from 0, the same with at most two places, and of either sign. */

@@ -46,10 +46,9 @@ declare module '@/runtime/emitter' {
   }
 }
 
-/** The types of organisations with settings of their own. */
 const typesWithSettings: OrgType[] = ['KORVEL_FACTORY', 'SOCIAL', 'PARTS_CENTRAL_WAREHOUSE']
 
-/** An organisation that the user has chosen, and what follows. */
+/** The user's choice of an organisation. */
 interface Choice {
   org: OrgRecord
   /** The storage key of the current organisation. */
@@ -135,7 +134,6 @@ export const useUserStore = defineStore('user', {
     SET_ROLELIST(roles: string[]) {
       kept.roleList.set((this.roleList = roles))
     },
-    /** Remembers that a page of the digital marketing was opened, until the home page shows again. */
     SET_DIGITAL_ROUTER(route: string) {
       this.digitalRouter = route
     },
@@ -340,7 +338,7 @@ export const useUserStore = defineStore('user', {
     async IM_LOGIN({ userId }: UserRecord) {
       const { token } = this
       const account = async () => {
-        // The chat may load late, and connects again after each break.
+        // The chat calls this again after each break of the connection. The user may have signed out since.
         if (this.token !== token) throw { hasSignedOut: true } satisfies ServerError
         const answer = getIMAccount({ userId })
         await this.forThisSession(answer, ({ userID }) => kept.imUserId.set(userID))
