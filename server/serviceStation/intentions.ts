@@ -260,7 +260,6 @@ serve(api.intentionProxyCustomerCreate, serviceStaff, (form, call) => {
   }).id
 })
 
-/** Takes an action on an order, which must offer it. */
 function takeAction(action: api.IntentionAction, id: number, call: Call, changes: Partial<Intention>) {
   refuseUnless(actionsOn(seenIntentions(call).need(id)).includes(action), statusChanged)
   intentions.update(id, { ...changes, movedAt: nowText() })

@@ -755,7 +755,7 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
     { customerId?: Id; customerName: string; phone?: string },
     { data?: keyof typeof customerTypes }
   >(`${path}/customer/classify`),
-  /** The customers that share a phone with these contacts, without the one that the contacts belong to. */
+  /** The user's customers that share a phone with these contacts, without the one that the contacts belong to. */
   canMergeCustomer: post<ContactInfo[], { data?: MergeCandidate[] }>(`${path}/customer/canMerge`),
 
   /** An entry of the company register, by its registration number or its name. */

@@ -8,7 +8,7 @@ const patterns: Record<string, RegExp> = {
   NNF: /^([1-9]\d*|0)(\.\d*)?$/,
   NNF2: /^([1-9]\d*|0)(\.\d{0,2})?$/,
   FLOAT: /^-?([1-9]\d*|0)(\.\d*)?$/,
-  /** A date with any separator, used twice, and a time. The seconds may be missing. */
+  /** A date with any separator, used twice, and a time. The seconds may be missing, but not the colon before them. */
   TIME_FULL: /^\d{4}(\S)(1[0-2]|0?[1-9])\1(0?[1-9]|[12]\d|30|31) (?:[01]\d|2[0-3]):[0-5]\d:([0-5]\d)?$/,
   Email:
     /^(([^<>()[\]\\.,;:\s@"]+(\.[^<>()[\]\\.,;:\s@"]+)*)|(".+"))@((\[[0-9]{1,3}\.[0-9]{1,3}\.[0-9]{1,3}\.[0-9]{1,3}\])|(([a-zA-Z\-0-9]+\.)+[a-zA-Z]{2,}))$/,

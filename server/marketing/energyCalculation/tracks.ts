@@ -15,7 +15,7 @@ export type Track = TrackPoint[]
 /** The speed for tracks without times, in km/h. */
 const usualSpeed = 60
 
-/** Reads a GPX file, and refuses one without a track. */
+/** Reads a GPX file, and refuses one with neither a track nor a route. */
 function parse(gpx: string): Track {
   const track: Track = []
   let timeBefore = NaN

@@ -124,7 +124,7 @@ export const paidAt = (payTime: string, bill: Bill): PaymentOrder => ({
   payTime,
 })
 
-/** The payment of a sale or service order, unless it is cancelled. */
+/** The payment of an order, unless it is cancelled. */
 export const paymentOf = (busiType: BusiType, linkBusiId: number) =>
   paymentOrders
     .where('linkBusiId', linkBusiId)

@@ -18,7 +18,7 @@ test.each([
   expect(document.activeElement!.matches('textarea')).toBe(isThere)
 })
 
-/** A camera on a phone, which emits no input event. */
+/** Uploads something as soon as one types into it. The upload never ends. */
 const camera = defineComponent(() => {
   const { uploading } = useUploads()
   return () => h('input', { type: 'search', onInput: () => uploading(new Promise(() => {})) })

@@ -30,7 +30,7 @@ export const phonePiece = (phone?: string): Piece[] => [
   phone ? { text: phone, tap: () => makePhoneCall(phone) } : { text: '-' },
 ]
 
-/** Cuts a text at its mobile numbers, which can be tapped to call. */
+/** Cuts a text at its mobile numbers, which a tap calls, or copies on iPhones. */
 export const handleSpecialist = (text = '') =>
   text
     .split(/（?(1[3-9]\d{9})）?/)
