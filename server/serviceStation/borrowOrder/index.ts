@@ -100,8 +100,8 @@ export const holdingsOf = (orders: Stored<BorrowOrder>[]): Holding[] =>
   orders.flatMap(order => (order.deliverTime ? order.lines.map(line => ({ order, line })) : []))
 
 /**
- * The return orders that count for a holding, each with its quantity of the part. What a customer gave back is
- * negative.
+ * The return orders of a holding, also those that aren't approved yet, each with its quantity of the part. What a customer
+ * gave back is negative.
  */
 export const returnsOf = ({ order, line }: Holding) =>
   returnOrders

@@ -57,7 +57,10 @@ export interface CustomerParams extends TabFields {
   isPlanCustomer: Flag
 }
 
-/** Returns whether an entry can't be changed any more: a closed requirement, or a solved pain point. */
+/**
+ * Whether an entry is a closed requirement or a solved pain point. If a colleague has closed it, `useMerge` doesn't mix his
+ * version with the user's.
+ */
 export const isClosed = ({ demandFlag, hasResolved }: Partial<CustomerIntention & PainPointRecord>) =>
   demandFlag === 0 || hasResolved === 1
 
