@@ -81,6 +81,8 @@ export interface VisitMarket {
   checksNotice: boolean
   /** A departure asks whether the user drives himself, and an end whether the trip home follows. */
   asksForTrips: boolean
+  /** The operation that cancels a visit. */
+  cancelsWith: 'newVisitcancel' | 'getVisitCancel'
   /** How a visit is ended: by a field of its last save, or by an operation after it. */
   endsWith: 'finishVisit' | 'newVisitFinish'
   /** Returns whether the end leads back to the list of visits. */
