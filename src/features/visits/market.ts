@@ -36,7 +36,7 @@ export interface VisitMarket {
   api: VisitOperations
   todos?: Extra<VisitTodoOperations>
   replacementCards?: Extra<ReplacementCardOperations> & {
-    /** An application's page is opened by the number of its approval, not by its visit. */
+    /** An application is looked up by the number of its approval, not by its visit. */
     byApproval?: true
   }
   /** Sends usage events, if not to the sales company's server. */
