@@ -355,6 +355,8 @@ export interface CustomerFields extends Partial<Address & FormFields['all'] & Ta
 /** A customer as its detail page loads it: each code comes with its text. */
 export interface CustomerRecord extends CustomerFields, Partial<FieldTexts> {
   id: number
+  /** A company's name, where `name` may be that of a person. */
+  orgName?: string
   customerCateName: string
   onlineMarketName?: string
   sceneCustomerName?: string
