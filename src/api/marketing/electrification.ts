@@ -18,7 +18,8 @@ export type FleetWeek = FleetArea & { startDate: string; endDate: string }
 /** The figures of some trucks over some days. Each `…Change` is in percent, against as many days before. */
 export interface FleetFigures {
   vehicleTotal: number
-  operateVehicleCount: number
+  /** @extra How many of them have run, before their total. */
+  operateVehicleCount?: number
   regionAttendanceRate: number
   regionAttendanceRateChange: number
   offlineVehicleCount: number
