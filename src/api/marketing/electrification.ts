@@ -269,9 +269,15 @@ export function handlingOf(fault: string) {
 }
 
 export const getPreOrder = get<{ id: string }, PreOrder>(`${root}/web/algori/preOrderDetail`)
-export const handlePreOrder = post<{ id: string; handleResult: string; remark: string }>(
-  `${root}/web/algori/preOrderHandle/{id}`,
-)
+/** The fleets' server takes from the call who has handled the case. */
+export const handlePreOrder = post<{
+  id: string
+  handleResult: string
+  remark: string
+  handleUserId?: number
+  handleUserName?: string
+  handleUserPhone?: string
+}>(`${root}/web/algori/preOrderHandle/{id}`)
 
 export interface Appointment {
   truckVin: string
