@@ -45,7 +45,7 @@ import { reviews } from '@server/marketing/salesPlans'
 import { isTime } from '@server/marketing/visits/visits'
 import { refusalsIn } from '@server/office/todos'
 import { auditDetailOf } from './approvalLog'
-import { demoLostOrders, pageOfReport } from './demo'
+import { demoLostOrders, linksTo, pageOfReport } from './demo'
 import type { LostOrder } from './kinds'
 
 export const lostOrders = collection<LostOrder>('lostOrders', demoLostOrders)
@@ -159,7 +159,7 @@ export function fileLostOrder(
     applicant: member,
     steps: { 经理审批: managersOf(member.id) },
     data: { reportId: id },
-    appUrl: pageOfReport(id),
+    ...linksTo(id),
   })
   return lostOrders.update(id, { customerId, auditFlowId: [...auditFlowId, approval.id] }).id
 }
@@ -229,7 +229,7 @@ serve(deleteLostOrder, salesForce, ({ id }, call) => {
   refuseUnless(lostOrderStates[auditStatus]?.allows.includes('delete'), '只能删除已驳回的丢单报备')
   if (report.change) return void lostOrders.update(report.id, { change: undefined })
   lostOrders.remove(report.id)
-  unlinkRequests(pageOfReport(report.id))
+  unlinkRequests(linksTo(report.id).appUrl)
   const isOfIt = (answer: ReviewAnswers) => answer.lostOrderId === report.id
   for (const { id, answers } of reviews.all(one => Object.values(one.answers).some(isOfIt)))
     reviews.update(id, {

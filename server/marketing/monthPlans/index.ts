@@ -7,7 +7,7 @@ import { approvals } from '@server/core/approvals'
 import { inMonths, thisMonth } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { latestBy, pageOf } from '@server/core/lists'
-import type { Member } from '@server/core/people'
+import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { serve, type Call } from '@server/core/serve'
 import { versionFor, withChange } from '@server/marketing/changes'
@@ -85,6 +85,7 @@ export function servePlans(market: PlanMarket) {
       marketShare: plan.marketShare,
       lastMonthMarketShare: planOf(market, memberId, inMonths(-1, month))?.marketShare,
       auditId: plan.auditId,
+      creatorName: memberId === call.member.id ? undefined : nameOf(memberId),
       auditor: (waiting?.length ? waiting : approval?.steps.at(-1)!.tasks)?.map(task => task.name).join('、'),
       canSubmit: memberId === call.member.id && plan.status !== planStatuses.waiting,
       needSubmit: true,
