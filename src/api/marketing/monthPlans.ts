@@ -49,13 +49,10 @@ export interface DispatchCustomerSummary {
   detailList: DispatchDemandLine[]
 }
 
-type Summaries = DispatchCustomerSummary[]
-
-/** The list is the answer itself, or one of its fields. */
-export const getCustomerSummary = post<
-  { demandMonth: string },
-  Summaries | { res?: Summaries; data?: Summaries; list?: Summaries }
->('api/dms/extend/v1/query-visit-month-plan-customer-summary')
+export const getCustomerSummary = post<{ demandMonth: string }, DispatchCustomerSummary[]>(
+  'api/dms/extend/v1/query-visit-month-plan-customer-summary',
+  { anyWrapping: true },
+)
 
 // Reviews: after a month, a representative says what has become of his plan for it
 
