@@ -1,4 +1,5 @@
 import { isEmptyObject, isPlainObject, omit } from 'es-toolkit'
+import { say } from '@/runtime/say'
 
 export type Method = 'get' | 'post' | 'put' | 'delete'
 
@@ -50,6 +51,8 @@ export interface ServerError {
   /** The user has decided not to send this, since the server may have stored the write before it. */
   isCancelled?: true
   data?: any
+  /** This is a write, and may be stored: no answer has come. */
+  lacksAnswer?: true
   /** The server answered, and its envelope says no. Otherwise the request itself has failed. */
   refused?: true
 }
@@ -57,6 +60,12 @@ export interface ServerError {
 /** A fault of the program, maybe over an answer unlike its type. Its message is for developers. */
 const isProgramFault = (error: unknown) =>
   [TypeError, RangeError, ReferenceError, SyntaxError].some(kind => error instanceof kind)
+
+/** Adds to a page's text that a write got no answer. A text about the network says so already. */
+const withLoss = (text: string, { lacksAnswer }: ServerError) =>
+  lacksAnswer && text && !/网络|network/i.test(text)
+    ? text.replace(/[！!]$/, '') + say('：没有收到答复', ': no answer came')
+    : text
 
 /**
  * What to tell of a failed call: the server's message, or `otherwise` where there is none. Where `otherwise` is a function,
@@ -66,7 +75,7 @@ export function messageOf(error: unknown, otherwise: string | ((error: unknown) 
   const { hasSignedOut, isCancelled } = (error ?? {}) as ServerError
   if (hasSignedOut || isCancelled) return ''
   if (typeof otherwise === 'function') return otherwise(error) ?? ''
-  if (!isProgramFault(error)) return (error as ServerError)?.message || otherwise
+  if (!isProgramFault(error)) return (error as ServerError)?.message || withLoss(otherwise, error ?? {})
   console.error(error)
   return otherwise
 }

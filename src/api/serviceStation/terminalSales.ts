@@ -283,7 +283,7 @@ export interface ContractItem extends Pick<SoldLine, 'materialId' | 'materialNo'
 export const qryUsableContractList = post<
   { requirementType: CodeOf<typeof requirement>; contractNo?: string; buyerName?: string } & Paging,
   Page<PartsContract>
->(`${v1}/qryUsableContractList`)
+>(`${v1}/qryUsableContractList`, { neverAsks: true })
 export const qryContractDetail = post<{ id: number }, { data: PartsContract }>(`${v1}/qryContractDetail`, {
   neverAsks: true,
 })
