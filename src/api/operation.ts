@@ -128,6 +128,11 @@ export interface Declaration extends CallOptions {
   okCode?: number
   /** The answer's fields stand beside the code, not under `data`. */
   flat?: true
+  /**
+   * The answer comes as it is or under `data`, whatever its code, and a list also alone or under `list`. Callers and handlers
+   * see the declared type.
+   */
+  anyWrapping?: true
   /** The server's names for `pageNum` and `pageSize`. Callers and handlers use those two. */
   paging?: [pageNum: string, pageSize: string]
   /** The largest body, where it isn't 1 MB, or 51 MB with a file. */
@@ -172,6 +177,16 @@ function unpacked(body: any, { okCode, flat }: Declaration) {
   throw { code, message: message || msg, data, refused: true } satisfies ServerError
 }
 
+/** Finds the answer where an operation with `anyWrapping` has it. */
+function unwrapped(body: any, lists: string[] = []) {
+  const held = body?.data ?? body
+  const rows = [held, held?.list, held?.res].find(Array.isArray)
+  if (lists.includes('')) return rows
+  if (!lists.includes('list')) return Array.isArray(held) ? held[0] : held
+  const fields = omit([held, body].find(isPlainObject) ?? {}, ['data'])
+  return rows ? { total: rows.length, ...fields, list: rows } : held
+}
+
 /** Fills in the list at a place ("list.photos"): servers may leave out one that is empty. */
 function withList(answer: any, place: string): any {
   if (!place) return answer ?? []
@@ -190,7 +205,9 @@ const declare =
     async function call(params?: Params, options?: CallOptions): Promise<Answer> {
       const sent = sentParams(path, params, declaration)
       const answer = await transport(method, fillPath(path, params), sent, { ...declaration, ...options })
-      return (operation.lists ?? []).reduce(withList, unpacked(answer, declaration))
+      const { lists = [] } = operation
+      const found = declaration.anyWrapping ? unwrapped(answer, lists) : unpacked(answer, declaration)
+      return lists.reduce(withList, found)
     }
     const operation = Object.assign(call, { method, path, declaration }) as Operation<Params, Answer>
     return operation

@@ -14,6 +14,7 @@ export const getCrmCustomerNo = post<
 >('api/customer/app/v1/crmCustomerNo', ok200)
 
 /** How many new-energy trucks a company has. No answer: nobody knows. */
-export const queryBeidouElectricityStock = get<{ companyName: string }, { data: number } | undefined>(
+export const queryBeidouElectricityStock = get<{ companyName: string }, number | undefined>(
   'api/customer/app/v1/beidou/electricityStock',
+  { anyWrapping: true },
 )

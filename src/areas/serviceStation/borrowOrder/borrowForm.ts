@@ -1,5 +1,6 @@
 import { isEqual, pick } from 'es-toolkit'
 import {
+  borrowOrderDetail,
   borrowOrderMaterialList,
   type BorrowMaterialLine,
   type BorrowOrderForm,
@@ -9,7 +10,7 @@ import type { Material } from '@/api/serviceStation/material'
 import { stored } from '@/device/storage'
 import { times, yuan } from '@/utils/money'
 import { isEditable } from './approval'
-import { countAndSum, loadOrder } from './lines'
+import { countAndSum } from './lines'
 
 type Row = Partial<BorrowMaterialLine> & { materialNo: string; borrowQuantity: number }
 export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
@@ -56,7 +57,7 @@ const partFields = ['materialNo', 'materialName', 'materialPic', 'categoryName',
 const copyOf = (row: Row): Row => pick(row, [...partFields, 'borrowQuantity', 'storehouseInventory'])
 
 export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
-  const [order, rows] = await Promise.all([loadOrder(id), allLines(id)])
+  const [order, rows] = await Promise.all([borrowOrderDetail({ id }), allLines(id)])
   const fields = ['supplierWarehouseId', 'supplierWarehouseName', 'contactPhone', 'remark'] as const
   return {
     ...pick(order, [...fields, ...destination]),
