@@ -61,7 +61,7 @@ test('a part that was taken out of a saved settlement can be put back', async ()
   await signInAs(cast.serviceAdvisor)
   const borrowId = demoBorrowId('lent')
   const [{ materialNo, materialName, toBeReturnQuantity }] = (await loadBorrowing(borrowId)).rows
-  const { data: id } = await saveOrEditReturnOrder({
+  const id = await saveOrEditReturnOrder({
     borrowId,
     type: String(returnTypes.givenBack),
     remark: '',
