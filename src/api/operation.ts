@@ -120,7 +120,7 @@ export const setTransport = (handed: Transport) => void (transport = handed)
 /** How an operation travels. Those of one server share a declaration: `const tool: Declaration = { okCode: 0 }`. */
 export interface Declaration extends CallOptions {
   /** Parameters that every call sends. */
-  always?: Record<string, string | boolean>
+  always?: Record<string, string | number | boolean>
   /**
    * The answer comes in an envelope, {`code`, `message` or `msg`, `data`}. This code means success, and so does none; any
    * other rejects. Callers and handlers see the `data` alone, which some servers send without an envelope.
