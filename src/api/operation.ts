@@ -120,7 +120,7 @@ export const setTransport = (handed: Transport) => void (transport = handed)
 /** How an operation travels. Those of one server share a declaration: `const tool: Declaration = { okCode: 0 }`. */
 export interface Declaration extends CallOptions {
   /** Parameters that every call sends. */
-  always?: Record<string, string | number>
+  always?: Record<string, string | number | boolean>
   /** The parameters in the path travel in the query or the body, too. */
   repeatsPath?: true
   /**
