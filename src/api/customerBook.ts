@@ -390,6 +390,8 @@ export interface CustomerSave extends CustomerFields {
   customerBlockReqs?: PainPointRecord[]
   /** The lead that becomes this customer. */
   clueNum?: string | null
+  /** Abroad: the text of the `level`. */
+  levelName?: string
   /** 1: the customer comes from a lead. */
   sourceType?: 1 | null
   /** The reception, or the cold visit, that becomes this customer. */
