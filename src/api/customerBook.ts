@@ -368,6 +368,8 @@ export interface CustomerRecord extends CustomerFields, Partial<FieldTexts> {
   assistantAccountResps: Assistant[]
   /** 1: a transfer waits for its approval. */
   transferStatus: Flag
+  /** @extra A request about the customer waits for the user's decision, of which his page tells. */
+  awaitsDecision?: boolean
   /** The approval of a waiting change of category. */
   customerTypeConvertFlowId?: string
   nextVisitTime?: string
