@@ -6,7 +6,7 @@ import { transaction } from './database'
 import { translated } from './english'
 import { limitBody, paramsOf, withRoot } from './params'
 import type { Member } from './people'
-import { isPlain, withoutEmpty, withoutExtras } from './plain'
+import { isPlain, withoutEmpty, withoutExtras, wrapped } from './plain'
 import { Refusal, refuseUnless } from './refusal'
 import { Registry } from './registry'
 import { runOnce } from './repeats'
@@ -122,7 +122,9 @@ export function serve<Params, Answer>(
     const run = () => calls.run(call, work)
     // A plain server can't tell a repeated request, and runs it again.
     const body = await enveloped(http, declaration, async () =>
-      plain ? withoutExtras(operation, await transaction(run)) : runOnce(call, run, declaration.repeatable),
+      plain
+        ? wrapped(operation, withoutExtras(operation, await transaction(run)))
+        : runOnce(call, run, declaration.repeatable),
     )
     if (body === undefined) return http.body('')
     const text = withRoot(JSON.stringify(body, plain ? withoutEmpty : undefined), call.address(''))

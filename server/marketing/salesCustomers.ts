@@ -133,7 +133,7 @@ serve(getCrmCustomerNo, salesForce, ({ companyName }) => {
 serve(queryBeidouElectricityStock, salesForce, ({ companyName }) => {
   if (companyName === troubles.holdings) return undefined
   const index = companies.findIndex(one => one.name === companyName)
-  return { data: index < 0 ? 0 : (index * 3) % 17 }
+  return index < 0 ? 0 : (index * 3) % 17
 })
 
 /** Notes that the buyer of a lead is a customer already. */

@@ -35,7 +35,7 @@ it("names branches, regions and a representative's cities by codes that fit toge
       deptList: [region],
     },
   ] = await yang(getAreaList)
-  const { data } = await yang(deptDist, {})
+  const data = await yang(deptDist, {})
   expect(data.find(({ id }) => id === deptId)!.children).toContainEqual({
     id: region.deptId,
     name: '江苏省区',
@@ -49,7 +49,7 @@ it.each([cast.provinceManager, salesCast.twoBranchesHead, cast.jiangsuSalesperso
   'offers $name no branch or region whose figures are refused',
   async actor => {
     const ask = person(actor)
-    const { data } = await ask(deptDist, {})
+    const data = await ask(deptDist, {})
     const chosen = data.flatMap(({ id, children }) => [
       { companyId: id },
       ...(children ?? []).map(region => ({ companyId: id, deptId: region.id })),
@@ -85,11 +85,11 @@ it("has each demo customer in the part of the customer's representative", () => 
 
 it('finds only salesmen whom the caller may read', async () => {
   const names = async (actor: typeof cast.salesperson, query: object) =>
-    (await person(actor)(deptSalesmanByName, query)).data.map(({ name }) => name)
+    (await person(actor)(deptSalesmanByName, query)).map(({ name }) => name)
   expect(await names(cast.provinceManager, { name: '杨' })).toEqual([])
   expect(await names(cast.branchHead, { name: '杨' })).toEqual(['杨帆'])
   expect(await names(salesCast.administrator, { deptId: 304 })).toEqual(['黄晓明', '徐佳'])
-  const { data } = await person(cast.salesperson)(deptSalesmanByName, {
+  const data = await person(cast.salesperson)(deptSalesmanByName, {
     accountId: cast.salesperson.memberId,
   })
   expect(data).toMatchObject([

@@ -24,7 +24,7 @@ import {
   unitsReadBy,
 } from './salesOrganisation'
 
-serve(deptDist, salesForce, (_, { member }) => ({ data: branchTree(member.id) }))
+serve(deptDist, salesForce, (_, { member }) => branchTree(member.id))
 
 /** What the caller may read of each branch. Pages lock their region filters by it. */
 serve(getAreaList, salesForce, (_, { member }) => {
@@ -57,13 +57,12 @@ serve(deptSalesmanByName, salesForce, ({ name, deptId, accountId }, { member }) 
     const [companyId, deptId] = unit.parentId ? [unit.parentId, unit.id] : [unit.id]
     return { id, accountId: id, name, domainAccount, companyId, companyName, deptId, deptName }
   })
-  const data = all.filter(
+  return all.filter(
     one =>
       finds(name, one.name, one.domainAccount) &&
       (!accountId || one.id === Number(accountId)) &&
       (!deptId || [one.companyId, one.deptId].includes(Number(deptId))),
   )
-  return { data }
 })
 
 serve(queryEngineerList, salesForce, ({ userName, pageNum, pageSize, ...region }, { member }) => {

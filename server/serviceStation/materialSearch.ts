@@ -76,12 +76,12 @@ serve(api.getColorMaterialList, signedIn, ({ materialNo, storeNewHouseId }, call
   materials.all(part => part.variantOf === materialNo).map(withStock(call, storeNewHouseId)),
 )
 serve(api.getBorrowMaterialList, signedIn, (query, call) =>
-  'searchKey' in query
-    ? pageOf(
-        borrowedAmong(partsByKeyword(query), { ids: query.borrowIds, isOwn: query.onlyInBorrow }, call),
-        query,
-      )
-    : borrowedAmong(partsByNameAndNo(query), { ids: query.borrowOrderIds }, call),
+  pageOf(
+    'searchKey' in query
+      ? borrowedAmong(partsByKeyword(query), { ids: query.borrowIds, isOwn: query.onlyInBorrow }, call)
+      : borrowedAmong(partsByNameAndNo(query), { ids: query.borrowOrderIds }, call),
+    query,
+  ),
 )
 serve(api.getBorrowOrderMaterialList, signedIn, (query, call) =>
   pageOf(partsByKeyword(query), query, withStock(call, query.supplierWarehouseId)),

@@ -1,4 +1,5 @@
 import { isEmptyObject, isPlainObject, omit } from 'es-toolkit'
+import { say } from '@/runtime/say'
 
 export type Method = 'get' | 'post' | 'put' | 'delete'
 
@@ -50,6 +51,8 @@ export interface ServerError {
   /** The user has decided not to send this, since the server may have stored the write before it. */
   isCancelled?: true
   data?: any
+  /** This is a write, and may be stored: no answer has come. */
+  lacksAnswer?: true
   /** The server answered, and its envelope says no. Otherwise the request itself has failed. */
   refused?: true
 }
@@ -57,6 +60,12 @@ export interface ServerError {
 /** A fault of the program, maybe over an answer unlike its type. Its message is for developers. */
 const isProgramFault = (error: unknown) =>
   [TypeError, RangeError, ReferenceError, SyntaxError].some(kind => error instanceof kind)
+
+/** Adds to a page's text that a write got no answer. A text about the network says so already. */
+const withLoss = (text: string, { lacksAnswer }: ServerError) =>
+  lacksAnswer && text && !/网络|network/i.test(text)
+    ? text.replace(/[！!]$/, '') + say('：没有收到答复', ': no answer came')
+    : text
 
 /**
  * What to tell of a failed call: the server's message, or `otherwise` where there is none. Where `otherwise` is a function,
@@ -66,7 +75,7 @@ export function messageOf(error: unknown, otherwise: string | ((error: unknown) 
   const { hasSignedOut, isCancelled } = (error ?? {}) as ServerError
   if (hasSignedOut || isCancelled) return ''
   if (typeof otherwise === 'function') return otherwise(error) ?? ''
-  if (!isProgramFault(error)) return (error as ServerError)?.message || otherwise
+  if (!isProgramFault(error)) return (error as ServerError)?.message || withLoss(otherwise, error ?? {})
   console.error(error)
   return otherwise
 }
@@ -119,6 +128,11 @@ export interface Declaration extends CallOptions {
   okCode?: number
   /** The answer's fields stand beside the code, not under `data`. */
   flat?: true
+  /**
+   * The answer comes as it is or under `data`, whatever its code, and a list also alone or under `list`. Callers and handlers
+   * see the declared type.
+   */
+  anyWrapping?: true
   /** The server's names for `pageNum` and `pageSize`. Callers and handlers use those two. */
   paging?: [pageNum: string, pageSize: string]
   /** The largest body, where it isn't 1 MB, or 51 MB with a file. */
@@ -163,6 +177,16 @@ function unpacked(body: any, { okCode, flat }: Declaration) {
   throw { code, message: message || msg, data, refused: true } satisfies ServerError
 }
 
+/** Finds the answer where an operation with `anyWrapping` has it. */
+function unwrapped(body: any, lists: string[] = []) {
+  const held = body?.data ?? body
+  const rows = [held, held?.list, held?.res].find(Array.isArray)
+  if (lists.includes('')) return rows
+  if (!lists.includes('list')) return Array.isArray(held) ? held[0] : held
+  const fields = omit([held, body].find(isPlainObject) ?? {}, ['data'])
+  return rows ? { total: rows.length, ...fields, list: rows } : held
+}
+
 /** Fills in the list at a place ("list.photos"): servers may leave out one that is empty. */
 function withList(answer: any, place: string): any {
   if (!place) return answer ?? []
@@ -181,7 +205,9 @@ const declare =
     async function call(params?: Params, options?: CallOptions): Promise<Answer> {
       const sent = sentParams(path, params, declaration)
       const answer = await transport(method, fillPath(path, params), sent, { ...declaration, ...options })
-      return (operation.lists ?? []).reduce(withList, unpacked(answer, declaration))
+      const { lists = [] } = operation
+      const found = declaration.anyWrapping ? unwrapped(answer, lists) : unpacked(answer, declaration)
+      return lists.reduce(withList, found)
     }
     const operation = Object.assign(call, { method, path, declaration }) as Operation<Params, Answer>
     return operation

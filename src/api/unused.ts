@@ -94,7 +94,7 @@ export const updateCustomerStage = put<{ clueId: string; status: number; type: n
 export const regionalLeadPoolFilterOptions = get<
   void,
   Record<'responsibleList' | 'sourceList' | 'companyList' | 'provinceList', unknown[]>
->(`${leads}/regional-lead-pool/filter-options`)
+>(`${leads}/regional-lead-pool/filter-options`, { anyWrapping: true })
 /** The sales materials that are marked as new. */
 export const getLatestMaterialIds = get<void, unknown>(`${leads}/material/getLatestMaterial3`, ok200)
 

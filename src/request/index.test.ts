@@ -14,8 +14,9 @@ import {
   type StackPage,
 } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
-import { switchApps } from '@/testing/page'
+import { mountPage, switchApps } from '@/testing/page'
 import { createRequest } from './index'
+import { sendTogether } from './repeats'
 
 function answering(status: number, body: unknown = {}) {
   const sent: { url: string; request: HttpRequest }[] = []
@@ -101,6 +102,25 @@ describe('how a request ends', () => {
     const answer = answering(status, body).request('get', 'api/a')
     if (resolves) await expect(answer).resolves.toEqual(resolves)
     else await expect(answer).rejects.toEqual(rejects)
+  })
+
+  it.each([
+    ['no answer', () => Promise.reject(new TypeError('Failed to fetch')), '提交失败：没有收到答复'],
+    [
+      'a fault of the server',
+      async () => new Response('{"status":500}', { status: 500 }),
+      '提交失败：没有收到答复',
+    ],
+    ["a proxy's own code", async () => new Response('{"code":7}', { status: 504 }), '提交失败：没有收到答复'],
+    ["the server's refusal", async () => new Response('{"code":7}', { status: 500 }), '提交失败'],
+  ])('says that a write may be stored after %s', async (_, send, message) => {
+    haveSession()
+    const { page } = await mountPage(() => null)
+    const request = createRequest(send)
+    const save = () => request('post', 'api/a')
+    expect(messageOf(await sendTogether(page, save).catch(error => error), '提交失败')).toBe(message)
+    const search = () => request('post', 'api/b', {}, { neverAsks: true })
+    expect(messageOf(await sendTogether(page, search).catch(error => error), '查询失败')).toBe('查询失败')
   })
 
   it('gives a file three minutes, and takes any success for one', async () => {

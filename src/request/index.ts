@@ -8,7 +8,7 @@ import { stackPages, waitingPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
 import { encodeParams, pack, readBody } from './bodies'
-import { noteWrite } from './repeats'
+import { noteWrite, type Write } from './repeats'
 
 const defaultTimeOut = 60_000
 const uploadTimeOut = 180_000
@@ -67,17 +67,29 @@ async function writeOf(method: Method, path: string, { url, body }: Packed, opti
   return noteWrite(`${method} ${address}`, content, neverAsks)
 }
 
+/** Whether a status comes from a proxy that has got no answer from the server. */
+const isFromProxy = (status: number) => [502, 503, 504].includes(status)
+/** Whether the server itself has stored or refused a write. Some refuse with a status of 500 and their own code. */
+const isDecided = ({ status }: Response, answer: any) =>
+  status < 500 || (Number.isInteger(answer?.code) && !isFromProxy(status))
+/** What the error says of a write of which nobody knows whether it is stored. */
+const lossOf = (write?: Write) => write && !write.isSettled && ({ lacksAnswer: true } as const)
+
 /**
  * Returns the answer of a successful call, and throws any other. Where the server has ended the session, so does the app.
  */
-function judge({ status, ok }: Response, answer: any, asked: { token: string; isUpload: boolean }) {
+function judge(
+  { status, ok }: Response,
+  answer: any,
+  asked: { token: string; isUpload: boolean; write?: Write },
+) {
   if (status === 200 || (asked.isUpload && ok)) return answer
   if (ok) throw { status, data: answer }
   if (answer?.code === sessionEnded) {
     if (asked.token && asked.token === kept.token.get()) loseSession(answer.causeMessage)
     throw answer // without a status, so that it isn't a refusal: after signing in, the same call can succeed
   }
-  throw { status, ...(typeof answer === 'object' && answer) } satisfies ServerError
+  throw { status, ...(typeof answer === 'object' && answer), ...lossOf(asked.write) } satisfies ServerError
 }
 
 const createExchange =
@@ -111,10 +123,10 @@ const createExchange =
       answer = await readBody(response)
     } catch (cause) {
       // Without a `message`: the HTTP client's is technical, and pages have their own.
-      throw { cause } as ServerError
+      throw { cause, ...lossOf(write) } as ServerError
     }
-    if (write) write.isAnswered = response.status < 500
-    return judge(response, answer, { token, isUpload })
+    if (write) write.isSettled ||= isDecided(response, answer)
+    return judge(response, answer, { token, isUpload, write })
   }
 
 const signedInUser = () => kept.token.get() && kept.userData.get()?.userId

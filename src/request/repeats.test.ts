@@ -73,6 +73,16 @@ it('asks once before it sends something else after a lost answer', async () => {
   expect(sent).toBe('a0b1c2')
 })
 
+it('still knows a lost write when another button has succeeded meanwhile', async () => {
+  await tap('a', { lost: 'a' })
+  await sendTogether(page, () => request('post', 'search', { text: 's' }))
+  await tap('a', { lost: 'a' })
+  const changed = tap('b')
+  await answer(true)
+  await changed
+  expect(sent).toBe('a0s1a0b2')
+})
+
 it("asks also before it sends the same again to servers that don't know keys", async () => {
   vi.stubEnv('VITE_SERVERS_KNOW_KEYS', '')
   vi.resetModules()

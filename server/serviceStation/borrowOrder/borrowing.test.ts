@@ -22,12 +22,12 @@ const [lin, colleague, stranger, factory] = [
 const page = { pageNum: 1, pageSize: 50 }
 const noOf = (id: number) => materials.get(id)!.materialNo
 const inStore = (materialId: number) => availableIn(centralStoreId, materialId)
-const statusOf = async (id: number) => (await lin(api.borrowOrderDetail, { id })).data.status
+const statusOf = async (id: number) => (await lin(api.borrowOrderDetail, { id })).status
 
 async function borrow(quantity: number, fields: Partial<api.BorrowOrderForm> = {}) {
-  const { data } = await lin(api.borrowOrderDetail, { id: demoBorrowId('draft') })
+  const data = await lin(api.borrowOrderDetail, { id: demoBorrowId('draft') })
   const materialItems = [{ materialNo: noOf(1), quantity, price: 0.01 }]
-  return (await lin(api.saveOrEditBorrowOrder, { ...data, id: '', materialItems, ...fields })).data
+  return await lin(api.saveOrEditBorrowOrder, { ...data, id: '', materialItems, ...fields })
 }
 
 const borrowId = demoBorrowId('lent')
@@ -36,14 +36,14 @@ const lineOf = async (returnId?: number) =>
 const giveBack = async (quantity: number, fields: Partial<api.ReturnOrderForm> = {}, who = lin) => {
   const materialItems = [{ materialNo: noOf(7), quantity, busiAttachDTOList: [] }]
   const form = { borrowId, type: '1', remark: '', busiAttachDTOList: [], materialItems, ...fields }
-  return (await who(api.saveOrEditReturnOrder, form)).data
+  return who(api.saveOrEditReturnOrder, form)
 }
 
 test('the last approval ships at the stock’s price, unless the stock is short', async () => {
   const [first, second] = [await borrow(inStore(1)), await borrow(1)]
   await lin(api.submitBorrowOrderApproval, { id: second })
   await lin(api.borrowAuditSubmit, { id: first })
-  const { borrowNo } = (await lin(api.borrowOrderDetail, { id: first })).data
+  const { borrowNo } = await lin(api.borrowOrderDetail, { id: first })
   const { list, totalValue } = await lin(api.borrowOrderMaterialList, { borrowId: first, ...page })
   const waiting = () => todosOf(factory, borrowNo)
   expect(totalValue).toBe(45 * list[0].borrowQuantity)
@@ -133,7 +133,7 @@ test('an order is settled when nothing of it remains, until one of its repairs g
   await lin(api.submitBorrowOrderApproval, { id })
   decideApproval('借件单')
   const state = async () => {
-    const { status, writeOffList } = (await lin(api.borrowOrderDetail, { id })).data
+    const { status, writeOffList } = await lin(api.borrowOrderDetail, { id })
     return [status, writeOffList.length]
   }
   const { lent, settled } = api.orderStatus
@@ -167,7 +167,7 @@ test('what was borrowed last stands first, whichever part it is and whenever it 
   for (const id of orders) await lin(api.borrowAuditSubmit, { id })
   for (const id of orders.toReversed()) {
     setClock(dayjs(now()).add(1, 'day').valueOf())
-    decideApproval((await lin(api.borrowOrderDetail, { id })).data.borrowNo)
+    decideApproval((await lin(api.borrowOrderDetail, { id })).borrowNo)
   }
   const { list } = await lin(api.myBorrowList, { statusList: [], ...page })
   const days = list.map(part => part.borrowItems[0].borrowDate)
@@ -179,7 +179,7 @@ test('what is borrowed is listed by the day on which it was, and not by that of 
   const [ordered, delivered] = [0, 2].map(days => dayjs(now()).add(days, 'day').format('YYYY-MM-DD'))
   const id = await borrow(1)
   await lin(api.borrowAuditSubmit, { id })
-  const { borrowNo } = (await lin(api.borrowOrderDetail, { id })).data
+  const { borrowNo } = await lin(api.borrowOrderDetail, { id })
   setClock(dayjs(delivered).hour(10).valueOf())
   decideApproval(borrowNo)
   const isListedOn = async (day: string) => {

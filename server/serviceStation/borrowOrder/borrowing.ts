@@ -58,7 +58,7 @@ serve(api.borrowOrderDetail, serviceReaders, ({ id }, call) => {
         remark,
       })),
   )
-  return { data: { ...shownBorrowing(order), writeOffList } }
+  return { ...shownBorrowing(order), writeOffList }
 })
 
 serve(api.borrowOrderMaterialList, serviceReaders, ({ borrowId, returnId, ...page }, call) => {
@@ -89,11 +89,9 @@ serve(api.saveOrEditBorrowOrder, homeStations, (form, call) => {
     cents: priceIn(store.id, line.materialId),
   }))
   const content = { ...texts, storeId: store.id, lines }
-  if (id) return { data: borrowOrders.update(creator.begin('修改单据', id, call).id, content).id }
+  if (id) return borrowOrders.update(creator.begin('修改单据', id, call).id, content).id
   const head = { orderNo: orderNumber('JJ'), orgId: call.org.id, memberId: call.member.id }
-  return {
-    data: creator.create({ ...head, ...content, status: api.orderStatus.draft, createTime: nowText() }, call),
-  }
+  return creator.create({ ...head, ...content, status: api.orderStatus.draft, createTime: nowText() }, call)
 })
 
 const submit = creator.submit(order => {

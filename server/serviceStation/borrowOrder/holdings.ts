@@ -103,11 +103,11 @@ serve(api.myBorrowList, homeStations, (query, call) =>
   }),
 )
 
-serve(api.myBorrowItemsList, homeStations, ({ materialNo }, call) => ({
-  data: myHoldings(call)
+serve(api.myBorrowItemsList, homeStations, ({ materialNo }, call) =>
+  myHoldings(call)
     .filter(({ line }) => materialOf(line).materialNo === materialNo)
     .map(itemOf),
-}))
+)
 
 /** A holding as a row under its part in the station's inventory. */
 const inventoryOrder = (holding: Holding): api.InventoryOrder => ({

@@ -30,7 +30,7 @@ export const randomWork: RandomWork = {
     async 'borrow parts'(dice) {
       const who = dice.oneOf(managers)
       const [example] = borrowOrders.all(one => one.memberId === who.member.id)
-      const { data: id } = await who(api.saveOrEditBorrowOrder, {
+      const id = await who(api.saveOrEditBorrowOrder, {
         id: dice.isLucky(0.3) ? someOf(borrowOrders, dice, api.editableStatuses).id : undefined,
         ...pick(example, ['province', 'city', 'district', 'address', 'contactPhone', 'remark']),
         supplierWarehouseId: centralStoreId,
@@ -49,7 +49,7 @@ export const randomWork: RandomWork = {
       const who = dice.oneOf(managers)
       const { id: borrowId, lines } = dice.oneOf(borrowOrders.all(one => one.memberId === who.member.id))
       const { materialNo } = materials.get(dice.oneOf(lines).materialId)!
-      const { data: id } = await who(api.saveOrEditReturnOrder, {
+      const id = await who(api.saveOrEditReturnOrder, {
         id: dice.isLucky(0.3) ? someOf(returnOrders, dice, api.editableStatuses).id : undefined,
         borrowId,
         type: String(api.returnTypes.givenBack),
@@ -76,7 +76,7 @@ export const randomWork: RandomWork = {
         pageNum: 1,
         pageSize: 999,
       })
-      const { data } = await who(api.borrowOrderDetail, { id })
+      const data = await who(api.borrowOrderDetail, { id })
       expect([totalValue, sumOf(data.writeOffList, one => one.writeOffAmount)], data.borrowNo).toEqual([
         sumOf(list, one => one.borrowAmount),
         sumOf(list, one => one.writtenOffAmount),

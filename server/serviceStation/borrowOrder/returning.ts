@@ -96,11 +96,9 @@ serve(api.saveOrEditReturnOrder, homeStations, ({ id, borrowId, remark, material
     return { materialId, quantity, attachments: keptFiles(materialItems[index].busiAttachDTOList) }
   })
   const content = { borrowId, type, remark, attachments, lines }
-  if (before) return { data: returnOrders.update(before.id, content).id }
+  if (before) return returnOrders.update(before.id, content).id
   const head = { orderNo: orderNumber('HX'), orgId: call.org.id, memberId: call.member.id }
-  return {
-    data: creator.create({ ...head, ...content, status: api.orderStatus.draft, createTime: nowText() }, call),
-  }
+  return creator.create({ ...head, ...content, status: api.orderStatus.draft, createTime: nowText() }, call)
 })
 
 serve(

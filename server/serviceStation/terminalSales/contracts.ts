@@ -116,9 +116,7 @@ serve(
     return pageOf(found, page, answerOf)
   },
 )
-serve(api.qryContractDetail, serviceStaff, ({ id }, call) => ({
-  data: answerOf(ourContracts(call).need(id)),
-}))
+serve(api.qryContractDetail, serviceStaff, ({ id }, call) => answerOf(ourContracts(call).need(id)))
 
 serve(api.qryAvailableContractItems, serviceStaff, ({ contractId, orderId }, call) => {
   const contract = ourContracts(call).need(contractId)

@@ -22,6 +22,7 @@ export const getCrmCustomerNo = post<
 >(`${path}/crmCustomerNo`, ok200)
 
 /** How many new-energy trucks a company has. No answer: nobody knows. */
-export const queryBeidouElectricityStock = get<{ companyName: string }, { data: number } | undefined>(
+export const queryBeidouElectricityStock = get<{ companyName: string }, number | undefined>(
   `${path}/beidou/electricityStock`,
+  { anyWrapping: true },
 )

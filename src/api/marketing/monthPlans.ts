@@ -49,13 +49,10 @@ export interface DispatchCustomerSummary {
   detailList: DispatchDemandLine[]
 }
 
-type Summaries = DispatchCustomerSummary[]
-
-/** The list is the answer itself, or one of its fields. */
-export const getCustomerSummary = post<
-  { demandMonth: string },
-  Summaries | { res?: Summaries; data?: Summaries; list?: Summaries }
->('api/dms/extend/v1/query-visit-month-plan-customer-summary')
+export const getCustomerSummary = post<{ demandMonth: string }, DispatchCustomerSummary[]>(
+  'api/dms/extend/v1/query-visit-month-plan-customer-summary',
+  { anyWrapping: true },
+)
 
 /** The category of light trucks: the `extCode1` of a model. Those from 1 to 3 are heavy. */
 export const lightTrucks = '4'

@@ -72,10 +72,13 @@ export interface PoolFilter {
 export type LeadSearch = PoolFilter & { nameOrPhone?: string; clueStatus?: number | null }
 const pool = 'api/dmcrm/app/v1/clue-new'
 /** All leads of the regions that the user manages, with or without an owner. */
-export const regionalLeadPoolList = post<LeadSearch & Paging, Page<RegionalLead>>(`${pool}/pool-list`)
+export const regionalLeadPoolList = post<LeadSearch & Paging, Page<RegionalLead>>(`${pool}/pool-list`, {
+  anyWrapping: true,
+})
 type Counts = Partial<Record<'totalCount' | (typeof clueCountKeys)[keyof typeof clueCountKeys], number>>
-/** The counts stand in the answer itself, or in its `data`. */
-export const regionalLeadPoolTabCount = post<LeadSearch, Counts & { data?: Counts }>(`${pool}/countByStatus`)
+export const regionalLeadPoolTabCount = post<LeadSearch, Counts>(`${pool}/countByStatus`, {
+  anyWrapping: true,
+})
 /** Gives leads to one salesperson, whose branch and province these are. */
 export const regionalLeadPoolAssign = post<{
   clueIds: string[]

@@ -66,9 +66,9 @@ interface CodedRegion {
 }
 
 /** The branches and regions that the user may read, to choose from. `getAreaList` tells his rights over them. */
-export const deptDist = post<{ orgId?: number; queryDate?: string }, { data: SalesBranch[] }>(
-  `${root}/deptDist`,
-)
+export const deptDist = post<{ orgId?: number; queryDate?: string }, SalesBranch[]>(`${root}/deptDist`, {
+  anyWrapping: true,
+})
 /** The user's own branch comes first. */
 export const getAreaList = post<void, BranchAuthority[]>(`${root}/getAreaList`)
 export const getCodeProv = post<void, CodedRegion[]>(`${root}/getCodeProv`)
@@ -76,8 +76,8 @@ export const getCodeCity = post<{ code: string; name?: string }, CodedRegion[]>(
 /** The representatives whose work the user may see. `deptId` is a branch or a region. */
 export const deptSalesmanByName = post<
   { name?: string; deptId?: number | string; accountId?: number | string },
-  { data: Salesman[] }
->(`${root}/deptSalesmanByName`)
+  Salesman[]
+>(`${root}/deptSalesmanByName`, { anyWrapping: true })
 /** The service engineers of a region, for the map, or all of them, since any can come along to a visit. */
 export const queryEngineerList = post<Paging & SalesRegion & { userName?: string }, Page<ServiceEngineer>>(
   `${root}/queryEngineerList`,

@@ -182,7 +182,7 @@ export const companyProvenceAccountList = post<void, PortraitCompany[]>(`${root}
 export const quadrantPersonalV4 = post<
   OfPerson & { companyId?: number; deptId?: number },
   Profile | undefined
->(`${root}/quadrantPersonalV4`)
+>(`${root}/quadrantPersonalV4`, { anyWrapping: true })
 export const quadrantPersonalDate = post<OfPerson, PortraitRecord | undefined>(`${root}/quadrantPersonalDate`)
 export const targetCustomerDeliverAchieveDate = post<
   OfPerson,

@@ -321,19 +321,24 @@ export const borrowOrderListAll = post<BorrowListQuery, Page<BorrowOrder>>(`/${s
 /** The same list, to choose the order whose parts are given back. Here `onlyMine` is called `onlyQueryMyOrder`. */
 export const borrowOrderList = post<BorrowListQuery & { onlyQueryMyOrder?: boolean }, Page<BorrowOrder>>(
   `${factory}/borrow/list`,
+  { anyWrapping: true },
 )
-export const borrowOrderDetail = get<ById, { data: BorrowOrder & { writeOffList: WriteOff[] } }>(
+export const borrowOrderDetail = get<ById, BorrowOrder & { writeOffList: WriteOff[] }>(
   `${factory}/borrow/query/detail`,
+  { anyWrapping: true },
 )
 /** What the return order `returnId` holds counts as available. */
 export const borrowOrderMaterialList = post<
   { borrowId: number; returnId?: number } & Paging,
   Page<BorrowMaterialLine> & { totalValue: number }
->(`${factory}/borrow/items`)
+>(`${factory}/borrow/items`, { anyWrapping: true })
 export const borrowOrderReturnedList = post<{ borrowId: number } & Paging, Page<ReturnOrder>>(
   `${factory}/borrow/borrow-order/returned/items`,
+  { anyWrapping: true },
 )
-export const saveOrEditBorrowOrder = post<BorrowOrderForm, { data: number }>(`${factory}/borrow/save-or-edit`)
+export const saveOrEditBorrowOrder = post<BorrowOrderForm, number>(`${factory}/borrow/save-or-edit`, {
+  anyWrapping: true,
+})
 export const deleteBorrowOrder = del<ById>(`${factory}/borrow/delete/{id}`)
 export const submitBorrowOrderApproval = post<ById>(`${factory}/borrow/submit`)
 export const withdrawBorrowOrder = post<ById>(`${factory}/borrow/withdraw`)
@@ -355,8 +360,9 @@ export const borrowAuditWithdraw = post<ById>(`${shop}/audit/borrow/withdraw`)
 // Borrowed stock
 
 export const myBorrowList = post<HoldingQuery, Page<MyBorrowMaterial>>(`${factory}/manage/borrow/app-my-list`)
-export const myBorrowItemsList = post<{ materialNo: string }, { data: MyBorrowItem[] }>(
+export const myBorrowItemsList = post<{ materialNo: string }, MyBorrowItem[]>(
   `${factory}/manage/borrow/items`,
+  { anyWrapping: true },
 )
 export const inventoryList = post<HoldingQuery, Page<InventoryBorrower>>(
   `${factory}/manage/app-inventory-all`,
@@ -388,11 +394,14 @@ export const returnOrderList = post<ReturnListQuery, Page<ReturnOrder>>(`${facto
 export const returnOrderDetail = get<ById, { data: ReturnOrder }>(`${factory}/return/query/detail`)
 export const getReturnOrderMaterials = post<{ returnId: number } & Paging, Page<ReturnLine>>(
   `${factory}/return/return-order/returned/items`,
+  { anyWrapping: true },
 )
 export const getBorrowOrderMaterialsForReturn = get<{ borrowId: number }, ReturnLine[]>(
   `${factory}/return/materials`,
 )
-export const saveOrEditReturnOrder = post<ReturnOrderForm, { data: number }>(`${factory}/return/save-or-edit`)
+export const saveOrEditReturnOrder = post<ReturnOrderForm, number>(`${factory}/return/save-or-edit`, {
+  anyWrapping: true,
+})
 export const submitReturnOrder = post<ById>(`${factory}/return/submit`)
 export const withdrawReturnOrder = post<ById>(`${factory}/return/withdraw`)
 export const cancelReturnOrder = post<ById>(`${factory}/return/cancel`)

@@ -1,4 +1,4 @@
-import { post, type Paging } from '@/api/operation'
+import { post, type Declaration, type Page, type Paging } from '@/api/operation'
 
 /** The `colorType` of a part that comes in colours. */
 export const inColours = 3
@@ -24,9 +24,6 @@ export interface Material {
   borrowerHoldQuantity?: number
 }
 
-/** Some lists answer page by page, some with everything at once. */
-export type MaterialPage = Material[] | { list?: Material[]; total?: number }
-
 export interface MaterialSearch extends Paging {
   searchKey: string
 }
@@ -40,6 +37,9 @@ export interface MaterialQuery extends Paging {
   truckVin?: string
 }
 
+/** Some servers answer with everything at once, instead of page by page. */
+const someAtOnce: Declaration = { anyWrapping: true }
+
 /** The parts that a repair can use. */
 export const getAllMaterial = post<MaterialQuery, { list?: Material[] }>('api/4s/app/v1/getAllMaterial')
 
@@ -52,23 +52,23 @@ export const getColorMaterialList = post<
 /** The parts that the station holds from borrow orders, or with `onlyInBorrow` only those from the user's own. */
 export const getBorrowMaterialList = post<
   MaterialQuery | (MaterialSearch & { borrowIds?: (string | number)[]; onlyInBorrow?: boolean }),
-  MaterialPage
->('api/4s/v1/app/shop/asset/borrow-return/list-self-borrow-material')
+  Page<Material>
+>('api/4s/v1/app/shop/asset/borrow-return/list-self-borrow-material', someAtOnce)
 
 /** The parts that a borrow order can hold. */
 export const getBorrowOrderMaterialList = post<
   MaterialSearch & { supplierWarehouseId?: string | number },
-  MaterialPage
->('api/4s/app/v1/getBorrowOrderMaterialList')
+  Page<Material>
+>('api/4s/app/v1/getBorrowOrderMaterialList', someAtOnce)
 
 /** The parts that a customer can order. */
 export const getIntentOrderMaterialList = post<
   MaterialSearch & { borrowIds?: (string | number)[]; onlyMyBorrow?: 1 },
-  MaterialPage
->('api/4s/app/v1/getIntentOrderMaterialList')
+  Page<Material>
+>('api/4s/app/v1/getIntentOrderMaterialList', someAtOnce)
 
 /** The parts that a terminal sale can take from a store. */
 export const getTerminalSellMaterialList = post<
   MaterialSearch & { toStorehouseId?: string | number },
-  MaterialPage
->('api/4s/app/v1/getTerminalSellMaterialList')
+  Page<Material>
+>('api/4s/app/v1/getTerminalSellMaterialList', someAtOnce)

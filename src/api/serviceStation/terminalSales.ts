@@ -283,9 +283,10 @@ export interface ContractItem extends Pick<SoldLine, 'materialId' | 'materialNo'
 export const qryUsableContractList = post<
   { requirementType: CodeOf<typeof requirement>; contractNo?: string; buyerName?: string } & Paging,
   Page<PartsContract>
->(`${v1}/qryUsableContractList`)
-export const qryContractDetail = post<{ id: number }, { data: PartsContract }>(`${v1}/qryContractDetail`, {
+>(`${v1}/qryUsableContractList`, { neverAsks: true, anyWrapping: true })
+export const qryContractDetail = post<{ id: number }, PartsContract>(`${v1}/qryContractDetail`, {
   neverAsks: true,
+  anyWrapping: true,
 })
 /** What the order `orderId` holds counts as available. */
 export const qryAvailableContractItems = post<

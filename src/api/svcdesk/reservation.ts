@@ -124,7 +124,7 @@ export const stationKinds = { own: '1', thirdParty: '2' }
 export const searchReservableStations = post<
   { name: string; stationKind?: string },
   { id: number; name: string }[]
->('api/4s/app/v1/searchReservableStations')
+>('api/4s/app/v1/searchReservableStations', { neverAsks: true })
 /** By the whole frame number, or by at least its last eight characters. */
 export const findReservableTruck = post<{ vin: string }, { plate?: string }>(
   'api/4s/app/v1/findReservableTruck',

@@ -50,17 +50,21 @@ test('going back asks before it drops what was typed', async () => {
   expect(await asks()).toBe(false)
 })
 
+type Tapped = { role?: string; popup?: boolean }
 test.each([
-  ['what was chosen', 'radio', '杭州市', true],
-  ['what a tab fills in', 'tab', '杭州市', false],
-])('going back asks about choices alone: %s', async (_, role, place, isAsked) => {
+  ['what was chosen', { role: 'radio' }, '杭州市', true],
+  ['what a tab fills in', { role: 'tab' }, '杭州市', false],
+  ['what was chosen in a popup', { popup: true }, '确定', true],
+  ['a popup that was closed again', { popup: true }, '取消', false],
+])('going back asks about choices alone: %s', async (_, { role, popup }: Tapped, text, isAsked) => {
   const { tap, asks } = await open(
     defineComponent(() => {
       setUp()
-      return () => h('button', { role, onClick: () => (note.place = place) }, place)
+      const button = () => h('button', { role, onClick: () => (note.place = '杭州市') }, text)
+      return () => h('div', { class: popup && !note.place && 'van-popup' }, button())
     }),
   )
-  await tap(place)
+  await tap(text)
   await delay(5)
   expect(await asks()).toBe(isAsked)
 })

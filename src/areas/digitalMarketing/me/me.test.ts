@@ -102,7 +102,7 @@ test('another screen is signed in though the answer gets lost, and a failure say
   scannedCode.set(qrId)
   const page = await mountPage(Scan, { qrId })
   loseAnswer(/confirm/)
-  for (const message of ['操作失败', '授权成功']) {
+  for (const message of ['操作失败：没有收到答复', '授权成功']) {
     await tap(page, '确认授权')
     await expect.poll(() => toast(page)).toBe(message)
   }

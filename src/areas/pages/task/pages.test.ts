@@ -227,7 +227,7 @@ it('says when a message was not sent, and keeps it', async () => {
   )
   await page.get('textarea').setValue('周五交付')
   await tap('发送')
-  expect(shownToast.value?.message).toBe('操作失败')
+  expect(shownToast.value?.message).toBe('操作失败：没有收到答复')
   expect(page.get('textarea').element.value).toBe('周五交付')
 })
 

@@ -1,5 +1,6 @@
 import { isEqual, pick } from 'es-toolkit'
 import {
+  borrowOrderDetail,
   borrowOrderMaterialList,
   type BorrowMaterialLine,
   type BorrowOrderForm,
@@ -10,7 +11,7 @@ import { stored } from '@/device/storage'
 import { useUserStore } from '@/store/modules/user'
 import { times, yuan } from '@/utils/money'
 import { isEditable } from './approval'
-import { countAndSum, loadOrder } from './lines'
+import { countAndSum } from './lines'
 
 type Row = Partial<BorrowMaterialLine> & { materialNo: string; borrowQuantity: number }
 export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
@@ -53,7 +54,7 @@ async function allLines(borrowId: number, pageNum = 1): Promise<Row[]> {
 }
 
 export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
-  const [order, materialList] = await Promise.all([loadOrder(id), allLines(id)])
+  const [order, materialList] = await Promise.all([borrowOrderDetail({ id }), allLines(id)])
   const fields = ['supplierWarehouseId', 'supplierWarehouseName', 'contactPhone', 'remark'] as const
   return {
     ...pick(order, [...fields, ...destination]),

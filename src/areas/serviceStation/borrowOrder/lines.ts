@@ -1,11 +1,5 @@
-import { borrowOrderDetail, type Attachment } from '@/api/serviceStation/borrowOrder'
+import type { Attachment } from '@/api/serviceStation/borrowOrder'
 import { yuan, type Amount } from '@/utils/money'
-
-/** Loads a borrow order. Some servers send it without the wrapping `data`. */
-export async function loadOrder(id: number) {
-  const answer = await borrowOrderDetail({ id })
-  return answer.data ?? (answer as unknown as typeof answer.data)
-}
 
 /** "3 件". Some parts have no unit. */
 export const countOf = (quantity = 0, unit = '') => `${quantity} ${unit}`

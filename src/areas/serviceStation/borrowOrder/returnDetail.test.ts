@@ -14,7 +14,7 @@ test('what an order no longer allows is not offered between its submission and i
   const [{ materialNo }] = (await loadBorrowing(borrowId)).rows
   const type = String(returnTypes.givenBack)
   const materialItems = [{ materialNo, quantity: 1, busiAttachDTOList: [] }]
-  const { data: id } = await saveOrEditReturnOrder({
+  const id = await saveOrEditReturnOrder({
     borrowId,
     type,
     remark: '',

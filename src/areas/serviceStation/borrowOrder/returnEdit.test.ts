@@ -62,7 +62,7 @@ test('a second report has a name of its own', async () => {
   const borrowId = demoBorrowId('lent')
   const { rows } = await loadBorrowing(borrowId)
   const files = { attachCode, attachName: '报告.pdf', attachUrlList: ['甲', '乙'].map(demoPhoto) }
-  const { data: id } = await saveOrEditReturnOrder({
+  const id = await saveOrEditReturnOrder({
     borrowId,
     type: lostType,
     remark: '',

@@ -14,7 +14,8 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
     load: (id: number, isCopy: boolean) => Promise<Form>
     failed: string
     bodyOf: (form: Form) => Body
-    save: (body: Body & { id?: number }) => Promise<{ data: number }>
+    /** Answers with the order's id, alone or in a record. After a change, it may be missing. */
+    save: (body: Body & { id?: number }) => Promise<number | { id: number } | undefined>
   },
 ) {
   const isCopy = copy === 'true'
@@ -31,9 +32,9 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
   )
   /** Saves the draft, and makes the `key` of the submission that follows: each save has another. */
   const store = doneOnce(async (body: Body) => {
-    const { data: id } = await order.save({ ...body, id: storedId.value })
-    storedId.value = id
-    return { id, key: newId() }
+    const answer = await order.save({ ...body, id: storedId.value })
+    storedId.value = (typeof answer === 'object' ? answer.id : answer) ?? storedId.value
+    return { id: storedId.value!, key: newId() }
   })
 
   return { mode, record, storedId, hasEnded, store: (form: Form) => store(order.bodyOf(form)) }

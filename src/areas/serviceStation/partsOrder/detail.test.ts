@@ -52,7 +52,7 @@ test.each([
   const before = await credit()
   await tap('确认支付')
   if (operation === 'confirmCreditPay') {
-    await expect.poll(said).toBe('操作失败')
+    await expect.poll(said).toBe('操作失败：没有收到答复')
     await tap('确认支付')
   }
   await expect.poll(said).toBe('支付成功')

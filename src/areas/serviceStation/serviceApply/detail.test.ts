@@ -149,7 +149,7 @@ test('a new outing whose answer got lost is stored once, and the next save chang
   const reason = page.get('[placeholder=请输入原因]')
   await reason.setValue('车辆抛锚')
   loseAnswer(/newSaveApply/)
-  for (const told of ['页面保存失败！', '页面保存成功！']) {
+  for (const told of ['页面保存失败：没有收到答复', '页面保存成功！']) {
     await page.tap('保存')
     await expect.poll(() => shownToast.value?.message).toBe(told)
   }

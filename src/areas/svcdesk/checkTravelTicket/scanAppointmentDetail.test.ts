@@ -58,7 +58,7 @@ test('a visitor who is found by the number of the booking, and comes back after 
   const [first, next] = page.findAll('article button:not([disabled])')
   loseAnswer(/check$/)
   for (const [button, told] of [
-    [first, '检票失败'],
+    [first, '检票失败：没有收到答复'],
     [next, '验票成功'],
     [first, '该票已被检过'],
   ] as const) {

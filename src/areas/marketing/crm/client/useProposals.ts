@@ -44,15 +44,14 @@ export function useProposals({ form, category, companyName, dictionaries }: Cust
     failed.delete(getBaoyouliang)
     if (!name) return toast('新能源保有量查询入参name为空')
     try {
-      const res = await queryBeidouElectricityStock({ companyName: name })
+      const stock = await queryBeidouElectricityStock({ companyName: name })
       if (name !== companyName.value) return // about another company
-      log(`[getBaoyouliang] 接口返回:${JSON.stringify(res)}`)
-      if (res == null || (res as unknown) === '') {
-        console.warn('[getBaoyouliang] 接口返回空值, res:', res)
+      log(`[getBaoyouliang] 接口返回:${JSON.stringify(stock)}`)
+      if (stock == null || (stock as unknown) === '') {
+        console.warn('[getBaoyouliang] 接口返回空值, res:', stock)
         return toast('新能源保有量查询为空')
       }
-      const stock = typeof res === 'object' && 'data' in res ? res.data : res
-      fill({ electricityStock: String(stock ?? '') })
+      fill({ electricityStock: String(stock) })
       autoSetCustomerProperty(fill)
     } catch (error) {
       console.warn('[getBaoyouliang] 查询新能源保有量失败:', error)

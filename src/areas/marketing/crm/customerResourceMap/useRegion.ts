@@ -46,7 +46,7 @@ export function useRegion() {
 
   const start = useRecord(
     async () => {
-      const [{ data: companies }, authority, provinces] = await Promise.all([
+      const [companies, authority, provinces] = await Promise.all([
         loadCached(deptDist, { orgId }),
         loadCached(getAreaList),
         loadCached(getCodeProv),

@@ -15,7 +15,7 @@ export function useMarketRegion(start: Partial<typeof everywhere> = {}, { inPopu
   const chosen = reactive({ ...everywhere, ...start })
   const { orgId } = useUserStore().userData ?? {}
 
-  const branches = useRecord(async () => (await loadCached(deptDist, { orgId })).data)
+  const branches = useRecord(() => loadCached(deptDist, { orgId }))
   const rights = useRecord(() => loadCached(getAreaList), {
     failed: '获取权限列表失败',
     loading: inPopup ? undefined : '加载中...',

@@ -55,10 +55,8 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
   const all = { pageNum: 1, pageSize: 99_999 }
   const fittingParts = async (materialName: string, materialNo: string) =>
     (await getAllMaterial({ materialName, materialNo, truckVin, ...all })).list ?? []
-  async function borrowedParts(searchKey: string) {
-    const held = await getBorrowMaterialList({ searchKey, onlyInBorrow: true, ...all })
-    return Array.isArray(held) ? held : (held.list ?? [])
-  }
+  const borrowedParts = async (searchKey: string) =>
+    (await getBorrowMaterialList({ searchKey, onlyInBorrow: true, ...all })).list
   /** The parts that fit the truck. Where borrowed parts are used, only those that the user holds. */
   async function findParts(materialName: string, materialNo: string) {
     const fitting = fittingParts(materialName, materialNo)

@@ -49,7 +49,7 @@ test.each([
     page.getComponent(ProblemTypeRow).vm.$emit('update:modelValue', { id: child[0].id, text: child[0].name })
     await page.tap('确 定')
     await switchApps() // while the truck's place is looked up
-    await expect.poll(() => shownToast.value?.message).toBe('派生工单失败，请稍后重试')
+    await expect.poll(() => shownToast.value?.message).toContain('派生工单失败')
     place = '西园路'
     await meanwhile()
     if (meanwhile === startAnew) page = await mountPage(derive)

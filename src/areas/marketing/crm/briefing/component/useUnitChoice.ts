@@ -37,7 +37,7 @@ export function useUnitChoice(page = '', given?: Chosen) {
   const chosen = reactive({ ...given })
   let hasBegun = Boolean(given)
 
-  const branches = useRecord(async () => (await loadCached(deptDist, { orgId })).data)
+  const branches = useRecord(() => loadCached(deptDist, { orgId }))
 
   /** Fixes the levels. A manager of several units begins with the last one, and can choose among them. */
   async function findLocks() {
