@@ -45,7 +45,10 @@ test('next month is planned from the 25th, from the order-dispatch table @plain'
   await expect(phone.card('2027年01月拜访计划')).toContainText('已审批')
 })
 
-test('an approved plan changes with a reason, which the log tells', async ({ phone, backend }) => {
+test('an approved plan changes with a reason, which the log tells, also after a refusal', async ({
+  phone,
+  backend,
+}) => {
   await phone.signIn(cast.salesperson, list)
   await phone.card('2026年12月').click()
   await phone.tap('变更计划')
@@ -63,11 +66,22 @@ test('an approved plan changes with a reason, which the log tells', async ({ pho
   await phone.tap('提交审批')
   await phone.expectToast('提交审批成功。请等待审核')
   await phone.expectPage(list)
+
+  await backend.decide('拜访计划变更', 'reject')
+  await phone.card('2026年12月').click()
+  await phone.tap('变更计划')
+  await phone.button('修改').first().click()
+  await phone.tap('确定')
+  await expect(phone.field('运力规模')).toHaveValue('120')
+  await phone.fill({ 运力规模: 100 })
+  await phone.tap('确定')
+  await phone.tap('提交审批')
+  await phone.expectPage(list)
   await backend.decide('拜访计划变更')
   await phone.card('2026年12月').click()
   await phone.tap('变更记录')
-  await expect(phone.text('运力规模：80万吨/年')).toBeVisible()
-  await expect(phone.text('运力规模：120万吨/年')).toBeVisible()
+  for (const line of ['原因：运量上涨', '运力规模：80万吨/年', '运力规模：100万吨/年'])
+    await expect(phone.text(line)).toBeVisible()
 })
 
 test('targets are set, and changed twice a month', async ({ phone, backend, clock }) => {

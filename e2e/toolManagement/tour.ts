@@ -6,7 +6,7 @@ import { getToolConfigList } from '@/api/toolManagement/configs'
 import { getInventoryMainTasks, getInventorySubTasks } from '@/api/toolManagement/inventory'
 import { getCompensationOrdersMe, getHandoverOrdersMe, getScrapOrdersMe } from '@/api/toolManagement/orders'
 import type { ListQuery } from '@/api/toolManagement/service'
-import { getIwmsReceiveRecordsMe, getToolInstanceListMe } from '@/api/toolManagement/tools'
+import { expiryOf, getIwmsReceiveRecordsMe, getToolInstanceListMe } from '@/api/toolManagement/tools'
 
 const first = async <Row>(ask: Ask, list: (query: ListQuery) => Promise<Page<Row>>, status?: string) =>
   (await ask(list, { pageNum: 1, pageSize: 1, status })).list[0]
@@ -14,6 +14,12 @@ const first = async <Row>(ask: Ask, list: (query: ListQuery) => Promise<Page<Row
 const handed = (list: (query: ListQuery) => Promise<Page<object>>, status?: string) => ({
   query: async (ask: Ask) => ({ type: 'me', data: JSON.stringify(await first(ask, list, status)) }),
 })
+const overdueTool = {
+  async query(ask: Ask) {
+    const { list } = await ask(getToolInstanceListMe, { pageNum: 1, pageSize: 1000 })
+    return { type: 'me', data: JSON.stringify(list.find(tool => expiryOf(tool) === 'OVERDUE')) }
+  },
+}
 const engineer = {
   query: async (ask: Ask) => ({ data: JSON.stringify((await ask(getEngineerAssessmentIndicators, {}))[0]) }),
 }
@@ -34,9 +40,9 @@ export const common = tour('/serviceStation/toolManagement/common', cast.enginee
   'iwms/detail': handed(getIwmsReceiveRecordsMe, 'PARTIAL'),
   'scrap/index': me,
   'scrap/detail': handed(getScrapOrdersMe, 'IN_REVIEW'),
-  'scrap/new': handed(getToolInstanceListMe, 'OVERDUE'),
+  'scrap/new': overdueTool,
   'toolQuery/index': factory,
-  'toolQuery/detail': handed(getToolInstanceListMe, 'OVERDUE'),
+  'toolQuery/detail': overdueTool,
 })
 
 export const mine = tour('/serviceStation/toolManagement/myTool', cast.engineer, {

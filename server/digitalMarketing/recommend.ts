@@ -7,6 +7,7 @@ import {
   getRecommendIntentionTruck,
   knownCompany,
   recommendChannel,
+  lightCategory,
   recommendedCategory,
   saveEleShare,
   savePublicShare,
@@ -77,9 +78,10 @@ serve(savePublicShare, anybody, buyer =>
 const isCustomer = (name: string) => Boolean(salesMarket.customers.find(one => readAlike(one.name, name)))
 
 serve(checkExist, anybody, ({ name }) => (isCustomer(name) ? 1 : 0))
-serve(getRecommendIntentionTruck, anybody, () =>
-  truckModels.map(({ modelName, modelCode }) => ({ carCategory: recommendedCategory, modelName, modelCode })),
-)
+serve(getRecommendIntentionTruck, anybody, () => [
+  ...truckModels.map(one => ({ ...one, carCategory: recommendedCategory })),
+  { modelName: 'KL2 纯电轻卡 100kWh', modelCode: 'KL2-100', carCategory: lightCategory },
+])
 serve(saveEleShare, anybody, form => {
   refuseWrong(companyChecks(form))
   const { name, companyRegNo, contactName, phone, predictBuyCarId, locationInfo } = form.customerInfo

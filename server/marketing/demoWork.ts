@@ -24,7 +24,7 @@ export function demoRequest<Data>(
     by,
     time,
     ...request
-  }: Pick<ApprovalRequest<Data>, 'title' | 'data' | 'appUrl'> & {
+  }: Pick<ApprovalRequest<Data>, 'title' | 'data' | 'appUrl' | 'applicantUrl'> & {
     id: number
     kind: string
     by: Actor

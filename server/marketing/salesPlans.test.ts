@@ -26,6 +26,7 @@ import {
 } from '@/api/marketing/lostOrders'
 import { salesPlanApi, visitPlanReplayDetail, visitPlanReplaySave } from '@/api/marketing/monthPlans'
 import type { PlanCustomer, PlanSave } from '@/api/monthPlans'
+import { initiatorWithdraw } from '@/api/workflow/audit'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { newId } from '@server/core/database'
@@ -117,33 +118,51 @@ test('a plan, and who chooses among its customers, names them as they are called
   expect(rows.map(row => row?.customerName)).toEqual(['新名车队', '新名车队'])
 })
 
+const log = () => ({ visitPlanId: planIn('2026-12').id, pageNum: 1, pageSize: 80 })
+
 test.each([
-  ['reject', 0, 80],
-  ['completion', 1, 99],
+  ['refused', 300, () => decideApproval('拜访计划变更', 'reject')],
+  [
+    'withdrawn',
+    100,
+    async () => chen(initiatorWithdraw, { auditId: (await december()).auditId!, remark: '撤回' }),
+  ],
 ] as const)(
-  'a change of an approved plan counts only when it has passed: %s',
-  async (decision, changeCount, transportScale) => {
+  'a change of an approved plan that was %s stays with its author until it passes, with its reason',
+  async (_, status, end) => {
     const [first, ...others] = (await december()).customerList
     const edited = { ...first, optType: '2', transportScale: 99 }
     await refused(change([edited, ...others]), '请选择修改拜访计划理由')
-    const rows = [
-      { ...edited, changeLogReq: { changeType: '3', changeReason: '4', otherReason: '运量上涨' } },
-      ...others,
-    ]
+    const changeLogReq = { changeType: '3', changeReason: '4', otherReason: '运量上涨' }
+    const rows = [{ ...edited, changeLogReq }, ...others]
     await refused(change(rows, false), '已审批的计划不能保存为草稿')
     await change(rows)
-    const { id: visitPlanId, status } = await december()
-    expect(status).toBe(200)
-    // The person who decides sees the changes and their reasons.
-    const log = { visitPlanId, pageNum: 1, pageSize: 80 }
-    expect((await person(cast.provinceManager)(getChangeLogList, log)).list).toMatchObject([
-      { otherReason: '运量上涨' },
+
+    const [zhou, wang] = [cast.provinceManager, cast.branchHead].map(person)
+    const seenBy = async (who: typeof chen) => {
+      const plan = await who(visitPlanDetail, { id: planIn('2026-12').id })
+      const { total } = await who(getChangeLogList, log())
+      return [plan.status, plan.customerList[0].transportScale, total]
+    }
+    const approved = [400, 80, 0]
+    expect(await Promise.all([chen, zhou, wang].map(seenBy))).toEqual([[200, 99, 1], [200, 99, 1], approved])
+    await end()
+    expect(await Promise.all([chen, zhou].map(seenBy))).toEqual([[status, 99, 1], approved])
+
+    const corrected = { ...edited, transportScale: 95 }
+    await change([corrected, ...others], false)
+    expect(await Promise.all([chen, zhou].map(seenBy))).toEqual([[100, 95, 1], approved])
+    await change((await december()).customerList)
+    decideApproval('拜访计划变更')
+    expect(await Promise.all([chen, zhou].map(seenBy))).toEqual([
+      [400, 95, 1],
+      [400, 95, 1],
     ])
-    decideApproval('拜访计划变更', decision)
-    const plan = await december()
-    expect(plan).toMatchObject({ status: 400, changeCount, customerList: [{ transportScale }, {}, {}] })
-    expect(plan.submitTime! <= plan.passTime!).toBe(true)
-    expect((await chen(getChangeLogList, log)).total).toBe(changeCount)
+    const [{ beforeChange, afterChange, otherReason }] = (await chen(getChangeLogList, log())).list
+    expect([beforeChange, afterChange].map(text => JSON.parse(text!).transportScale)).toEqual([80, 95])
+    expect(otherReason).toBe('运量上涨')
+    const { submitTime, passTime } = await december()
+    expect(submitTime! <= passTime!).toBe(true)
   },
 )
 

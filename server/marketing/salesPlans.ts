@@ -4,7 +4,6 @@ import { salesForce } from '@/api/audience'
 import {
   closeReasons,
   demandChanges,
-  lightTrucks,
   salesPlanApi,
   visitPlanCalScore,
   type ReviewAnswers,
@@ -15,7 +14,7 @@ import { collection, type Stored } from '@server/core/database'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { planSeeds } from './demoPlans'
-import { salesDictionaries, truckModels } from './dictionaries'
+import { salesDictionaries } from './dictionaries'
 import { servePlans } from './monthPlans'
 import {
   goalOf,
@@ -34,14 +33,6 @@ salesDictionaries.add({
   visit_plan_customer_change_type: { 1: '移除客户', 2: '更换客户', 3: '修改计划', 4: '新增客户' },
   visit_plan_customer_change_reason: { 1: '客户延后购车', 2: '客户无需求', 3: '丢单', 4: '其他' },
   visit_plan_customer_frequency: Object.fromEntries(range(1, 31).map(count => [count, `${count}次/月`])),
-  visit_plan_truck: [
-    ...truckModels.map(({ modelCode, modelName }): [string, string, object] => [
-      modelCode,
-      modelName,
-      { extCode1: '1' },
-    ]),
-    ['KL2-100', 'KL2 纯电轻卡 100kWh', { extCode1: lightTrucks }],
-  ],
   vehicleSalesMode: { [wholeTrucks]: '整车销售', 2: '车电分离', 3: '经营性租赁' },
 })
 

@@ -350,7 +350,12 @@ test('what comes back to whoever has done it waits again, and counts once', asyn
   const before = await done()
   const states = async () => (await listOf(cast.headquarters, 'MY_ALL', taskCode)).map(one => one.statusDesc)
   for (const _ of [1, 2]) {
-    await factory(sureBatchCheckOrder, { taskCode: [taskCode], agencyName: '', customerId: orgs.dealer.id })
+    await factory(sureBatchCheckOrder, {
+      orgExtId: 13,
+      taskCode: [taskCode],
+      agencyName: '',
+      customerId: orgs.dealer.id,
+    })
     expect([await states(), await done()]).toEqual([['已办理'], before + 1])
     await factory(cancelAllocation, { taskCode })
     expect([await states(), await done()]).toEqual([['待办理'], before])

@@ -71,7 +71,7 @@ serve(api.getFranchiseesList, signedIn, (query, call) => {
         one.districtCode.startsWith(query.districtCode || query.cityCode || query.provinceCode || '') &&
         hasAll(one.assemblyCode, query.assemblyCode) &&
         hasAll(one.specialEquipmentCode, query.specialEquipmentCode) &&
-        (kilometres(one) ?? 0) <= (query.searchRadius || Infinity),
+        1000 * (kilometres(one) ?? 0) <= (query.searchRadius || Infinity),
     )
     .map(one => ({ ...answerOf(one, call), distance: kilometres(one) }))
   return pageOf(sortBy(found, [sortKeys[query.sort ?? 'SMART']]), query)

@@ -163,6 +163,8 @@ export interface MonthVisitPlan extends PlanSummary {
   lastMonthMarketShare?: Code
   auditId?: number
   auditor?: string
+  /** @extra Whose plan it is, if not the user's own. Then there are no buttons to change it. */
+  creatorName?: string
   canSubmit: boolean
   /** True: the plan can't be submitted without an issued target. */
   needSubmit: boolean

@@ -50,8 +50,10 @@ export const photoUploads = {
   registrationUpload: post<UploadForm, { url: string; fileKey: string; fileName: string }>(
     'api/dms/mgt/v1/common/busi-attach/upload-attach',
   ),
-  /** Pictures with a rating of a station's work. */
-  reviewUpload: post<UploadForm, { url: string }>('korvelapi/korvel/v1/station-service/evaluation/upload'),
+  /** Pictures with a rating of a station's work. Their server wants this user, whoever rates. */
+  reviewUpload: post<UploadForm, { url: string }>('korvelapi/korvel/v1/station-service/evaluation/upload', {
+    always: { user: 'test' },
+  }),
   truckBodyUpload: post<UploadForm, { url: string }>('korvelapi/korvel/v1/cms/upload'),
 }
 

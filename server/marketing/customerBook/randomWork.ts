@@ -3,18 +3,19 @@ import { expect } from 'vitest'
 import { locationStatuses, type CustomerSave } from '@/api/customerBook'
 import { planStatuses, saveCodes, type PlanCustomer } from '@/api/monthPlans'
 import { intervieweeAmong, isFourZeroZero, listStatuses, visitStatuses, type VisitSave } from '@/api/visits'
-import { waitingApprovals, withdraw } from '@server/core/approvals'
+import { approvals, waitingApprovals, withdraw } from '@server/core/approvals'
 import { cast, type Actor } from '@server/core/cast'
 import { inDays, nowText, thisMonth } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { members } from '@server/core/people'
+import { withChange } from '@server/marketing/changes'
 import { demoRow } from '@server/marketing/demoPlans'
 import { openMonth, planOf, type Plan, type PlanMarket } from '@server/marketing/monthPlans/plans'
 import { salesPlans } from '@server/marketing/salesPlans'
 import { salesVisits } from '@server/marketing/salesVisits'
 import { photosOf, place, sellers } from '@server/marketing/testing'
 import { isOpen, listStatusOf, type Visit, type VisitMarket } from '@server/marketing/visits/visits'
-import { decideRandomly, requestIn, waitsWhileAsked, type Dice, type RandomWork } from '@server/randomWork'
+import { decideRandomly, requestIn, type Dice, type RandomWork } from '@server/randomWork'
 import { person } from '@server/testing'
 import { customerToRead, isCompany, isOwnedBy } from './customers'
 import type { Customer } from './market'
@@ -219,7 +220,8 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       'save a plan of visits'(dice: Dice) {
         const who = dice.oneOf(all)
         const month = openMonth() ?? thisMonth()
-        const before = planOf(plans, who.member.id, month)
+        const stored = planOf(plans, who.member.id, month)
+        const before = stored && withChange(stored)
         const kept: PlanCustomer[] = (before?.rows ?? []).map(row => ({ ...row, optType: '0' }))
         const customer = ownCustomer(dice, who)
         const [gone] = dice.isLucky(0.3) ? kept : []
@@ -270,8 +272,10 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
     },
   }
 
-  const current = () => (plans?.plans.all(one => one.month >= thisMonth()) ?? []) as Stored<Plan>[]
-  const rowsOf = ({ rows, pending }: Plan) => [rows, pending?.rows ?? []]
+  /** All plans, those with a change both with and without it. */
+  const versions = () =>
+    (plans?.plans.all() ?? []).flatMap(one => (one.change ? [one, withChange(one)] : one))
+  const current = () => versions().filter(one => one.month >= thisMonth())
 
   return {
     todos: {
@@ -281,7 +285,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       },
       ...(plans && {
         async [`${book.title}拜访计划`]({ bizNo }, who) {
-          const { id, month, rows, marketShare } = plans.plans.only({ auditId: requestIn(bizNo) })
+          const { id, month, rows, marketShare } = versions().find(one => one.auditId === requestIn(bizNo))!
           const customerList: PlanCustomer[] = rows.map(row => ({ ...row, optType: '0' }))
           if (!customerList.length) return true // the plan's owner adds customers first
           const plan = { id, visitMonth: month, marketShare, customerList, isSubmit: false }
@@ -298,7 +302,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
           ...todos.all(),
           ...book.locations.all(),
           ...(plans?.careRows.all() ?? []),
-          ...(plans?.plans.all() ?? []).flatMap(plan => [...plan.canceled, ...rowsOf(plan).flat()]),
+          ...versions().flatMap(plan => [...plan.canceled, ...plan.rows]),
         ]
         expect(named.filter(one => one.customerId && !customers.get(one.customerId))).toEqual([])
       },
@@ -315,11 +319,11 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
           if (visit.customerId) customerToRead(book, visit.customerId, members.get(visit.memberId)!)
       },
       ...(plans && {
-        [`${book.title}: a plan is in approval while its request waits`]: waitsWhileAsked(
-          plans.plans,
-          'auditId',
-          one => one.status === planStatuses.waiting,
-        ),
+        [`${book.title}: a plan is in approval while its request waits`]: () => () => {
+          const isWaiting = (one: Plan) => one.status === planStatuses.waiting
+          const isAsked = (one: Plan) => approvals.get(one.auditId)?.state === 'waiting'
+          expect(versions().filter(one => isWaiting(one) !== isAsked(one))).toEqual([])
+        },
       }),
       [`${book.title}: a customer has one open wish for trucks at most`]: () => () => {
         const isOpenWish = ({ demandFlag }: { demandFlag?: unknown }) => Boolean(demandFlag)
@@ -356,7 +360,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
       [`${book.title}: a plan has each customer once`]: () => () => {
         const hasTwice = (rows: { customerId: unknown }[]) =>
           new Set(rows.map(row => row.customerId)).size < rows.length
-        expect(current().flatMap(rowsOf).filter(hasTwice)).toEqual([])
+        expect(current().filter(one => hasTwice(one.rows))).toEqual([])
         const cared = plans?.careRows.all().map(one => `${one.memberId} ${one.month} ${one.customerId}`) ?? []
         expect(new Set(cared).size).toBe(cared.length)
       },
@@ -365,9 +369,7 @@ export function marketWork({ visits: market, plans, sellers, manager, ...needs }
           current()
             .filter(plan => plan.status !== planStatuses.draft)
             .flatMap(plan =>
-              rowsOf(plan)
-                .flat()
-                .filter(row => customers.get(Number(row.customerId))!.accountId !== plan.memberId),
+              plan.rows.filter(row => customers.get(Number(row.customerId))!.accountId !== plan.memberId),
             )
             .map(row => row.id)
         const before = colleagues() // the demo data may have some

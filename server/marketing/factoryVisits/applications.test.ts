@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { customerCates } from '@/api/customerBook'
 import { salesBook } from '@/api/marketing/crm'
 import * as api from '@/api/marketing/returnToCompanyInspection'
 import { cast } from '@server/core/cast'
@@ -76,6 +77,16 @@ it('names a guest as the customer book does by now, until the visit is over', as
     (await chen(api.detailBackCompanyInspection, { id })).visitorList[0].phone
   expect(await phoneIn(waiting)).toBe('13905711234')
   expect(await phoneIn(over)).toBe(former)
+})
+
+it("offers a fleet's contact with his own decision type", async () => {
+  const { list } = await chen(api.visitorList, { name: '', pageNum: 1, pageSize: 100 })
+  const typesIn = (category: string) =>
+    list
+      .filter(one => one.customerCate === category)
+      .flatMap(({ contactInfos }) => contactInfos.map(one => `${one.decisionType} ${one.decisionTypeName}`))
+  expect(typesIn(customerCates.fleet)).toContain('0 车队长')
+  expect(typesIn(customerCates.scene)).toContain('2 影响者')
 })
 
 it('leads from a request to its application until that is deleted', async () => {

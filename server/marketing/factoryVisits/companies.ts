@@ -6,12 +6,16 @@ import { canModify, findCustomer } from '@server/marketing/customerBook/customer
 import type { Customer } from '@server/marketing/customerBook/market'
 import { textsOf } from '@server/marketing/customerBook/views'
 import { salesMarket } from '@server/marketing/salesCustomers'
-import { textOf } from './dictionaries'
+import { entriesOf } from './dictionaries'
 import type { Application } from './kinds'
 
 /** The customers whom a member looks after, alone or as an assistant. */
 export const customersOf = (memberId: number) =>
   salesMarket.customers.all(one => canModify(one, members.get(memberId)!))
+
+/** A fleet's contacts have types of their own, which count as named by the user. */
+const decisionTypeOf = (name: string) =>
+  entriesOf('decision_type').find(one => one.dicValue === name)?.dicCode ?? 0
 
 /** A customer as the company of visitors. */
 export function companyOf(customer: Stored<Customer>): VisitorCompany {
@@ -35,13 +39,13 @@ export function companyOf(customer: Stored<Customer>): VisitorCompany {
         carNum: quantityOf(one),
       }))
       .sort((a, b) => b.recordDate.localeCompare(a.recordDate)),
-    contactInfos: contactInfos.map(({ name, phone, sex, position, decisionType }) => ({
+    contactInfos: contactInfos.map(({ name, phone, sex, position, decisionTypeName }) => ({
       name,
       phone,
       sex,
       position,
-      decisionType,
-      decisionTypeName: textOf('decision_type', decisionType),
+      decisionType: decisionTypeName && decisionTypeOf(decisionTypeName),
+      decisionTypeName,
     })),
   }
 }

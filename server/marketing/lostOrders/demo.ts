@@ -74,6 +74,12 @@ export const demoLostOrders = () =>
 export const pageOfReport = (id: number, type: 'view' | 'edit' = 'view') =>
   `/marketing/crm/visit/lostOrders/detail?type=${type}&id=${id}`
 
+/** Whoever decides about a report gets its page without the buttons of its author. */
+export const linksTo = (id: number) => ({
+  appUrl: `${pageOfReport(id)}&showEdit=2`,
+  applicantUrl: pageOfReport(id),
+})
+
 addDemoApprovals(() =>
   reports.map(([by, daysAgo, quantity, outcome], index) => {
     const id = firstId + index
@@ -86,7 +92,7 @@ addDemoApprovals(() =>
       by,
       time,
       data: { reportId: id },
-      appUrl: pageOfReport(id),
+      ...linksTo(id),
     }
     return demoRequest(request, outcome)
   }),

@@ -7,8 +7,10 @@ export interface LostOrder extends LostOrderReport {
   /** A code of `lostOrderStatuses`. */
   auditStatus: number
   auditFlowId: number[]
-  /** For a report that has passed: whether a change of it waits. */
+  /** Whether a change waits. */
   changeStatus: number
+  /** What its author has changed since it has passed. */
+  change?: Partial<Omit<LostOrder, 'id'>>
 }
 
 /** A rival's trucks that have joined the Beidou network. */

@@ -6,6 +6,8 @@ import {
   getLostOrderDetail,
   lostOrderStatuses,
   saveLostOrder,
+  saveLostOrder2,
+  withdrawLostOrderAudit,
 } from '@/api/marketing/lostOrders'
 import { useLostOrderStore } from '@/features/lostOrders/store'
 import { cast, type Actor } from '@server/core/cast'
@@ -46,10 +48,10 @@ test('a report is sent once, whatever becomes of it, and counts when it has pass
 
   const { id } = lostOrders.find(one => one.customerId === customerId)!
   await store.saveLostOrder2({ ...report, id, quantity: 4 })
-  expect(lostOrders.get(id)).toMatchObject({ quantity: 3, changeStatus: 2 })
   const readAs = (who: Actor) => person(who)(getLostOrderDetail, { id })
-  expect(await readAs(cast.provinceManager)).toMatchObject({ quantity: 4 })
-  expect(await readAs(cast.salesperson)).toMatchObject({ quantity: 3 })
+  for (const who of [cast.salesperson, cast.provinceManager])
+    expect(await readAs(who)).toMatchObject({ quantity: 4, changeStatus: 2 })
+  expect(await readAs(cast.branchHead)).toMatchObject({ quantity: 3 })
   decideApproval(`丢单变更：${name}`)
   expect(lostOrders.get(id)).toMatchObject({ quantity: 4, changeStatus: 0, auditStatus: 5 })
 })
@@ -83,6 +85,43 @@ test('a refused report waits for whoever has sent it, until he sends it again', 
   await chen(saveLostOrder, { ...content, customerId, id })
   expect(await waiting()).toEqual([])
 })
+
+test.each([
+  ['refused', 7, saveLostOrder, (_id: number) => decideApproval('丢单变更：', 'reject')],
+  ['withdrawn', 4, saveLostOrder2, (id: number) => chen(withdrawLostOrderAudit, { id })],
+] as const)(
+  'a change that was %s stays with its author, who sends it again or drops it, while the report that has passed counts',
+  async (_, auditStatus, saveAgain, end) => {
+    const { id, ...report } = lostOrders.find(
+      one => one.creatorId === chen.member.id && one.auditStatus === lostOrderStatuses.passed,
+    )!
+    const readBy = async (who: typeof chen) => {
+      const { auditStatus, quantity } = await who(getLostOrderDetail, { id })
+      return [auditStatus, quantity]
+    }
+    const zhou = person(cast.provinceManager)
+    const approved = [5, report.quantity]
+    await chen(saveLostOrder2, { ...report, id, quantity: 21 })
+    await end(id)
+    expect(await Promise.all([chen, zhou].map(readBy))).toEqual([[auditStatus, 21], approved])
+
+    await chen(saveAgain, { ...report, id, quantity: 22 })
+    decideApproval('丢单变更：', 'reject')
+    expect(await todosOf(chen, '丢单变更')).toMatchObject([
+      { appUrl: expect.stringContaining(`type=edit&id=${id}`) },
+    ])
+    await chen(deleteLostOrder, { id })
+    expect(await Promise.all([chen, zhou].map(readBy))).toEqual([approved, approved])
+    await refused(chen(deleteLostOrder, { id }), '只能删除已驳回的丢单报备')
+
+    await chen(saveLostOrder2, { ...report, id, quantity: 23 })
+    decideApproval('丢单变更：')
+    expect(await Promise.all([chen, zhou].map(readBy))).toEqual([
+      [5, 23],
+      [5, 23],
+    ])
+  },
+)
 
 test('the heads of other branches read the report of a head that they decide about, and no other', async () => {
   const [wang, huang] = [cast.branchHead, cast.northBranchHead].map(person)

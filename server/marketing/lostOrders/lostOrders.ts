@@ -17,24 +17,20 @@ import {
   withdrawLostOrderAudit,
   type LostOrderRecord,
   type LostOrderReport,
+  type LostOrderStep,
 } from '@/api/marketing/lostOrders'
 import type { ReviewAnswers } from '@/api/marketing/monthPlans'
 import { isSame } from '@/utils/form'
-import {
-  approvalKind,
-  approvals,
-  approvalWith,
-  hasAsked,
-  unlinkRequests,
-  withdraw,
-} from '@server/core/approvals'
+import type { Outcome } from '@server/core/approvalFlow'
+import { approvalKind, approvalWith, unlinkRequests, withdraw } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
 import { collection, type Stored } from '@server/core/database'
 import { latestBy, pageOf } from '@server/core/lists'
 import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
 import { statusChanged, Refusal, refuseNegative, refuseUnless, refuseWrong } from '@server/core/refusal'
-import { serve, type Call } from '@server/core/serve'
+import { serve } from '@server/core/serve'
+import { changesIn, versionFor, withChange } from '@server/marketing/changes'
 import { readsWorkOf } from '@server/marketing/contracts/contracts'
 import {
   canModify,
@@ -49,7 +45,7 @@ import { reviews } from '@server/marketing/salesPlans'
 import { isTime } from '@server/marketing/visits/visits'
 import { refusalsIn } from '@server/office/todos'
 import { auditDetailOf } from './approvalLog'
-import { demoLostOrders, pageOfReport } from './demo'
+import { demoLostOrders, linksTo, pageOfReport } from './demo'
 import type { LostOrder } from './kinds'
 
 export const lostOrders = collection<LostOrder>('lostOrders', demoLostOrders)
@@ -63,30 +59,9 @@ salesMarket.hasLostOrder = customerId =>
 
 followMerges(salesMarket, lostOrders)
 
-/** The fields of a report that people fill in. */
-const contentOf = (report: LostOrderReport): Omit<LostOrderReport, 'id'> =>
-  omit(report as LostOrderReport & Partial<LostOrder>, [
-    'id',
-    'creatorId',
-    'createTime',
-    'auditStatus',
-    'auditFlowId',
-    'changeStatus',
-  ])
-
-interface Request {
-  reportId: number
-}
-
-const filings = approvalKind<Request>(
-  '丢单报备',
-  ({ data }, outcome) => void lostOrders.update(data.reportId, { auditStatus: lostOrderStatuses[outcome] }),
-)
-refusalsIn(
-  lostOrders,
-  one => one.auditStatus === lostOrderStatuses.rejected && one.auditFlowId.at(-1),
-  ({ id }) => pageOfReport(id, 'edit'),
-)
+const { waiting, rejected, returned, passed } = lostOrderStatuses
+const { unchanged, inApproval } = changeStatuses
+const { write, pass } = changesIn(lostOrders, one => one.auditStatus === passed)
 
 /** The number of a report's trucks to which Beidou records are linked. Set by the module that keeps the records. */
 export const linkedTrucks = { of: (_reportId: number) => 0 }
@@ -98,22 +73,29 @@ const refuseBelowLinked = (id: number, { quantity }: LostOrderReport) =>
     `已关联${linkedTrucks.of(id)}台北斗数据，丢单数量不能少于此数`,
   )
 
-const endChange = ({ data }: { data: Request }) =>
-  void lostOrders.update(data.reportId, { changeStatus: changeStatuses.unchanged })
+interface Request {
+  reportId: number
+}
 
-type Change = Request & { report: LostOrderReport }
+/** What becomes of a report, or of its change. */
+function end({ data: { reportId } }: { data: Request }, outcome: Outcome) {
+  const report = lostOrders.get(reportId)!
+  if (outcome === 'passed') {
+    refuseBelowLinked(reportId, withChange(report))
+    return void pass(reportId, { auditStatus: passed, changeStatus: unchanged })
+  }
+  const auditStatus = report.change && outcome === 'rejected' ? returned : lostOrderStatuses[outcome]
+  write(reportId, { auditStatus, changeStatus: unchanged })
+}
 
-const changes = approvalKind<Change>('丢单变更', {
-  passed({ data: { reportId, report } }) {
-    refuseBelowLinked(reportId, report)
-    lostOrders.update(reportId, {
-      ...omit(contentOf(report), ['customerId']),
-      changeStatus: changeStatuses.unchanged,
-    })
-  },
-  rejected: endChange,
-  withdrawn: endChange,
-})
+const filings = approvalKind<Request>('丢单报备', end)
+const changes = approvalKind<Request>('丢单变更', end)
+
+refusalsIn(
+  lostOrders,
+  one => [rejected, returned].includes(withChange(one).auditStatus) && one.auditFlowId.at(-1),
+  ({ id }) => pageOfReport(id, 'edit'),
+)
 
 /**
  * Refuses a wrong report, and returns its customer. A report can also be corrected after its customer has got a new
@@ -133,62 +115,61 @@ function checkReport(report: LostOrderReport, member: Stored<Member>, before?: L
   return customer
 }
 
-/** The member's own report, which must be in a state that allows this step. */
-function ownReportFor(id: LostOrderReport['id'], member: Stored<Member>, step: 'resubmit' | 'change') {
+/** The member's own report, which must be in a state that allows one of these steps. */
+function ownReportFor(id: LostOrderReport['id'], member: Stored<Member>, steps: LostOrderStep[]) {
   const report = lostOrders.get(id)
   refuseUnless(report?.creatorId === member.id, '丢单报备不存在', 404)
+  const { auditStatus, changeStatus } = withChange(report)
   refuseUnless(
-    lostOrderStates[report.auditStatus]?.allows.includes(step) &&
-      report.changeStatus === changeStatuses.unchanged,
+    changeStatus === unchanged && steps.some(step => lostOrderStates[auditStatus]?.allows.includes(step)),
     statusChanged,
   )
   return report
 }
 
-/** Sends a report to its approval, and returns its id. */
-export function fileLostOrder(report: LostOrderReport, member: Stored<Member>) {
-  const before = report.id ? ownReportFor(report.id, member, 'resubmit') : undefined
+/** Sends a report, or a change of one that has passed, to its approval, and returns the report's id. */
+export function fileLostOrder(
+  { id: knownId, ...report }: LostOrderReport,
+  member: Stored<Member>,
+  steps: LostOrderStep[] = ['resubmit'],
+) {
+  const before = knownId ? ownReportFor(knownId, member, steps) : undefined
   const { id: customerId, name } = checkReport(report, member, before)
-  const fields = { ...contentOf(report), customerId, auditStatus: lostOrderStatuses.waiting }
+  const isChange = before?.auditStatus === passed
+  if (isChange) {
+    refuseUnless(isSame(customerId, before.customerId), '已通过的丢单报备不能更换客户')
+    refuseBelowLinked(before.id, report)
+  }
+  const content = {
+    ...omit(report, ['customerId']),
+    auditStatus: isChange ? passed : waiting,
+    changeStatus: isChange ? inApproval : unchanged,
+  }
   const { id, auditFlowId } = before
-    ? lostOrders.update(before.id, fields)
+    ? write(before.id, content)
     : lostOrders.insert({
-        ...fields,
+        ...content,
+        customerId,
         creatorId: member.id,
         createTime: nowText(),
         auditFlowId: [],
-        changeStatus: changeStatuses.unchanged,
       })
-  const approval = filings.start({
-    title: `丢单报备：${name}`,
+  const approval = (isChange ? changes : filings).start({
+    title: `${isChange ? '丢单变更' : '丢单报备'}：${name}`,
     applicant: member,
     steps: { 经理审批: managersOf(member.id) },
     data: { reportId: id },
-    appUrl: pageOfReport(id),
+    ...linksTo(id),
   })
-  return lostOrders.update(id, { auditFlowId: [...auditFlowId, approval.id] }).id
+  return lostOrders.update(id, { customerId, auditFlowId: [...auditFlowId, approval.id] }).id
 }
 
 serve(saveLostOrder, salesForce, (report, { member }) => void fileLostOrder(report, member))
-
-/** Asks for a change of a report that has passed. */
-serve(saveLostOrder2, salesForce, (report, { member }) => {
-  const before = ownReportFor(report.id, member, 'change')
-  const { id, auditFlowId } = before
-  const { name } = checkReport(report, member, before)
-  refuseBelowLinked(id, report)
-  const approval = changes.start({
-    title: `丢单变更：${name}`,
-    applicant: member,
-    steps: { 经理审批: managersOf(member.id) },
-    data: { reportId: id, report },
-    appUrl: pageOfReport(id),
-  })
-  lostOrders.update(id, {
-    changeStatus: changeStatuses.inApproval,
-    auditFlowId: [...auditFlowId, approval.id],
-  })
-})
+serve(
+  saveLostOrder2,
+  salesForce,
+  (report, { member }) => void fileLostOrder(report, member, ['change', 'resubmit']),
+)
 
 const seenLostOrders = visible(
   lostOrders,
@@ -202,7 +183,8 @@ export const ownLostOrders = visible(
   ({ creatorId }, { member }) => creatorId === member.id,
 )
 
-export function lostOrderRecordOf({ creatorId, ...report }: Stored<LostOrder>): LostOrderRecord {
+export function lostOrderRecordOf(stored: Stored<LostOrder>): LostOrderRecord {
+  const { creatorId, ...report } = omit(stored, ['change'])
   const customer = customerWith(salesMarket, report.customerId)
   const { typeName, customerCateName } = textsOf(salesMarket, customer)
   const creatorName = nameOf(creatorId)
@@ -213,23 +195,17 @@ export const isInPeriod = (time: string, period: { lostTimeStartStr: string; los
   time.slice(0, 10) >= period.lostTimeStartStr && time.slice(0, 10) <= period.lostTimeEndStr
 
 serve(getLostOrderList, salesForce, ({ type, lostOrderType, ...query }, call) => {
-  const found = (type === reportLists.area ? seenLostOrders : ownLostOrders)(call)
-    .all(one => isInPeriod(one.lostTime, query) && (!lostOrderType || one.lostOrderType === lostOrderType))
+  const found = (
+    type === reportLists.area ? seenLostOrders(call).all() : ownLostOrders(call).all().map(withChange)
+  )
+    .filter(one => isInPeriod(one.lostTime, query) && (!lostOrderType || one.lostOrderType === lostOrderType))
     .sort(latestBy('lostTime'))
   return pageOf(found, query, lostOrderRecordOf)
 })
 
-/** The changed fields, if the reader is asked to decide about a change. */
-function askedChangeOf({ auditFlowId, creatorId }: LostOrder, { member }: Call) {
-  const last = approvals.get(auditFlowId.at(-1))
-  const { report } = (last?.data ?? {}) as Partial<Change>
-  const isAsked = last?.state === 'waiting' && creatorId !== member.id && hasAsked(last.id, member)
-  return report && isAsked ? contentOf(report) : {}
-}
-
 serve(getLostOrderDetail, factory, ({ id }, call) => {
   const report = seenLostOrders.readableBy(call).need(id)
-  return { ...lostOrderRecordOf(report), ...askedChangeOf(report, call) }
+  return lostOrderRecordOf(versionFor(report, report.creatorId, report.auditFlowId.at(-1), call))
 })
 
 serve(queryLostOrderAuditRecord, factory, ({ id }, call) =>
@@ -249,9 +225,11 @@ serve(withdrawLostOrderAudit, salesForce, ({ id }, call) => {
 
 serve(deleteLostOrder, salesForce, ({ id }, call) => {
   const report = ownLostOrders(call).need(id)
-  refuseUnless(lostOrderStates[report.auditStatus]?.allows.includes('delete'), '只能删除已驳回的丢单报备')
+  const { auditStatus } = withChange(report)
+  refuseUnless(lostOrderStates[auditStatus]?.allows.includes('delete'), '只能删除已驳回的丢单报备')
+  if (report.change) return void lostOrders.update(report.id, { change: undefined })
   lostOrders.remove(report.id)
-  unlinkRequests(pageOfReport(report.id))
+  unlinkRequests(linksTo(report.id).appUrl)
   const isOfIt = (answer: ReviewAnswers) => answer.lostOrderId === report.id
   for (const { id, answers } of reviews.all(one => Object.values(one.answers).some(isOfIt)))
     reviews.update(id, {

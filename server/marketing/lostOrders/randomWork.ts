@@ -3,6 +3,7 @@ import { expect } from 'vitest'
 import * as lost from '@/api/marketing/lostOrders'
 import { approvals } from '@server/core/approvals'
 import { nowText } from '@server/core/clock'
+import { withChange } from '@server/marketing/changes'
 import { isOwnedBy, ownerIdOf } from '@server/marketing/customerBook/customers'
 import type { Customer } from '@server/marketing/customerBook/market'
 import { salesMarket } from '@server/marketing/salesCustomers'
@@ -19,10 +20,11 @@ const people = sellers.map(person)
 /** A report in one of these states, and who has made it. */
 function someReport({ oneOf }: Dice, ...states: number[]) {
   const isOurs = ({ creatorId }: LostOrder) => people.some(({ member }) => member.id === creatorId)
-  const report = oneOf(lostOrders.all(one => isOurs(one) && states.includes(one.auditStatus)).slice(-6))
+  const ours = lostOrders.all(isOurs).map(withChange)
+  const report = oneOf(ours.filter(one => states.includes(one.auditStatus)).slice(-6))
   return { report, who: people.find(({ member }) => member.id === report.creatorId)! }
 }
-const { waiting, rejected, withdrawn, passed } = lost.lostOrderStatuses
+const { waiting, rejected, returned, withdrawn, passed } = lost.lostOrderStatuses
 const { open, relating, related, transferring, explaining, explained } = recordStatuses
 
 export const randomWork: RandomWork = {
@@ -57,15 +59,14 @@ export const randomWork: RandomWork = {
       expect(await who(lost.getIntention, { customerId: customer.id }), customer.name).toBeUndefined()
     },
     'correct a lost order'(dice) {
-      const { report, who } = someReport(dice, rejected, withdrawn, passed)
+      const { report, who } = someReport(dice, rejected, returned, withdrawn, passed)
       const operation = report.auditStatus === passed ? lost.saveLostOrder2 : lost.saveLostOrder
       return who(operation, { ...report, quantity: dice.upTo(9) })
     },
     'take back a lost order, or delete it'(dice) {
-      const { report, who } = someReport(dice, waiting, rejected, passed)
-      return who(report.auditStatus === rejected ? lost.deleteLostOrder : lost.withdrawLostOrderAudit, {
-        id: report.id,
-      })
+      const { report, who } = someReport(dice, waiting, rejected, returned, passed)
+      const isRefused = [rejected, returned].includes(report.auditStatus)
+      return who(isRefused ? lost.deleteLostOrder : lost.withdrawLostOrderAudit, { id: report.id })
     },
     async "account for a rival's trucks"(dice) {
       const who = dice.oneOf(people)
@@ -87,6 +88,7 @@ export const randomWork: RandomWork = {
   },
   todos: {
     丢单报备: ({ appUrl }, who) => who(lost.deleteLostOrder, { id: idIn(appUrl) }),
+    丢单变更: ({ appUrl }, who) => who(lost.deleteLostOrder, { id: idIn(appUrl) }),
     北斗丢单({ bizNo }, who) {
       const { id, beidouId } = beidouRecords.get(requestIn(bizNo))!
       return who(lost.reportLostOrderAudit, { id, beidouId, reason: '不在客户名下' })
@@ -97,6 +99,7 @@ export const randomWork: RandomWork = {
       const astray = () =>
         lostOrders
           .all()
+          .map(withChange)
           .filter(({ auditStatus, changeStatus, auditFlowId }) => {
             const isAsked = approvals.get(auditFlowId.at(-1))?.state === 'waiting'
             return (auditStatus === waiting || changeStatus !== lost.changeStatuses.unchanged) !== isAsked

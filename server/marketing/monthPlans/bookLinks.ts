@@ -4,13 +4,14 @@ import { nowText, thisMonth } from '@server/core/clock'
 import { newId } from '@server/core/database'
 import { members } from '@server/core/people'
 import { canModify, customerWith, successorOf } from '@server/marketing/customerBook/customers'
+import { withChange } from '@server/marketing/changes'
 import { isApproved, isOf, joinedRows, labelsOf, type Plan, type PlanMarket, type PlanRow } from './plans'
 import { rowForLog } from './saving'
 
 const isAbout = (customerId: number) => (row: PlanRow) => row.customerId === customerId
 
-/** The rows of a plan, and of a change that waits. */
-const rowsOf = ({ rows, pending }: Plan) => [...rows, ...(pending?.rows ?? [])]
+/** The rows of a plan and of its change. */
+const rowsOf = ({ rows, change }: Plan) => [...rows, ...(change?.rows ?? [])]
 
 /** The plans from this month on that have a customer. */
 const plansWith = ({ plans }: PlanMarket, customerId: number) =>
@@ -25,13 +26,13 @@ function cancelRows(market: PlanMarket, customerId: number, formerId: number) {
   const customer = customerWith(book, customerId)
   const others = (rows: PlanRow[]) => rows.filter(row => row.customerId !== customerId)
   for (const plan of plansWith(market, customerId)) {
-    const { id, memberId, rows, canceled, pending } = plan
+    const { id, memberId, rows, canceled, change } = plan
     const mayStay = memberId !== formerId && successorOf(book, customer, memberId) === memberId
     if (mayStay || memberId === customer.accountId) continue
     plans.update(id, {
       rows: others(rows),
       canceled: uniqBy([...canceled, ...rowsOf(plan).filter(isAbout(customerId))], row => row.id),
-      pending: pending && { ...pending, rows: others(pending.rows) },
+      change: change && { ...change, rows: others(change.rows ?? []) },
     })
   }
   const cared = careRows.where('customerId', customerId).filter(one => one.month >= thisMonth())
@@ -55,16 +56,19 @@ function joinRows({ book, plans, onJoin }: PlanMarket, fromId: number, intoId: n
   const moved = (rows: PlanRow[]) =>
     joinedRows(rows.map(row => (row.customerId === fromId ? { ...row, ...labels } : row)))
   for (const plan of plans.all()) {
-    const { id, rows, canceled, changes, pending } = plan
+    const { id, rows, canceled, change } = plan
     if (![...rowsOf(plan), ...canceled].some(isAbout(fromId))) continue
     const [gone, stays] = [fromId, intoId].map(one => rows.find(isAbout(one)))
     const after = moved(rows)
-    const entry = gone && stays && isApproved(plan) && mergeEntry(gone, stays, after)
+    const entries = gone && stays && isApproved(plan) ? [mergeEntry(gone, stays, after)] : []
+    const joined = ({ rows = [], changes = [] }: Partial<Plan>) => ({
+      rows: moved(rows),
+      changes: [...changes, ...entries],
+    })
     plans.update(id, {
-      rows: after,
+      ...joined(plan),
       canceled: moved(canceled),
-      changes: entry ? [...changes, entry] : changes,
-      pending: pending && { ...pending, rows: moved(pending.rows) },
+      change: change && { ...change, ...joined(change) },
     })
     if (!gone || !stays) continue
     const { id: keptId } = after.find(isAbout(intoId))!
@@ -86,7 +90,10 @@ function joinCareRows({ careRows }: PlanMarket, fromId: number, intoId: number) 
 export function linkToBook(market: PlanMarket) {
   const { book } = market
   book.plans = {
-    of: customerId => plansWith(market, customerId).map(({ month, status }) => `${month},${status}`),
+    of: customerId =>
+      plansWith(market, customerId)
+        .map(withChange)
+        .map(({ month, status }) => `${month},${status}`),
   }
   book.onHandOn.push((customerId, formerId) => cancelRows(market, customerId, formerId))
   book.onMerge.push((fromId, intoId) => {

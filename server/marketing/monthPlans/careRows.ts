@@ -3,6 +3,7 @@ import type { Stored } from '@server/core/database'
 import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { withChange } from '@server/marketing/changes'
 import { customerToChange, customerToRead, customerWith } from '@server/marketing/customerBook/customers'
 import { dealCounts, labelsOf, monthOf, planOf, type CareRow, type PlanMarket } from './plans'
 
@@ -20,11 +21,10 @@ export function serveCareRows(market: PlanMarket) {
   const { api, audience, book, careRows } = market
   const mine = visible(careRows, '客情维护客户', (one, { member }) => one.memberId === member.id)
 
-  const refuseWhileWaiting = ({ memberId, month }: CareRow) =>
-    refuseUnless(
-      planOf(market, memberId, month)?.status !== planStatuses.waiting,
-      '拜访计划正在审批中，不能修改',
-    )
+  function refuseWhileWaiting({ memberId, month }: CareRow) {
+    const plan = planOf(market, memberId, month)
+    refuseUnless(!plan || withChange(plan).status !== planStatuses.waiting, '拜访计划正在审批中，不能修改')
+  }
 
   /** The figures of the fleets are demo data, which follow from their ids. */
   serve(api.getCareFigures, audience, ({ customerId }, { member }) => {

@@ -7,9 +7,10 @@ import { approvals } from '@server/core/approvals'
 import { inMonths, thisMonth } from '@server/core/clock'
 import type { Stored } from '@server/core/database'
 import { latestBy, pageOf } from '@server/core/lists'
-import type { Member } from '@server/core/people'
+import { nameOf, type Member } from '@server/core/people'
 import { visible } from '@server/core/records'
-import { serve } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
+import { versionFor, withChange } from '@server/marketing/changes'
 import { customerToRead, customerWith, isOwnedBy } from '@server/marketing/customerBook/customers'
 import { linkToBook } from './bookLinks'
 import { careRowOf, serveCareRows } from './careRows'
@@ -33,25 +34,29 @@ export function servePlans(market: PlanMarket) {
     plans,
     '拜访计划',
     ({ memberId }, { member }) => memberId === member.id || visits.book.staff.manages(member.id, memberId),
-    plan => plan.auditId,
+    plan => [plan.auditId, plan.change?.auditId],
   )
 
+  /** A plan as this person reads it. */
+  const versionOf = (plan: Stored<Plan>, call: Pick<Call, 'member'>) =>
+    versionFor(plan, plan.memberId, plan.change?.auditId, call)
+
   function summaryOf(plan: Stored<Plan>): PlanSummary {
-    const { rows } = plan.pending ?? plan
     return {
       ...pick(plan, ['id', 'status', 'submitTime', 'passTime', 'rejectTime']),
       visitMonth: firstOfMonth(plan.month),
-      customerCount: rows.length,
-      buyNum: market.totalOf(rows),
+      customerCount: plan.rows.length,
+      buyNum: market.totalOf(plan.rows),
       changeCount: plan.changes.length,
     }
   }
 
   serve(api.monthVisitList, audience, ({ year, status, ...page }, { member }) => {
     const found = plans
-      .all(
+      .where('memberId', member.id)
+      .map(withChange)
+      .filter(
         one =>
-          one.memberId === member.id &&
           // In the last week of a year, its list also has the plan for next January, which can be made then.
           (one.month.startsWith(`${year}-`) ||
             (one.month === openMonth() && thisMonth().startsWith(`${year}-`))) &&
@@ -67,9 +72,8 @@ export function servePlans(market: PlanMarket) {
   })
 
   serve(api.visitPlanDetail, maker, ({ id }, call) => {
-    const plan = seenPlans.readableBy(call).need(id)
+    const plan = versionOf(seenPlans.readableBy(call).need(id), call)
     const { memberId, month } = plan
-    const { rows, marketShare } = plan.pending ?? plan
     const [cancelDtos, dtos] = partition(careRows.all(isOf(memberId, month)), one =>
       Boolean(one.canceled),
     ).map(some => some.map(one => careRowOf(market, one)))
@@ -78,13 +82,14 @@ export function servePlans(market: PlanMarket) {
     return {
       ...summaryOf(plan),
       goal: goalOf(market, memberId, month),
-      marketShare,
+      marketShare: plan.marketShare,
       lastMonthMarketShare: planOf(market, memberId, inMonths(-1, month))?.marketShare,
       auditId: plan.auditId,
+      creatorName: memberId === call.member.id ? undefined : nameOf(memberId),
       auditor: (waiting?.length ? waiting : approval?.steps.at(-1)!.tasks)?.map(task => task.name).join('、'),
       canSubmit: memberId === call.member.id && plan.status !== planStatuses.waiting,
       needSubmit: true,
-      customerList: withNames(book, rows),
+      customerList: withNames(book, plan.rows),
       canceledList: withNames(book, plan.canceled),
       dtos,
       cancelDtos,
@@ -120,11 +125,10 @@ export function servePlans(market: PlanMarket) {
     }
   })
 
-  /** The log begins with the changes that wait for approval, for the people who decide them. */
-  serve(api.getChangeLogList, maker, ({ visitPlanId, ...page }, call) => {
-    const { changes, pending } = seenPlans.readableBy(call).need(visitPlanId)
-    return pageOf([...changes, ...(pending?.changes ?? [])].toReversed(), page)
-  })
+  /** The log begins with the changes that haven't passed yet, for their author and whoever decides about them. */
+  serve(api.getChangeLogList, maker, ({ visitPlanId, ...page }, call) =>
+    pageOf(versionOf(seenPlans.readableBy(call).need(visitPlanId), call).changes.toReversed(), page),
+  )
 
   serve(api.visitPlanCustomerCheck, audience, ({ customerId, visitMonth }, { member }) => {
     const { id } = customerToRead(book, customerId, member)

@@ -20,25 +20,22 @@ import { completedVisits, endTimeOf, type VisitMarket } from '@server/marketing/
 
 export type PlanRow = PlanCustomer & { id: number; customerId: number }
 
-interface PlanContent {
-  marketShare?: number
-  rows: PlanRow[]
-}
-
 /** Months are "YYYY-MM". */
 interface OfPersonAndMonth {
   memberId: number
   month: string
 }
 
-export interface Plan extends OfPersonAndMonth, PlanContent {
+export interface Plan extends OfPersonAndMonth {
   status: number
+  marketShare?: number
+  rows: PlanRow[]
   /** The rows of customers who have got another owner since the approval. */
   canceled: PlanRow[]
   /** The oldest first. */
   changes: PlanChangeLogEntry[]
-  /** A change of an approved plan that waits. `submitTime` is when the approved plan was submitted. */
-  pending?: PlanContent & { changes: PlanChangeLogEntry[]; submitTime?: string }
+  /** What the member has changed since the approval. Its `changes` are all, with those that haven't passed yet. */
+  change?: Partial<Plan>
   auditId?: number
   submitTime?: string
   passTime?: string
@@ -106,8 +103,7 @@ export const planOf = ({ plans }: PlanMarket, memberId: number, month: string) =
 export const goalOf = ({ goals }: PlanMarket, memberId: number, month: string) =>
   goals.where('memberId', memberId).findLast(one => one.month <= month)?.goal ?? undefined
 
-/** Whether a plan is approved, also while a change of it waits. */
-export const isApproved = ({ status, pending }: Plan) => status === planStatuses.approved || Boolean(pending)
+export const isApproved = ({ status }: Plan) => status === planStatuses.approved
 
 /** The fields of a row that come from its customer. */
 export function labelsOf(book: Market, customer: Stored<Customer>) {

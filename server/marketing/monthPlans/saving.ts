@@ -1,4 +1,4 @@
-import { isEqual, omit, uniqBy } from 'es-toolkit'
+import { differenceBy, isEqual, omit, remove, uniqBy } from 'es-toolkit'
 import {
   changeTypes,
   firstOfMonth,
@@ -11,7 +11,6 @@ import {
   reasonFields,
   saveCodes,
   trucksOf,
-  type PlanChangeLogEntry,
   type PlanCustomer,
 } from '@/api/monthPlans'
 import { isSame } from '@/utils/form'
@@ -22,11 +21,13 @@ import { newId, type Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
+import { changesIn, withChange } from '@server/marketing/changes'
 import { canRead, customerWith, isOwnedBy } from '@server/marketing/customerBook/customers'
 import { checkTransport } from '@server/marketing/customerBook/saving'
 import { refusalsIn } from '@server/office/todos'
 import {
   goalOf,
+  isApproved,
   joinedRows,
   labelsOf,
   monthOf,
@@ -62,14 +63,16 @@ export function storedRow({ book }: PlanMarket, sent: PlanCustomer, before?: Pla
 }
 
 /** A row as JSON for the log of changes, where `optType` tells by a number how each truck was changed. */
-export function rowForLog(row: PlanRow, sent?: PlanCustomer) {
-  const marks = sent ? trucksOf(sent) : []
-  const intentionList = trucksOf(row).map((one, index) => ({
-    ...one,
-    optType: Number(marks[index]?.optType ?? 0),
-  }))
+export function rowForLog(row: PlanRow, before = row) {
+  const intentionList = trucksOf(row).map(truck => {
+    const former = trucksOf(before).find(one => one.id === truck.id)
+    const mark = isEqual(truck, former) ? optTypes.unchanged : former ? optTypes.changed : optTypes.added
+    return { ...truck, optType: Number(mark) }
+  })
   return JSON.stringify({ ...row, intentionList })
 }
+
+const idIn = (logged = '{}'): number | undefined => JSON.parse(logged).id
 
 /**
  * Refuses a change without a reason. Customers from the order-dispatch table need none, and neither do removals, except
@@ -101,35 +104,47 @@ function draftRows(market: PlanMarket, sentRows: PlanCustomer[], plan?: Plan) {
   return joinedRows(sentRows.map(sent => storedRow(market, sent, before(sent))))
 }
 
-/** The change of an approved plan that a save asks for. Unmarked rows stay as they are. */
+/**
+ * The change of an approved plan that a save asks for, with its log. Unmarked rows stay as they are. A change that is
+ * corrected goes on from where it was, and keeps its reasons.
+ */
 function changeOf(market: PlanMarket, plan: Plan, customerList: PlanCustomer[], marketShare?: number) {
-  const rowsById = new Map(plan.rows.map(row => [row.id, row]))
-  const changes: PlanChangeLogEntry[] = []
+  const own = withChange(plan)
+  const rowsById = new Map(own.rows.map(row => [row.id, row]))
+  const changes = differenceBy(own.changes, plan.changes, one => one.id)
   for (const sent of customerList) {
-    const before = rowsById.get(Number(sent.id))
-    if ((sent.id && isSame(sent.optType ?? 0, optTypes.unchanged)) || (!before && isRemoved(sent))) continue
-    const after = isRemoved(sent) ? undefined : storedRow(market, sent, before)
+    const row = rowsById.get(Number(sent.id))
+    if ((sent.id && isSame(sent.optType ?? 0, optTypes.unchanged)) || (!row && isRemoved(sent))) continue
+    const after = isRemoved(sent) ? undefined : storedRow(market, sent, row)
     // A synchronisation marks all its rows as changed, also those that are the same.
-    if (after && isEqual({ ...after, modifyTime: before?.modifyTime }, before)) continue
-    checkReason(market, sent, before)
-    if (after) rowsById.set((before ?? after).id, after)
-    else rowsById.delete(before!.id)
+    if (after && isEqual({ ...after, modifyTime: row?.modifyTime }, row)) continue
+    if (!plan.change) checkReason(market, sent, row)
+    if (after) rowsById.set((row ?? after).id, after)
+    else rowsById.delete(row!.id)
+
+    const [earlier] = remove(changes, one => row !== undefined && idIn(one.afterChange) === row.id)
+    const before = earlier ? plan.rows.find(one => one.id === idIn(earlier.beforeChange)) : row
+    if (!before && !after) continue // a customer who was added by this change, too
     changes.push({
+      ...earlier,
       ...sent.changeLogReq,
       id: newId(),
       createTime: nowText(),
       changeType: changeTypeOf(before, after),
       beforeChange: before && rowForLog(before),
-      afterChange: after && rowForLog(after, sent),
+      afterChange: after && rowForLog(after, before),
     })
   }
-  refuseUnless(changes.length || marketShare !== plan.marketShare, '您未修改任何信息，请修改后提交')
+  refuseUnless(
+    plan.change || changes.length || marketShare !== plan.marketShare,
+    '您未修改任何信息，请修改后提交',
+  )
   const rows = [...rowsById.values()]
   refuseRepeatedCustomers(rows)
-  return { rows, marketShare, changes, submitTime: plan.submitTime }
+  return { rows, changes: [...plan.changes, ...changes] }
 }
 
-/** The changes of a plan with each outcome of its first approval. */
+/** What becomes of a plan, or of its change, with each outcome. */
 const planAfter: Record<Outcome, () => Partial<Plan>> = {
   passed: () => ({ status: approved, passTime: nowText(), rejectTime: undefined }),
   rejected: () => ({ status: rejected, rejectTime: nowText() }),
@@ -138,22 +153,19 @@ const planAfter: Record<Outcome, () => Partial<Plan>> = {
 
 export function servePlanSaving(market: PlanMarket) {
   const { api, audience, book, plans } = market
+  const { write, pass } = changesIn(plans, isApproved)
   const requests = approvalKind<{ memberId: number; month: string }>(
     `${book.title}拜访计划`,
     ({ data }, outcome) => {
-      const { id, changes, pending } = planOf(market, data.memberId, data.month)!
-      if (!pending) return void plans.update(id, planAfter[outcome]())
-      const { rows, marketShare, submitTime } = pending
-      plans.update(id, {
-        status: approved, // the plan stays approved, also if the change is refused
-        pending: undefined,
-        ...(outcome === 'passed'
-          ? { rows, marketShare, changes: [...changes, ...pending.changes], passTime: nowText() }
-          : { submitTime }),
-      })
+      const { id } = planOf(market, data.memberId, data.month)!
+      const store = outcome === 'passed' ? pass : write
+      store(id, planAfter[outcome]())
     },
   )
-  refusalsIn(plans, plan => plan.status !== approved && plan.month >= thisMonth() && plan.auditId)
+  refusalsIn(plans, plan => {
+    const { status, month, auditId } = withChange(plan)
+    return status !== approved && month >= thisMonth() && auditId
+  })
 
   /** The reason why a save is refused, if the page is older than the server's data. */
   function conflictOf(id: number | null, month: string, plan?: Stored<Plan>) {
@@ -169,20 +181,21 @@ export function servePlanSaving(market: PlanMarket) {
     return isSubmit ? isOwnedBy(customer, member) : canRead(book, customer, member)
   }
 
-  function submit({ id, month, pending }: Stored<Plan>, member: Stored<Member>) {
+  function submit({ id, month, change }: Stored<Plan>, member: Stored<Member>) {
     const { id: auditId } = requests.start({
-      title: `${pending ? '拜访计划变更' : '拜访计划'}：${member.name} ${month}`,
+      title: `${change ? '拜访计划变更' : '拜访计划'}：${member.name} ${month}`,
       applicant: member,
       steps: { 经理审批: book.staff.managersOf(member.id) },
       data: { memberId: member.id, month },
       appUrl: pageOfPlan(market.root, id),
     })
-    plans.update(id, { status: waiting, auditId, submitTime: nowText() })
+    write(id, { status: waiting, auditId, submitTime: nowText() })
   }
 
   serve(api.visitPlanSave, audience, (save, { member }) => {
     const month = monthOf(save.visitMonth)
-    const plan = planOf(market, member.id, month)
+    const stored = planOf(market, member.id, month)
+    const plan = stored && withChange(stored)
     const conflict = conflictOf(save.id, month, plan)
     if (conflict) return { code: saveCodes.outdated, message: conflict }
 
@@ -194,11 +207,13 @@ export function servePlanSaving(market: PlanMarket) {
     market.check({ ...save, customerList: kept }, goal)
 
     const marketShare = save.marketShare ? Number(save.marketShare) : undefined
-    const pending = plan?.status === approved ? changeOf(market, plan, sentRows, marketShare) : undefined
-    refuseUnless(!pending || save.isSubmit, '已审批的计划不能保存为草稿')
-    const rows = pending?.rows ?? draftRows(market, kept, plan)
+    const content =
+      stored && isApproved(stored)
+        ? changeOf(market, stored, sentRows, marketShare)
+        : { rows: draftRows(market, kept, plan) }
+    refuseUnless(save.isSubmit || plan?.status !== approved, '已审批的计划不能保存为草稿')
 
-    const refused = rows.filter(row => !mayPlan(row, member, save.isSubmit))
+    const refused = content.rows.filter(row => !mayPlan(row, member, save.isSubmit))
     if (refused.length) {
       // The answer has the names that were sent, so nobody learns others from it.
       const canNotSubmitCustomerList = refused.map(({ customerId }) => ({
@@ -209,8 +224,8 @@ export function servePlanSaving(market: PlanMarket) {
     }
 
     const { id } = plan ?? plans.insert(newPlan(member.id, month))
-    plans.update(id, pending ? { pending } : { rows, marketShare, status: draft })
-    if (save.isSubmit) submit(plans.get(id)!, member)
+    const saved = write(id, { ...content, marketShare, status: draft })
+    if (save.isSubmit) submit(saved, member)
     return { code: saveCodes.saved }
   })
 }

@@ -295,6 +295,7 @@ test('a check stands in the to-dos of whoever has its next step', async () => {
   const steps = () => Promise.all([factory, manager, examiner].map(stepOf))
   expect(await steps()).toEqual(['待分配', undefined, undefined])
   await person(factory)(api.sureBatchCheckOrder, {
+    orgExtId: 13,
     taskCode: [taskCode],
     agencyName: '',
     customerId: orgs.dealer.id,

@@ -22,7 +22,7 @@ const step = steps(checks, 'status', {
   takeBack: [dispatchStatuses, status.toAllocate, '该检查单当前不能取消分配'],
 })
 
-export function allocate({ taskCode, customerId }: api.AllocationRequest, call: Call) {
+export function allocate({ taskCode, customerId }: api.Allocation, call: Call) {
   const { name } = chosenStation(customerId)
   refuseUnless(taskCode.length, '请选择检查单')
   for (const code of new Set(taskCode)) {

@@ -41,6 +41,7 @@ export const randomWork: RandomWork = {
   steps: {
     'give a check to a station': dice =>
       hq(api.sureBatchCheckOrder, {
+        orgExtId: 13,
         taskCode: [dice.oneOf(checks.all(one => one.status === toAllocate)).taskCode],
         agencyName: '',
         customerId: dice.oneOf(managers).member.orgId,

@@ -245,7 +245,7 @@ serve(api.postAddWorkOrderCost, homeStations, (body, call) => {
   refuseUnless(stationDictionaries.entryOf('work_order_cost_type', type), '请选择费用类型')
   refuseUnless(item.trim(), '请输入费用名称')
   refuseUnless(originalAmount >= 0 && originalAmount < api.mostYuan, '金额输入有误')
-  const cents = toCents(isConcession(body.warrantyType, order) ? originalAmount : body.applyAmount)
+  const cents = toCents(originalAmount)
   const line = { ...settlement(body, order, { type, cents }), workOrderId: order.id, type, item, cents }
   return {
     id: (before ? feeLines.update(before.id, line) : feeLines.insert({ ...line, shopEditAble: 1 })).id,

@@ -84,16 +84,11 @@ const sectionsOf = (order: Stored<Order>): api.OrderSections => ({
   },
 })
 
-function list(
-  { orderNo, serviceType, serviceStatus, ifSearchMine, type, statusList, ...page }: api.ServiceOrderQuery,
-  call: Call,
-) {
+function list({ orderNo, type, statusList, ifSearchMine, ...page }: api.ServiceOrderQuery, call: Call) {
   const found = seenOrders(call).all(
     order =>
       finds(orderNo, order.orderNo, plateOf(order.truckVin), order.truckVin) &&
-      (!serviceType || (order.copyType ?? order.type) === serviceType) &&
-      (!serviceStatus || order.status === serviceStatus) &&
-      (!type || order.type === type) &&
+      (!type || (order.copyType ?? order.type) === type) &&
       (!statusList || statusList.includes(order.status)) &&
       (!ifSearchMine || order.workerIdList.includes(call.user.id)),
   )

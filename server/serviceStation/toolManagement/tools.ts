@@ -91,17 +91,23 @@ const answerOf = (tool: Stored<Tool>): api.ToolInstance => ({
   storageLocation: tool.storageLocation,
 })
 
-const list = ({ instanceNo, ...query }: ListQuery & { instanceNo?: string }, call: Call) =>
-  listed(
-    seenTools(call).all(),
-    { ...query, keyword: instanceNo },
-    answerOf,
-    row => [row.instanceNo, row.toolName],
-    row => [row.status, api.expiryOf(row, now())],
-  )
+const list =
+  (states?: (row: api.ToolInstance) => unknown[]) =>
+  ({ instanceNo, ...query }: ListQuery & { instanceNo?: string }, call: Call) =>
+    listed(
+      seenTools(call).all(),
+      { ...query, keyword: instanceNo },
+      answerOf,
+      row => [row.instanceNo, row.toolName],
+      states,
+    )
 
-serve(api.getToolInstanceListMe, toolKeepers, list)
-serve(api.getToolInstanceListFactory, factoryService, list)
+serve(api.getToolInstanceListMe, toolKeepers, list())
+serve(
+  api.getToolInstanceListFactory,
+  factoryService,
+  list(row => [row.status, api.expiryOf(row, now())]),
+)
 
 serve(api.getToolInstanceDetail, toolUsers, ({ id }, call) => {
   const tool = seenTools(call).need(id)

@@ -96,8 +96,9 @@ const companies = 'api/customer/app/v1/customer/marketing-recommend'
 export const checkExist = get<{ name: string; phone?: string }, number>(`${companies}/exist-check`, open)
 /** Somebody recommends a company that may buy trucks. 1: saved. */
 export const saveEleShare = post<RecommendedCompany, number>(companies, openWrite)
-/** The `carCategory` of the trucks that a company is recommended. */
+/** The `carCategory` of the trucks that a company is recommended, and of light ones. Those from 1 to 3 are heavy. */
 export const recommendedCategory = 2
+export const lightCategory = 4
 export const getRecommendIntentionTruck = post<
   void,
   { carCategory: number; modelName: string; modelCode: string }[]

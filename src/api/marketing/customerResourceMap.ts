@@ -145,7 +145,7 @@ export const queryFranchiseeInfo = post<
 >(`${root}/queryFranchiseeInfo`)
 export const queryFranchiseeDetailList = post<MapQuery & Paging, Page<MapStation>>(
   `${root}/queryFranchiseeDetailList`,
-  { always: { type: String(siteTypes.station) } },
+  { always: { type: siteTypes.station } },
 )
 export const queryFranchiseeDetail = post<ById, MapStation>(`${root}/queryFranchiseeDetail`)
 
@@ -156,7 +156,7 @@ export const queryMaterialStorehouseInfo = post<
 >(`${root}/queryMaterialStorehouseInfo`)
 export const queryMaterialStorehouseDetailList = post<MapQuery & Paging, Page<MapWarehouse>>(
   `${root}/queryMaterialStorehouseDetailList`,
-  { always: { type: String(siteTypes.partsCentre) } },
+  { always: { type: siteTypes.partsCentre } },
 )
 export const queryMaterialStorehouseDetail = post<ById, MapWarehouse>(`${root}/queryMaterialStorehouseDetail`)
 

@@ -18,7 +18,8 @@ export type FleetWeek = FleetArea & { startDate: string; endDate: string }
 /** The figures of some trucks over some days. Each `…Change` is in percent, against as many days before. */
 export interface FleetFigures {
   vehicleTotal: number
-  operateVehicleCount: number
+  /** @extra How many of them have run, before their total. */
+  operateVehicleCount?: number
   regionAttendanceRate: number
   regionAttendanceRateChange: number
   offlineVehicleCount: number
@@ -268,9 +269,15 @@ export function handlingOf(fault: string) {
 }
 
 export const getPreOrder = get<{ id: string }, PreOrder>(`${root}/web/algori/preOrderDetail`)
-export const handlePreOrder = post<{ id: string; handleResult: string; remark: string }>(
-  `${root}/web/algori/preOrderHandle/{id}`,
-)
+/** The fleets' server takes from the call who has handled the case. */
+export const handlePreOrder = post<{
+  id: string
+  handleResult: string
+  remark: string
+  handleUserId?: number
+  handleUserName?: string
+  handleUserPhone?: string
+}>(`${root}/web/algori/preOrderHandle/{id}`)
 
 export interface Appointment {
   truckVin: string

@@ -87,12 +87,15 @@ export const lostOrderStatuses = {
   returned: 7,
 }
 
-type Step = 'withdraw' | 'resubmit' | 'delete' | 'change'
+export type LostOrderStep = 'withdraw' | 'resubmit' | 'delete' | 'change'
 
-const closedState = (text: string, ...allows: Step[]) => ({ text, badge: 'closed', allows })
+const closedState = (text: string, ...allows: LostOrderStep[]) => ({ text, badge: 'closed', allows })
 
 /** The approval states of a report, with what people may do then. Any other state shows nothing and allows nothing. */
-export const lostOrderStates: Record<number, { text: string; badge: string; allows: Step[] } | undefined> = {
+export const lostOrderStates: Record<
+  number,
+  { text: string; badge: string; allows: LostOrderStep[] } | undefined
+> = {
   [lostOrderStatuses.waiting]: { text: '审批中', badge: 'pending', allows: ['withdraw'] },
   [lostOrderStatuses.rejected]: closedState('驳回', 'resubmit', 'delete'),
   [lostOrderStatuses.withdrawn]: closedState('撤回', 'resubmit'),

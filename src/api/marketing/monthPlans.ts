@@ -54,9 +54,6 @@ export const getCustomerSummary = post<{ demandMonth: string }, DispatchCustomer
   { anyWrapping: true },
 )
 
-/** The category of light trucks: the `extCode1` of a model. Those from 1 to 3 are heavy. */
-export const lightTrucks = '4'
-
 // Reviews: after a month, a representative says what has become of his plan for it
 
 export const reviewStatuses = { toReview: 0, reviewed: 1 } as const

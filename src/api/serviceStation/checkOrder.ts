@@ -225,12 +225,13 @@ export interface DispatchRequest {
   examinerTel: string
 }
 
-export interface AllocationRequest {
-  orgExtId?: number
+/** Gives checks to a station. */
+export interface Allocation {
   taskCode: string[]
   agencyName: string
   customerId: number
 }
+export type AllocationRequest = Allocation & { orgExtId: number }
 
 type ByCode = { taskCode: string }
 

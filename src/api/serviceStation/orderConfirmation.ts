@@ -1,5 +1,5 @@
 import { ok200, post, type Paging } from '@/api/operation'
-import { checkCategories, type AllocationRequest } from './checkOrder'
+import { checkCategories, type Allocation } from './checkOrder'
 import type { OrderType } from './serviceOrder'
 
 /** Whoever holds this permission code chooses the station of an order that waits for one. */
@@ -45,7 +45,7 @@ export const getOrderConfirmationList = post<
 export const getStationList = post<{ keywords: string } & Paging, { list: OfferedStation[] }>(
   `${v1}/getStationList`,
 )
-export const batchDistributeStation = post<AllocationRequest & { typeCode: number; stationType: string }>(
+export const batchDistributeStation = post<Allocation & { typeCode: number; stationType: string }>(
   `${v1}/batchDistributeStation`,
   ok200,
 )

@@ -213,13 +213,12 @@ export interface OrderSections {
 
 export interface ServiceOrderQuery extends Paging {
   orderNo?: string
-  serviceType?: OrderType
-  serviceStatus?: OrderStatus
-  /** 1: only those that the user works on. */
-  ifSearchMine?: number
-  /** Only the page that chooses an order for an expert's call sends these three. */
+  /** Battery swaps are found by their `copyType`. */
   type?: OrderType | ''
   statusList?: OrderStatus[]
+  /** 1: only those that the user works on. */
+  ifSearchMine?: number
+  /** Only the page that chooses an order for an expert's call sends this. */
   isWorker?: 0
 }
 

@@ -32,7 +32,7 @@ export interface StationSearchQuery {
   keyword?: string | null
   franchiseeType?: string
   organizationId?: number
-  /** In kilometres. */
+  /** In metres. */
   searchRadius?: number | null
   fictitionFlag?: number | string
   fictitionFranchisee?: boolean | string

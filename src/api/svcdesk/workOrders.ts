@@ -95,7 +95,7 @@ export interface IssueRecord extends IssueRow {
   transmitStatus?: CodeOf<typeof transmitters>
   /** 1: closed with the customer's agreement. */
   unanimousStatus?: number
-  callRecords: { callerName: string; callTime: string; recordUrl: string }[]
+  callRecords: { callerName: string; callTime: string; recordUrl?: string }[]
   replyList: IssueReply[]
   delayInfos: DelayCloseRecord[]
 }

@@ -60,7 +60,7 @@ export function expiryOf(one: Partial<Pick<ToolInstance, 'status' | 'expireDate'
   if (daysLeft <= daysOfNotice) return daysLeft < 0 ? 'OVERDUE' : 'SOON'
 }
 
-/** `instanceNo` also finds names, and `status` may be an expiry. */
+/** `instanceNo` also finds names. */
 type ToolQuery = Omit<ListQuery, 'keyword'> & { instanceNo?: string }
 
 // "Me": what the user keeps himself. "Factory": what all stations keep, for the maker's service staff.
@@ -68,6 +68,7 @@ type ToolQuery = Omit<ListQuery, 'keyword'> & { instanceNo?: string }
 const tools = `${root}/tool-instances`
 
 export const getToolInstanceListMe = get<ToolQuery, Page<ToolInstance>>(`${tools}/me`, paged)
+/** Here `status` may also be an expiry. */
 export const getToolInstanceListFactory = get<ToolQuery, Page<ToolInstance>>(`${tools}/factory`, paged)
 export const getToolInstanceDetail = get<ById, ToolInstance>(`${tools}/{id}`, tool)
 export const updateStorageLocation = put<ById & { storageLocation: string }>(

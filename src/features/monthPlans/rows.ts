@@ -1,4 +1,4 @@
-import { cloneDeep, groupBy, partition, sumBy } from 'es-toolkit'
+import { cloneDeep, differenceBy, groupBy, partition, sumBy } from 'es-toolkit'
 import { unanswered, type Code, type Id } from '@/api/customerBook'
 import {
   changeTypes,
@@ -152,6 +152,12 @@ export function withEdited(rows: PlanCustomer[], former: PlanCustomer[]) {
     ...cared,
   ]
 }
+
+/** Returns the rows, and the customers in care who stood among the former ones only. */
+export const withCared = (rows: PlanCustomer[], former: PlanCustomer[]) => [
+  ...rows,
+  ...differenceBy(former.filter(isCareRow), rows.filter(isCareRow), row => String(row.customerId)),
+]
 
 /** Removes a customer's target rows. Saved ones stay until the save, marked as removed. */
 export const withoutCustomer = (rows: PlanCustomer[], customerId: Id, changeLogReq?: ChangeLogReq) =>

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { Id } from '@/api/customerBook'
 import {
   firstOfMonth,
+  isCareRow,
   optTypes,
   planStatuses,
   type LastMonthCheck,
@@ -11,7 +12,7 @@ import {
 import type { LoadedRecord } from '@/kit/page/useRecord'
 import { isEmpty } from '@/utils/form'
 import type { PlanMarket } from './market'
-import { isEdited, withEdited } from './rows'
+import { isEdited, withCared, withEdited } from './rows'
 
 /** The plan of a page. A new one has no id yet. */
 export type ShownPlan = Omit<MonthVisitPlan, 'id'> & { id: number | null; lastMonth?: LastMonthCheck }
@@ -78,5 +79,15 @@ export const enteredInto = (plan: ShownPlan) => ({
   },
   set targets(text) {
     plan.customerList = withEdited(plan.customerList, JSON.parse(text))
+  },
+})
+
+/** Returns the customers in care of a new plan. They are stored, but servers tell of them only once the plan is. */
+export const caredIn = (plan: ShownPlan) => ({
+  get rows() {
+    return JSON.stringify(plan.customerList.filter(isCareRow))
+  },
+  set rows(text) {
+    plan.customerList = withCared(plan.customerList, JSON.parse(text))
   },
 })

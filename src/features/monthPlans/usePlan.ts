@@ -8,8 +8,8 @@ import { onShow } from '@/runtime/lifecycle'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import { isSame } from '@/utils/form'
 import type { PlanMarket } from './market'
-import { isEdited, isTargetRow, withEdited } from './rows'
-import { enteredInto, newPlan, loadPlan, type ShownPlan } from './shownPlan'
+import { isEdited, isTargetRow, withCared, withEdited } from './rows'
+import { caredIn, enteredInto, newPlan, loadPlan, type ShownPlan } from './shownPlan'
 import { usePlanRows, type OpenOwnForm } from './usePlanRows'
 import { usePlanSaving } from './usePlanSaving'
 
@@ -42,7 +42,8 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
     takeState(held, shown) {
       if (!held.customerList) return
       if (held.status === planStatuses.waiting) return void record.refresh() // the submitted plan has none of the edits
-      const customerList = withEdited(held.customerList, shown.customerList)
+      const rows = withEdited(held.customerList, shown.customerList)
+      const customerList = held.id ? rows : withCared(rows, shown.customerList)
       const marketShare = shown.marketShare || held.marketShare
       Object.assign(shown, pick(held, ['id', 'status', 'lastMonth']), { customerList, marketShare })
       if (isReviewing) void remind(shown)
@@ -64,6 +65,8 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
       !record.data.customerList.length,
   )
 
+  const cared = computed(() => (record.data && !record.data.id ? caredIn(record.data) : undefined))
+  useUnsaved(`${root}/care/${visitMonth}`, () => cared.value, { asks: false })
   const entries = computed(() => record.data && enteredInto(record.data))
   useUnsaved(`${root}/${id ?? visitMonth}`, () => entries.value)
 

@@ -210,6 +210,25 @@ test('a customer in care who was stored without an answer shows on the new plan 
   await plan.shows(name)
 })
 
+test('a customer in care stays on a new plan whose server tells of him only once it is saved', async () => {
+  await signInAs(internationalCast.representative)
+  intercept(url =>
+    url.includes('getLastMonthCustomerNew') ? Response.json({ code: 1, goal: 5 }) : undefined,
+  )
+  const { list } = await internationalBook.getCustomerList({ ...page, filterOwner: '1' })
+  const month = { visitMonth: '2027-01' }
+  const plan = await mountPage(PlanPage, { pageType: 'add', ...month })
+  const row = await api.saveCustomerRelationship({ customerId: list[0].id, planVisitCount: '3', ...month })
+  await lookElsewhere(() => customerDataItem.set({ changeType: changeTypes.add, selectCustomerItem: row }))
+  await lookElsewhere()
+  expect(plan.text().split(list[0].name)).toHaveLength(2)
+  await endApp()
+  const again = await mountPage(PlanPage, { pageType: 'add', ...month })
+  await again.shows(list[0].name)
+  await lookElsewhere()
+  expect(again.text().split(list[0].name)).toHaveLength(2)
+})
+
 test('whoever plans visits to a customer in care reads that he has submitted the plan on another phone', async () => {
   await signInAs(internationalCast.representative)
   const [{ id }] = await plansOf(2026)

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { checkStatus, repair, serviceMethods, subMitCheck } from '@/api/serviceStation/checkOrder'
+import { getFranchiseesList } from '@/api/serviceStation/station'
 import { pickerPurposes, submitParams } from '@/areas/serviceStation/components/checkHandover'
 import { t } from '@/locale'
 import { endApp, lookElsewhere, mountPage } from '@/testing/page'
@@ -7,7 +8,7 @@ import { cast, orgs } from '@server/core/cast'
 import { demoCheckCode } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
 import { stations } from '@server/stations/stations'
-import { intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import StationPick from './detail.vue'
 import StationPicker from './index.vue'
 
@@ -73,6 +74,25 @@ test('the checks go to their station, though its user has looked for that of ano
   await page.tap('确定')
   await expect.poll(() => checks.get(first.id)!.customerId).toBe(orgs.dealer.id)
   expect(open()).toContainEqual(second)
+})
+
+test('the station picker begins within 10 km, and keeps the radius that its user chooses', async () => {
+  await signInAs(cast.headquarters)
+  const radii: number[] = []
+  intercept((url, { body }) => {
+    if (!url.includes(getFranchiseesList.path)) return
+    const { pageNum, searchRadius } = JSON.parse(String(body))
+    if (pageNum === 1) radii.push(searchRadius)
+  })
+  const page = await mountPage(StationPicker)
+  await page.tap('10km')
+  await page.tap('200km')
+  await page.tap('200km')
+  await page.tap('不限')
+  await allAnswered()
+  await mountPage(StationPicker)
+  await allAnswered()
+  expect(radii).toEqual([10_000, 200_000, 10_000_000, 10_000_000])
 })
 
 test('a station that has left no phone number says so', async () => {

@@ -25,7 +25,7 @@ const pages = definePages('/svcdesk/exclusive', {
       code: 'exclusiveService',
       audience: centreStaff,
       name: '专属服务',
-      icon: 'headset',
+      icon: 'hand-heart',
       tone: 'blue',
     },
   },

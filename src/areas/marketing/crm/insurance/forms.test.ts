@@ -243,3 +243,11 @@ test('whoever comes back to a submission sees that it was approved meanwhile', a
   await switchApps()
   await expect.poll(() => page.text()).not.toContain('审批中')
 })
+
+test("a truck's pictures are called by the end of their addresses", async () => {
+  await signInAs(cast.salesperson)
+  const id = String(demoContractIds.onTheRoad)
+  await registerOne(id, (await queryBdLeftVin({ id })).data[0].truckVin)
+  const page = await mountPage(UploadNew2, { id, type: 'view' })
+  await page.shows(`运输证图片：${demoPhoto('证件').split('/').at(-1)}`)
+})

@@ -33,17 +33,17 @@ export const groupLines = (booking: BeidouBooking): Lines => ({
   北斗入网图片: booking.bdsAttachments,
 })
 
-/** Names files that the server sends without names. */
-const called = (fileName: string, files: AttachmentRecord[] = []) =>
-  files.map(({ url }) => ({ url, fileName }))
+/** For a single truck, the server sends files without names. */
+const namedByAddress = (files: AttachmentRecord[] = []) =>
+  files.map(({ url }) => ({ url, fileName: url.slice(url.lastIndexOf('/') + 1) }))
 
 export const truckLines = (booking: BeidouVinBooking): Lines => ({
   车架号: booking.vin,
   是否办理运营证:
     booking.operateLicense != null && (booking.operateLicense === operateLicenses.yes ? '是' : '否'),
   车牌号: booking.carNumber,
-  运输证图片: called('运输证', booking.bdsAttachments),
-  行驶证图片: called('行驶证', booking.driverAttachments),
+  运输证图片: namedByAddress(booking.bdsAttachments),
+  行驶证图片: namedByAddress(booking.driverAttachments),
   北斗入网时间: booking.bdsStartDate,
 })
 

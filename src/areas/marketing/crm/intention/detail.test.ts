@@ -138,3 +138,15 @@ test('an intention whose customer went to a colleague while it was edited asks n
   expect(pressBack()).toBe(false)
   expect(page.texts('button')).not.toContain('提交')
 })
+
+test('a visit shows under its planned time where the server tells no end', async () => {
+  const id = String((await anyIntention()).id)
+  const visit = { id: 1, visitId: 1, planVisitTime: '2026-12-01 09:00:00', visitedRemark: '看了换电站' }
+  intercept(url =>
+    url.includes('getIntentionVisitResult') ? Response.json({ list: [visit], total: 1 }) : undefined,
+  )
+  const page = await mountPage(Detail, { id })
+  await page.shows('购车')
+  await page.tab('拜访记录').trigger('click')
+  await page.shows(/12-01 09:00.*看了换电站/)
+})

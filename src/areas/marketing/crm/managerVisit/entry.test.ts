@@ -132,3 +132,23 @@ test('an entry that is being edited at noon of the next day stays to be read, an
   pressBack()
   expect(shownModals).toEqual([])
 })
+
+test('an edited entry is saved as the one that the day lists', async () => {
+  await signInAs(cast.branchHead)
+  const stored = {
+    visitStartTime: '2026-03-10 09:00',
+    visitEndTime: '2026-03-10 10:00',
+    type: entryTypes.internal,
+  }
+  const saved = vi.fn()
+  intercept((url, { body }) => {
+    if (url.includes('visitManagerQuery')) return Response.json({ data: stored })
+    if (!url.includes('createVisit')) return
+    saved(JSON.parse(String(body)).csVisitManagerDetailReq.id)
+    return Response.json({})
+  })
+  const page = await mountPage(Entry, { ...query, pageType: 'edit', id2: '17' })
+  await page.shows('内部事务')
+  await page.tap('保存')
+  await expect.poll(() => saved).toHaveBeenCalledWith('17')
+})

@@ -50,7 +50,6 @@ const customerFields = [
 ] as const
 
 export const recordOf = (form: EntryForm, day: string) => ({
-  id: form.id ?? '',
   startTime: `${day} ${form.startTime}:00`,
   endTime: `${day} ${form.endTime}:00`,
   type: form.type,

@@ -4,6 +4,7 @@ import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { regionalLeads } from '@server/marketing/leads/leads'
 import { intercept, person, signInAs, todosOf } from '@server/testing'
+import SearchMultiSelect from './components/searchMultiSelect.vue'
 import list from './list.vue'
 
 test('the tabs have their counts without the rows, and lose them when those fail', async () => {
@@ -80,6 +81,23 @@ test('the filter opens as it is in force', async () => {
   ;(await range()).vm.$emit('update:start', dropped)
   await page.findAll('[aria-label=关闭]').at(-1)!.trigger('click')
   expect((await range()).props('start')).toBe(kept)
+})
+
+test('the filter names people by their accounts', async () => {
+  await signInAs(cast.provinceManager)
+  const asked: number[][] = []
+  intercept((url, { body }) => {
+    if (url.includes('deptSalesmanByName'))
+      return Response.json({ data: [{ id: 7, accountId: 9007, name: '章明' }] })
+    if (url.includes('pool-list')) asked.push(JSON.parse(String(body)).accountIdList)
+  })
+  const page = await mountPage(list)
+  await page.tap('筛选')
+  const people = page.findAllComponents(SearchMultiSelect).at(-1)!
+  const [{ id }] = await vi.waitUntil(() => people.props('entries').length && people.props('entries'))
+  people.vm.$emit('update:modelValue', [id])
+  await page.tap('确认')
+  await expect.poll(() => asked.at(-1)).toEqual([9007])
 })
 
 test('a to-do to give out a lead shows that one alone', async () => {

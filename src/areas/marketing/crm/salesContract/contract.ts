@@ -3,6 +3,8 @@ import { handOver } from '@/kit/page/handOver'
 
 /** The contract that was last opened from the list. */
 export const contractBaseInfo = handOver<SalesContract>('contractBaseInfo')
+/** The numbers of the orders that have just come into a stock plan. */
+export const plannedOrders = handOver<string[]>('plannedOrders')
 
 export const statusTag = ({ contractStatusName: text }: Partial<SalesContract>) =>
   ({ text, tone: text === contractStatuses.completed ? 'green' : 'amber' }) as const

@@ -68,7 +68,7 @@ test('whoever has entered the missing signer meanwhile finds him on the receipt'
   await page.shows('章经理')
 })
 
-test('the only candidate of a party signs, also where the party is a person', async () => {
+test('a receipt has its trucks as shipped, and the only candidate of a party signs, also for a person', async () => {
   await signInAs(cast.salesperson)
   const { list } = await queryReceiptList({ receiptStatus: receiptStatuses.waiting, pageNum: 1, pageSize: 9 })
   const signer = { individualId: 1, individualName: '章经理' }
@@ -82,14 +82,23 @@ test('the only candidate of a party signs, also where the party is a person', as
   intercept((url, { body }) => {
     if (url.includes('getReceiptSignerParty')) return Response.json({ code: 0, data: [person] })
     if (!url.includes('createReceipt')) return
-    sent(JSON.parse(String(body)).contractSignatureRecordDTOList)
+    sent(JSON.parse(String(body)))
     return Response.json({ code: 0 })
   })
-  const shipment = { ...list[0], deliveType: deliveTypes.fetched, actualReceiptDate: '2026-12-16 08:00:00' }
+  const receiptVinDTOS = list[0].receiptVinDTOS!.map((one, index) => ({ ...one, orderId: index }))
+  const shipment = {
+    ...list[0],
+    receiptVinDTOS,
+    deliveType: deliveTypes.fetched,
+    actualReceiptDate: '2026-12-16 08:00:00',
+  }
   const page = await mountPage(() => h(ReceiptForm, { shipment }))
   await page.shows('----')
   await page.tap('提交')
-  await expect.poll(() => sent).toHaveBeenCalledWith([expect.objectContaining({ signer })])
+  const contractSignatureRecordDTOList = [expect.objectContaining({ signer })]
+  await expect
+    .poll(() => sent)
+    .toHaveBeenCalledWith(expect.objectContaining({ receiptVinDTOS, contractSignatureRecordDTOList }))
 })
 
 test('an engineer who was sought before the list came is found in it', async () => {

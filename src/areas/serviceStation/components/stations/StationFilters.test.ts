@@ -27,7 +27,7 @@ test.each([
   ['浙江省 杭州市', undefined, '附近'],
   ['浙江省 杭州市 西湖区', '33 3301 330106', '西湖区'],
   ['浙江省 杭州市 西湖区 西湖区 全部城市', '33', '浙江省'],
-  ['浙江省 杭州市 50km', '33 3301', '杭州市'],
+  ['浙江省 杭州市 50km', '33 3301', '杭州市 50km'],
 ])('after the taps "%s" stations are sought in %s', async (taps, codes, header) => {
   const { page, query } = await mountFilters()
   const button = (text: string) => page.findAll('button').find(one => one.text() === text)

@@ -19,11 +19,12 @@ import { useRecord } from '@/kit/page/useRecord'
 export function usePayer(workOrderId: number, cost: Ref<CostOrder | undefined>, isOpen: Ref<boolean>) {
   const payer = reactive({ customInfo: blankCustomer(), invoiceFlag: invoiceFlags.wanted as InvoiceFlag })
   const fill = untouched(payer)
-  /** Fills in a stored payer with his choice about the invoice, unless the user has typed another. */
+  /** Fills in a stored payer, unless the user has typed another. Only a person can decline the invoice. */
   function take(customer: StationCustomer, flag?: number) {
     const info = asCustomInfo(customer)
     fill({ customInfo: info })
-    if (isEqual(payer.customInfo, info)) fill({ invoiceFlag: invoiceChoiceOf(flag) })
+    const choice = info.orgType === 'ENTERPRISE' ? invoiceFlags.wanted : invoiceChoiceOf(flag)
+    if (isEqual(payer.customInfo, info)) fill({ invoiceFlag: choice })
   }
   const crmNo = computed(() => cost.value?.crmNo)
   const known = useRecord(() => (crmNo.value ? getCustomerDetail({ crmNo: crmNo.value }) : undefined), {

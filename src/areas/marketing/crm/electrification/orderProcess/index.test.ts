@@ -4,7 +4,7 @@ import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { preOrders } from '@server/marketing/fleets/cases'
 import { salesUnits } from '@server/marketing/salesOrganisation'
-import { person, signInAs } from '@server/testing'
+import { intercept, person, signInAs } from '@server/testing'
 import OrderProcess from './index.vue'
 
 /** The managers of the two regions, who have changed places. */
@@ -39,4 +39,15 @@ test.each([
   expect(page.text()).not.toContain('已提交或已结束')
   const fields = page.findAll('textarea').map(one => one.element.value)
   expect([page.text(), ...fields].join()).toContain('已联系车队停车检查')
+})
+
+test('a case goes out with the name of who has handled it', async () => {
+  await signInAs(cast.provinceManager)
+  const { userId, name, phone } = person(cast.provinceManager).session.additional_user
+  const sent: unknown[] = []
+  intercept((url, { body }) => void (url.includes('preOrderHandle') && sent.push(JSON.parse(String(body)))))
+  const page = await mountPage(OrderProcess, { id: String(preOrders.all()[0].id) })
+  await page.tap('提交')
+  await page.shows('提交成功')
+  expect(sent).toMatchObject([{ handleUserId: userId, handleUserName: name, handleUserPhone: phone }])
 })

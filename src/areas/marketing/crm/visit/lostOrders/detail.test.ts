@@ -13,7 +13,7 @@ import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { lostOrders } from '@server/marketing/lostOrders/lostOrders'
-import { decideApproval, intercept, loseAnswer, signInAs } from '@server/testing'
+import { decideApproval, intercept, loseAnswer, person, signInAs, todosOf } from '@server/testing'
 import Detail from './detail.vue'
 import { blankReport } from './report'
 
@@ -29,6 +29,19 @@ test('a report that a manager has passed meanwhile can no longer be withdrawn, b
   await page.shows('不能撤回')
   await expect.poll(() => page.texts('button')).toContain('变更')
   await page.shows('通过')
+})
+
+test("a manager who opens a waiting report from his to-dos isn't offered to withdraw it, as its author is", async () => {
+  for (const [actor, list, offered] of [
+    [cast.provinceManager, 'MY_PENDING', false],
+    [cast.salesperson, 'MY_CREATE', true],
+  ] as const) {
+    await signInAs(actor)
+    const [{ appUrl }] = await todosOf(person(actor), `${cast.salesperson.name}的丢单（5台）`, list)
+    const page = await mountPage(Detail, Object.fromEntries(new URLSearchParams(appUrl!.split('?')[1])))
+    await page.shows(cast.salesperson.name)
+    expect(page.texts('button').includes('撤回审批')).toBe(offered)
+  }
 })
 
 test('a report that was withdrawn without an answer no longer waits for its approval', async () => {

@@ -65,6 +65,9 @@ export const labelBars = (labels: VisitReport['workLabelList']) => ({
   ],
 })
 
+/** Slices that are good or bad in themselves. The others have the colours of the theme. */
+const sliceColors: Record<string, string> = { 合格: '#3fb56b', 不合格: '#ef5a5f' }
+
 export const sharePie = (data: { name: string; value: number }[]) => ({
   tooltip: { trigger: 'item', formatter: '{b}: {c}%', confine: true },
   legend: { bottom: 0, itemWidth: 9, itemHeight: 9, selectedMode: false },
@@ -78,7 +81,7 @@ export const sharePie = (data: { name: string; value: number }[]) => ({
       stillShowZeroSum: false,
       label: { formatter: '{b} {c}%', overflow: 'break' },
       labelLine: { length: 5, length2: 20 },
-      data,
+      data: data.map(one => ({ ...one, itemStyle: { color: sliceColors[one.name] } })),
     },
   ],
 })

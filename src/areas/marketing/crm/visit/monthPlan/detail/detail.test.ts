@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { salesBook } from '@/api/marketing/crm'
 import { salesPlanApi } from '@/api/marketing/monthPlans'
-import { changeTypes, optTypes, type PlanCustomer } from '@/api/monthPlans'
+import { changeTypes, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
 import CustomerRow from '@/features/monthPlans/CustomerRow.vue'
 import { customerData, customerDataItem } from '@/features/monthPlans/handOvers'
 import TargetCustomer from '@/features/monthPlans/TargetCustomer.vue'
@@ -260,6 +260,17 @@ test('a customer who takes the place of another stands in the plan once when the
   await lookElsewhere(() => customerDataItem.set(answer))
   await saveTwice(page)
   expect(plan().rows.map(one => one.customerId)).toEqual([second.customerId])
+})
+
+test("a manager reads whose waiting plan he has opened, and isn't offered to withdraw it", async () => {
+  const plan = salesPlans.plans.only({
+    memberId: cast.salesperson.memberId,
+    status: planStatuses.waiting,
+  })
+  await signInAs(cast.provinceManager)
+  const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan.id) })
+  await page.shows(`提报人${cast.salesperson.name}`)
+  expect(page.text()).not.toMatch(/撤回审批|变更计划/)
 })
 
 test('a target of an approved plan makes way for another customer with its reason, which the log tells', async () => {
