@@ -801,11 +801,12 @@ export const registryAt = (path: string) => ({
   getCompanyDetail: get<{ keyword: string }, { data?: RegistryRecord }>(`${path}/company/detail`),
   existCustomerName: post<{ name: string; customerCate: Code }, { data: ExistingCustomer }>(
     `${path}/customer/exists`,
+    { neverAsks: true },
   ),
   checkCustomerResponsibility: post<
     { customerCate: Code; customerName: string; customerPhone?: string },
     { data: Responsibility }
-  >(`${path}/customer/responsibility`),
+  >(`${path}/customer/responsibility`, { neverAsks: true }),
 })
 
 export type Registry = ReturnType<typeof registryAt>
