@@ -225,7 +225,7 @@ export const updatePushRole = post<{
 }>('api/msg/v2/userRole/insertOrUpdatePushRole')
 export const getEmployeeInfo = get<void, EmployeeInfo>('api/org/v1/employee/info')
 export const getRoles = get<void, { roles: string[]; digitalMarketingRole: MarketingRole }>(
-  'api/org/v1/employee/roles',
+  'api/org/app/v1/getRoles',
 )
 /** `id` is the user's. */
 export const getFranchiseesSmpleInfo = get<{ id: number }, FranchiseeSettings>(
