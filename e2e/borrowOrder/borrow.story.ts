@@ -24,7 +24,7 @@ test('parts are borrowed, until the warehouse has no more', async ({ phone, back
   await phone.signIn(lin, '/serviceStation/borrowOrder/create')
   await phone.pick('供应商仓库', '北岭中心库')
   await phone.pick('收货地址')
-  await phone.fill({ 详细地址: '西园路18号', 请输入备注: '备件' })
+  await phone.fill({ 联系电话: lin.phone, 详细地址: '西园路18号', 请输入备注: '备件' })
   await phone.tap('提交审批')
   await phone.expectToast('请添加借件配件')
   await phone.tap('添加配件')

@@ -4,10 +4,9 @@ test('two people write to each other, see what was read, and mute each other', a
   phone,
   otherPhone,
 }) => {
-  const conversations = '/pages/TUI-Conversation/conversation/conversation'
-  await phone.signIn(cast.salesperson, conversations)
+  await phone.signIn(cast.salesperson)
   const other = await otherPhone(cast.provinceManager)
-  await other.open(conversations)
+  for (const one of [phone, other]) await one.openTile('消息')
   const [chen, zhou] = [phone.page, other.page]
   const write = async (text: string) => {
     await chen.getByPlaceholder('说点什么').fill(text)

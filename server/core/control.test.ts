@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { getEmployeeInfo, getListByDictCode, getVerifyPicture } from '@/api/login'
+import { getListByDictCode, getRoles, getVerifyPicture } from '@/api/login'
 import { backend, refused } from '@server/testing'
 import { cast } from './cast'
 
@@ -23,7 +23,7 @@ it('keeps the puzzles, sessions and clocks of stories apart', async () => {
   const signIn = async (name: string) => {
     const { access_token } = await (await control(name, 'session', cast.serviceAdvisor)).json()
     const headers = { ...story(name).headers, Authorization: `Bearer ${access_token}` }
-    return () => getEmployeeInfo(undefined, { login: false, headers })
+    return () => getRoles(undefined, { login: false, headers })
   }
   const [one, another] = [await signIn('one'), await signIn('another')]
   await control('one', 'revoke')

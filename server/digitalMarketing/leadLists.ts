@@ -1,13 +1,15 @@
-import { countBy } from 'es-toolkit'
 import { storeStaff } from '@/api/audience'
 import * as api from '@/api/digitalMarketing/leadLists'
 import { timeText } from '@server/core/clock'
+import type { Stored } from '@server/core/database'
 import { pageOf } from '@server/core/lists'
 import { serve } from '@server/core/serve'
 import { daysSince, inState, isFrozen, stateOf, waitingTransfer, type Lead } from './lead'
 import { isPending } from './pending'
 import { checkManager, ownLeads, reachableLeads } from './records'
 import { chipsOf, foundLeads, goodsOf, waitingTransferTexts, summaryOf, textsOf } from './views'
+
+const idsOf = ({ id }: Stored<Lead>) => ({ id: String(id), clueId: String(id) })
 
 const myTabOf = (lead: Lead) => api.myStates.indexOf(stateOf(lead)) + 1
 
@@ -18,6 +20,7 @@ serve(api.getMyClueList, storeStaff, ({ reqStatus, customerData, ...page }, call
     const goods = goodsOf(lead)
     return {
       ...summaryOf(lead),
+      ...idsOf(lead),
       reqStatus: myTabOf(lead),
       intentCarType: texts.intentionCarTypeName,
       workingCondition: texts.workingCondition,
@@ -36,6 +39,7 @@ serve(api.getPrivateClueList, storeStaff, ({ reqStatus, customerData, ...page },
     const goods = goodsOf(lead)
     return {
       ...summaryOf(lead),
+      id: String(lead.id),
       reqStatus: stateOf(lead),
       intentionCarTypeName: texts.intentionCarTypeName,
       clueLabel: chipsOf(lead),
@@ -51,14 +55,16 @@ serve(api.getPrivateClueList, storeStaff, ({ reqStatus, customerData, ...page },
 const isOfToday = (lead: Lead) =>
   isPending(lead) || [lead.stageSince, lead.notes.at(-1)?.at].some(time => time && daysSince(time) === 0)
 const todayTabOf = (lead: Lead) => (waitingTransfer(lead) ? 'transfer' : stateOf(lead))
+const inTodayTab = (tab: api.TodayTab) => (lead: Lead) =>
+  isOfToday(lead) && ['all', todayTabOf(lead)].includes(tab)
 
 serve(api.totalClueList, storeStaff, ({ tab, ...page }, call) => {
-  const inTab = reachableLeads(call).all(lead => isOfToday(lead) && ['all', todayTabOf(lead)].includes(tab))
-  return pageOf(foundLeads(inTab), page, lead => {
+  return pageOf(foundLeads(reachableLeads(call).all(inTodayTab(tab))), page, lead => {
     const special: Record<string, number> = api.todayStatus
     const texts = textsOf(lead)
     return {
       ...summaryOf(lead),
+      ...idsOf(lead),
       ...waitingTransferTexts(lead),
       followStatus: special[todayTabOf(lead)] ?? lead.stage,
       intentCarType: texts.intentionCarTypeName,
@@ -68,8 +74,8 @@ serve(api.totalClueList, storeStaff, ({ tab, ...page }, call) => {
   })
 })
 serve(api.todayClueNum, storeStaff, (_, call) => {
-  const all = reachableLeads(call).all(isOfToday)
-  return { ...countBy(all, todayTabOf), all: all.length }
+  const tabs: api.TodayTab[] = ['all', 'wait', ...api.myStates, 'transfer']
+  return Object.fromEntries(tabs.map(tab => [tab, reachableLeads(call).all(inTodayTab(tab)).length]))
 })
 
 /** The periods of `timeStatus`, in days since the failure. */
@@ -90,6 +96,7 @@ serve(api.abortiveList, storeStaff, ({ type, timeStatus, customerData, ...page }
   const latestFirst = foundLeads(failed, customerData).sort((a, b) => b.stageSince - a.stageSince)
   return pageOf(latestFirst, page, lead => ({
     ...summaryOf(lead),
+    clueId: String(lead.id),
     failReason: lead.intention.failReason,
     lastFollowName: textsOf(lead).salesName,
     failStatus: Number(!isFrozen(lead, call.member.id)),

@@ -52,9 +52,10 @@ serve(api.storeAgentList, storeManagers, (query, call) =>
 serve(api.getFollowUpCommission, storeStaff, (query, call) =>
   pageOf(byRevisit(todosAmong(ownLeads, revisits, query, call)), query, lead => {
     const revisit = lead.revisits.at(-1)!
+    const { id: clueId, ...todo } = todoOf(lead)
     return {
-      ...todoOf(lead),
-      clueId: String(lead.id),
+      ...todo,
+      clueId,
       visitType: revisit.visitType,
       status: dueRevisitOf(revisit),
       followUpTime: `${revisit.due} 23:59:59`,

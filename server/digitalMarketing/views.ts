@@ -83,20 +83,18 @@ export function hotlineStatus({ chatRecord, firstCalled, created }: Lead) {
   return daysSince(created) > 1 ? hotlineStatuses.overdue : hotlineStatuses.fresh
 }
 
-const identityOf = ({ id, name, phone, stage, channel }: Stored<Lead>) => ({
-  id: String(id),
+const identityOf = ({ name, phone, stage, channel }: Lead) => ({
   name,
   phone,
   followStatus: stage,
   channelParent: channel,
 })
 
-export function summaryOf(lead: Stored<Lead>): ClueSummary {
+export function summaryOf(lead: Lead): ClueSummary {
   const state = stateOf(lead)
   const { intentionLevelName, failReasonName } = textsOf(lead)
   return {
     ...identityOf(lead),
-    clueId: String(lead.id),
     isHeadquarter: 0,
     intentLevel: intentionLevelName,
     followRemark: lastRemark(lead),
@@ -110,6 +108,7 @@ export function summaryOf(lead: Stored<Lead>): ClueSummary {
 export function todoOf(lead: Stored<Lead>): PendingClueItem {
   const { intentionLevelName, intentionCarTypeName, salesName } = textsOf(lead)
   return {
+    id: String(lead.id),
     ...identityOf(lead),
     ...waitingTransferTexts(lead),
     intentionLevel: intentionLevelName,

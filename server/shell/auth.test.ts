@@ -6,7 +6,7 @@ import {
   captchaLogin,
   clientTag,
   getChooseOrg,
-  getEmployeeInfo,
+  getRoles,
   PWLogin,
   switchOrg,
 } from '@/api/login'
@@ -25,7 +25,7 @@ const signInByPassword = async (password: string, by = phone) =>
   PWLogin({ phone: by, captcha: await slide(by), password: await encrypt(password), clientTag, nationCode })
 
 const callAs = (token: string) =>
-  getEmployeeInfo(undefined, { login: false, headers: { Authorization: `Bearer ${token}` } })
+  getRoles(undefined, { login: false, headers: { Authorization: `Bearer ${token}` } })
 
 describe('sign-in by PIN', () => {
   it('leads to a session in an organisation of the user', async () => {
@@ -47,7 +47,7 @@ describe('sign-in by PIN', () => {
     }
     const { access_token, additional_user } = await getChooseOrg({ orgId: 13, ticket })
     expect(additional_user).toMatchObject({ userId: 104, orgId: 13, orgExtType: 'SOCIAL', phone })
-    expect(await callAs(access_token)).toMatchObject({ name: '吴志强' })
+    expect(await callAs(access_token)).toMatchObject({ roles: ['站长'] })
   })
 
   it('takes a PIN once, for its purpose, its number and five minutes', async () => {
@@ -162,8 +162,8 @@ describe('a new password', () => {
 
     await refused(signInByPassword(demoPassword), '手机号或密码错误')
     expect((await signInByPassword('Lanchuan88')).userId).toBe(104)
-    await here(getEmployeeInfo)
-    await refused(elsewhere(getEmployeeInfo), 101022)
+    await here(getRoles)
+    await refused(elsewhere(getRoles), 101022)
     await refused(getChooseOrg({ orgId: 11, ticket }), '登录已过期，请重新登录')
   })
 
@@ -180,7 +180,7 @@ describe('a session', () => {
   it('ends at sign-out', async () => {
     const wu = person(cast.stationManager)
     await wu(appOauthLogout)
-    await expect(wu(getEmployeeInfo)).rejects.toMatchObject({
+    await expect(wu(getRoles)).rejects.toMatchObject({
       code: 101022,
       causeMessage: '登录已失效，请重新登录',
     })
@@ -191,7 +191,7 @@ describe('a session', () => {
     const { access_token } = await wu(switchOrg, { orgId: 13 })
     await callAs(access_token)
     await appOauthLogout(undefined, { headers: { Authorization: `Bearer ${access_token}` } })
-    await refused(wu(getEmployeeInfo), 101022)
+    await refused(wu(getRoles), 101022)
   })
 
   it('lasts a minute after a switch, for the calls that are under way', async () => {
@@ -201,9 +201,9 @@ describe('a session', () => {
     const { access_token, additional_user } = await wu(switchOrg, { orgId: 13 })
     expect(additional_user.orgId).toBe(13)
     await callAs(access_token)
-    await wu(getEmployeeInfo)
+    await wu(getRoles)
     setClock(now() + 60_000)
-    await refused(wu(getEmployeeInfo), 101022)
+    await refused(wu(getRoles), 101022)
     await callAs(access_token)
     await refused(switchOrg({ orgId: 11 }), 101022)
   })

@@ -18,7 +18,7 @@ export const dailyTiles = [
   'h5:tool:mine h5:tool:headquarters 4s:app:remoteSupport employeeManage',
   // working the leads of a store
   'jf:crm:app:today-clues jf:crm:app:private-sea jf:crm:app:my-revisits jf:crm:app:hotline',
-  'jf:crm:app:store-referrals jf:crm:app:store-revisits',
+  'jf:crm:app:store-referrals jf:crm:app:store-revisits conversations',
   // the hotline, and everybody
   'svcdesk:myOrder exclusiveService exclusiveBack task tripManage mySummary',
 ].flatMap(codes => codes.split(' '))

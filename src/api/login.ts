@@ -223,8 +223,10 @@ export const updatePushRole = post<{
   bundleId: string
   control: 'ON' | 'OFF'
 }>('api/msg/v2/userRole/insertOrUpdatePushRole')
-export const getEmployeeInfo = get<void, EmployeeInfo>('api/org/v1/employee/info')
-export const getRoles = get<void, { roles: string[]; digitalMarketingRole: MarketingRole }>(
+/** `accountId` is the user's own. */
+export const getEmployeeInfo = get<{ accountId: number }, EmployeeInfo>('api/org/v1/employee/info')
+/** Whoever has nothing to do with leads may have no `digitalMarketingRole`. */
+export const getRoles = get<void, { roles: string[]; digitalMarketingRole?: MarketingRole }>(
   'api/org/app/v1/getRoles',
 )
 /** `id` is the user's. */
@@ -251,10 +253,11 @@ export const getNoticeList = get<
 /** Signs the user in on the computer that shows the QR code. */
 export const empowerQrCode = get<{ qrId: string }>(
   'api/auth/uaa/user/v1/auth/qrCode/{qrId}/iKorvel/confirm',
-  { repeatable: true },
+  { repeatable: true, repeatsPath: true },
 )
 export const scanResults = { scanned: 1, cancelled: 3 } as const
 /** Tells the computer that its QR code was scanned, or that the user won't sign in there. */
 export const loseEfficacyQrCode = put<{ qrId: string; status: CodeOf<typeof scanResults> }>(
   'api/auth/uaa/user/v1/auth/qrCode/{qrId}/{status}',
+  { repeatsPath: true },
 )

@@ -120,7 +120,9 @@ export const setTransport = (handed: Transport) => void (transport = handed)
 /** How an operation travels. Those of one server share a declaration: `const tool: Declaration = { okCode: 0 }`. */
 export interface Declaration extends CallOptions {
   /** Parameters that every call sends. */
-  always?: Record<string, string | number>
+  always?: Record<string, string | number | boolean>
+  /** The parameters in the path travel in the query or the body, too. */
+  repeatsPath?: true
   /**
    * The answer comes in an envelope, {`code`, `message` or `msg`, `data`}. This code means success, and so does none; any
    * other rejects. Callers and handlers see the `data` alone, which some servers send without an envelope.
@@ -161,10 +163,10 @@ const placeholders = /\{(\w+)\}/g
 function sentParams(
   path: string,
   params: unknown,
-  { always, paging = ['pageNum', 'pageSize'] }: Declaration,
+  { always, repeatsPath, paging = ['pageNum', 'pageSize'] }: Declaration,
 ) {
   if (!isPlainObject(params)) return params ?? always
-  const inPath = Array.from(path.matchAll(placeholders), ([, name]) => name)
+  const inPath = repeatsPath ? [] : Array.from(path.matchAll(placeholders), ([, name]) => name)
   const { pageNum, pageSize, ...rest }: Record<string, unknown> = omit(params, inPath)
   return { ...rest, [paging[0]]: pageNum, [paging[1]]: pageSize, ...always }
 }

@@ -157,15 +157,11 @@ function needItemsToInvoice(payment: Payment) {
   return open
 }
 
-/**
- * Applies for an invoice. It goes to the customer's own title, whatever the form says, which may only add a missing
- * identity card.
- */
+/** Applies for an invoice. It goes to the customer's own title, whatever the form says. */
 function apply(payments: Payment[], sent: api.InvoiceForm) {
   const [first] = payments
   refuseUnless(first, '请至少选择一个订单')
-  const title = pick(titleOf(first), ['orgType', 'customerName', 'taxNo', 'idNo'])
-  const form = { ...sent, ...title, idNo: title.idNo || sent.idNo }
+  const form = { ...sent, ...pick(titleOf(first), ['orgType', 'customerName', 'taxNo', 'idNo']) }
   refuseUnless(
     payments.every(one => one.customer.crmNo === first.customer.crmNo),
     '请选择同一客户的订单',

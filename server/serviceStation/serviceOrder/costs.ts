@@ -23,7 +23,7 @@ import { newPayment, openPayment, paidAt, paymentKind, paymentOf } from '../paym
 import { codesOf, seenOrders, serviceOrders } from '.'
 import { materials } from '../catalogue'
 import { stockAt, storehouses } from '../stock'
-import { isSold, partsToSell, salesOfCosts } from '../terminalSales/sales'
+import { leftToSell, partsToSell, salesOfCosts } from '../terminalSales/sales'
 import { demoOrderId, demoStations } from './cast'
 import {
   coveredCents,
@@ -64,6 +64,7 @@ export function shownPart(line: Stored<PartLine>): api.MaintainItem {
   const { cents, ...fields } = line
   const { materialNo, materialName, unit, operations } = materials.get(line.materialId)!
   const operation = operations.find(one => one.code === line.repairType)!
+  const quantityToSell = isForSale(line) ? leftToSell(line) : undefined
   return {
     ...fields,
     ...outsourcingOf(line),
@@ -71,7 +72,8 @@ export function shownPart(line: Stored<PartLine>): api.MaintainItem {
     materialNo,
     materialName,
     materialActualPrice: toYuan(cents),
-    materialStorehouseId: isSold(line) ? 0 : line.materialStorehouseId,
+    materialStorehouseId: quantityToSell === 0 ? 0 : line.materialStorehouseId,
+    quantityToSell,
     materialInventoryUnit: unit,
     supplierStorehouseInventory: sumBy(
       stockAt(serviceOrders.get(line.workOrderId)!.orgId, line.materialId),

@@ -401,27 +401,34 @@ test("whoever buys a repair's parts is known as the payer of its other costs", a
   expect(await payer()).toBe(sales.get(id)!.customer.crmNo)
 })
 
-test("a repair's part is for sale until one has taken it, and again when it has all come back", async () => {
+test("a repair's parts are for sale until all are sold, and again what has come back", async () => {
   const workOrderId = filtersToSell()
-  const save = () =>
-    wu(api.saveTerminalOrder, request({ workOrderId, materialList: [{ ...filter, sellPrice: 1 }] }))
-  async function isForSale() {
+  filtersToSell() // once more, for another fault
+  async function sell(quantity: number) {
+    const materialList = [{ ...filter, sellPrice: 1, quantity }]
+    const id = await wu(api.saveTerminalOrder, request({ workOrderId, materialList }))
+    await submit(id)
+    await pay(2, id)
+    return id
+  }
+  async function left() {
     const { newTerminalSellFlag, costAndMaintainDto } = await wu(getCostOrderDetail, { id: workOrderId })
-    const isLeft = costAndMaintainDto!.maintainList!.some(
+    const parts = costAndMaintainDto!.maintainList!.filter(
       part => part.materialStorehouseId === pseudoSources.TERMINAL_SELL,
     )
-    expect(newTerminalSellFlag).toBe(isLeft)
-    return isLeft
+    expect(newTerminalSellFlag).toBe(parts.length > 0)
+    return parts.map(part => part.quantityToSell)
   }
-  expect(await isForSale()).toBe(true)
-  const id = await save()
-  await submit(id)
-  await pay(2, id)
-  expect(await isForSale()).toBe(false)
-  await refused(save(), '该工单没有待销售的配件')
-  await giveBack(id, { materialId: 1, quantity: 2 })
-  expect(await isForSale()).toBe(true)
-  await save()
+  expect(await left()).toEqual([2, 2])
+  const id = await sell(3)
+  expect(await left()).toEqual([1])
+  await refused(sell(2), /不能大于工单费用中的数量/)
+  await sell(1)
+  expect(await left()).toEqual([])
+  await refused(sell(1), '该工单没有待销售的配件')
+  await giveBack(id, { materialId: 1, quantity: 1 })
+  expect(await left()).toEqual([1])
+  await sell(1)
 })
 
 test('a sale holds borrowed parts without losing their order, and a return gives them to the borrower', async () => {

@@ -1,4 +1,4 @@
-import { sumBy } from 'es-toolkit'
+import { clamp, sumBy } from 'es-toolkit'
 import { returnTypes } from '@/api/serviceStation/borrowOrder'
 import { intentionStatuses } from '@/api/serviceStation/intention'
 import { busiTypes, type PayWay } from '@/api/serviceStation/payment'
@@ -61,17 +61,31 @@ export const validSales = (matches: (sale: Stored<Sale>) => boolean) =>
 export const salesOfCosts = (workOrderId: number) =>
   validSales(({ terms }) => terms.workOrderId === workOrderId)
 
-/** Whether a part that a service order leaves to a terminal sale has been sold there. */
-export const isSold = (part: PartLine, exceptSaleId?: number) =>
-  isForSale(part) &&
-  salesOfCosts(part.workOrderId).some(
-    ({ id, lines }) =>
-      id !== exceptSaleId &&
-      lines.some(line => line.materialId === part.materialId && soldQuantityOf(line) > 0),
+/** How many pieces of a part the sales of its service order's costs have taken. */
+const soldOf = ({ workOrderId, materialId }: PartLine, exceptSaleId?: number) =>
+  sumBy(
+    salesOfCosts(workOrderId)
+      .filter(sale => sale.id !== exceptSaleId)
+      .flatMap(sale => sale.lines.filter(line => line.materialId === materialId)),
+    soldQuantityOf,
   )
-/** The parts of a service order that wait for a sale. */
+/** Whether some of a part that a service order leaves to a terminal sale has been sold there. */
+export const isSold = (part: PartLine) => isForSale(part) && soldOf(part) > 0
+
+/** How many pieces of a part for sale are left. Where the costs have it several times, the first lines are sold first. */
+export function leftToSell(part: Stored<PartLine>, exceptSaleId?: number) {
+  const upToThis = partsOf({ id: part.workOrderId }).filter(
+    one => one.materialId === part.materialId && isForSale(one) && one.id <= part.id,
+  )
+  const left = sumBy(upToThis, one => one.materialQuantity) - soldOf(part, exceptSaleId)
+  return clamp(left, 0, part.materialQuantity)
+}
+/** The parts of a service order that wait for a sale, in the quantities that are left. */
 export const partsToSell = (workOrderId: number, exceptSaleId?: number) =>
-  partsOf({ id: workOrderId }).filter(part => isForSale(part) && !isSold(part, exceptSaleId))
+  partsOf({ id: workOrderId })
+    .filter(isForSale)
+    .map(part => ({ ...part, materialQuantity: leftToSell(part, exceptSaleId) }))
+    .filter(part => part.materialQuantity > 0)
 export const isPaid = ({ status }: Sale) => status === saleStatus.paid || status === saleStatus.signed
 
 export const totalOf = ({ lines }: Pick<Sale, 'lines'>) => sumBy(lines, line => line.cents * line.quantity)

@@ -5,9 +5,6 @@ type Search = { customerData?: string } & Paging
 
 /** What the lists of a store's leads have in common. */
 export interface ClueSummary {
-  /** The row's id. The lead's is `clueId`. */
-  id: string
-  clueId: string
   name: string
   phone: string
   followStatus: number
@@ -24,6 +21,9 @@ export interface ClueSummary {
 }
 
 export interface MyClue extends ClueSummary {
+  /** The row's id. The lead's is `clueId`. */
+  id: string
+  clueId: string
   /** 1 to follow, 2 in follow-up, 3 ordered, 4 overdue, 5 failed. */
   reqStatus: number
   intentCarType?: string
@@ -46,6 +46,8 @@ export type LeadState = 'wait' | 'toBeAssigned' | 'followed' | 'ordered' | 'over
 export const myStates: LeadState[] = ['toBeAssigned', 'followed', 'ordered', 'overdue', 'failed']
 
 export interface PrivateClue extends ClueSummary {
+  /** The lead's id. */
+  id: string
   reqStatus?: LeadState
   intentionCarTypeName?: string
   clueLabel?: string[]
@@ -61,6 +63,9 @@ export const getPrivateClueList = get<{ reqStatus?: LeadState } & Search, Page<P
 
 /** Here `followStatus` is 100 while a transfer waits, and 110 for an overdue lead. */
 export interface TodayClue extends ClueSummary {
+  /** The row's id. The lead's is `clueId`. */
+  id: string
+  clueId: string
   intentCarType?: string
   clueLabel?: string[]
   followName?: string
@@ -80,6 +85,7 @@ export const todayClueNum = get<void, Partial<Record<TodayTab, number>>>(
 )
 
 export interface FailedClue extends ClueSummary {
+  clueId: string
   failReason?: string
   lastFollowName?: string
   /** 0: frozen. 1: a manager may hand it out. */

@@ -29,7 +29,7 @@ export interface PendingClueItem {
 export const dueRevisits = { first: 0, second: 1, firstOverdue: 2, secondOverdue: 3 } as const
 
 /** A buyer who waits for a revisit. */
-export interface FollowUpCommissionItem extends PendingClueItem {
+export interface FollowUpCommissionItem extends Omit<PendingClueItem, 'id'> {
   clueId: string
   visitType: VisitType
   status: CodeOf<typeof dueRevisits>

@@ -65,10 +65,10 @@ export const revisitChecks = (call: Partial<RevisitCall>): Check[] => [
 
 export const saveRevisit = post<{ clueId: string } & RevisitCall>('api/dmcrm/app/v1/save-revisit')
 
-/** One revisit, with all calls to this buyer, the latest first. */
+/** How far one revisit is, with all calls to this buyer, the latest first. The lead itself is in `getMyClueDetail`. */
 export const getRevisit = get<
   { clueId: string; visitType: VisitType },
-  RevisitRow & { calls?: (RevisitCall & { time: string })[] }
+  Partial<RevisitRow> & { calls?: (RevisitCall & { time: string })[] }
 >('api/dmcrm/app/v1/revisit', ok200)
 
 export interface ProblemType {

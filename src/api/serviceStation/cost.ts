@@ -76,8 +76,10 @@ export interface MaintainItem extends Line {
   materialInventoryUnit?: string
   supplierStorehouseInventory?: number
   workHours: number
-  /** `TERMINAL_SELL` until a sale has taken the part over. */
+  /** `TERMINAL_SELL` until sales have taken all pieces over. */
   materialStorehouseId: number
+  /** @extra How many pieces are left for a sale, which it begins with. */
+  quantityToSell?: number
   materialStorehouseName: string
   materialSourceType: string
   repairType: string

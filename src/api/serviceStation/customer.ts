@@ -59,7 +59,7 @@ export const asCustomInfo = ({ orgType, customerName, idNo, phone, taxNo }: Stat
 })
 
 /** The number of an identity card. */
-export const isIdNo = (text: string) => /^(\d{15}|\d{17}[\dx])$/i.test(text)
+const isIdNo = (text: string) => /^(\d{15}|\d{17}[\dx])$/i.test(text)
 
 /** A person needs an identity card only for an invoice. */
 export function customerChecks(

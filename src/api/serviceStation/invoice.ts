@@ -2,7 +2,6 @@ import { ok200, post, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 import { codes, type CodeOf } from '@/utils/codes'
 import { isNotEmpty } from '@/utils/form'
-import { isIdNo } from './customer'
 import type { BusiType } from './payment'
 
 /** To whom invoices are made out: a company or a person. */
@@ -62,9 +61,8 @@ export const isComplete = (form: InvoiceContact & { orgType: string }) =>
 export const isInvoiceEmail = (text: string) =>
   /^[a-z\d]+([_|.][a-z\d]+)*@[a-z\d]+([_|.][a-z\d]+)*\.[a-z]{2,3}$/i.test(text)
 
-export const invoiceChecks = ({ orgType, phone, idNo, email }: InvoiceForm): Check[] => [
+export const invoiceChecks = ({ orgType, phone, email }: InvoiceForm): Check[] => [
   [orgType === 'ENTERPRISE' && !phone.trim(), '请输入正确的联系人电话'],
-  [orgType !== 'ENTERPRISE' && !isIdNo(idNo), '身份证号格式不正确'],
   [!isInvoiceEmail(email), '请输入正确的邮箱', '电子邮箱'],
 ]
 

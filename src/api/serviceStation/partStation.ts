@@ -59,6 +59,7 @@ export const materialAccessories = post<{ orderId: number } & Paging, Page<ShopO
 )
 export const getPickItemList = post<{ orderId: number; materialNo: string } & Paging, Page<PickLine>>(
   `${v1}/getPickItemList`,
+  { always: { isPagination: true, materialName: '' } },
 )
 /** Answers with the new delivery's id. Its parts leave the stock when they are scanned. */
 export const saveDeliverList = post<

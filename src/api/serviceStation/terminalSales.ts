@@ -116,7 +116,7 @@ export interface SaleRequest extends SaleTerms {
 }
 
 /** Whom the invoice names. */
-export interface Buyer {
+export interface Buyer extends Partial<InvoiceContact> {
   id?: number
   orgType: CustomerKind
   invoiceName: string

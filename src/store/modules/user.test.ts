@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { getEmployeeInfo, getRoles, type OrgRecord } from '@/api/login'
+import { getRoles, type OrgRecord } from '@/api/login'
 import { pushClientId } from '@/device/push'
 import { stored } from '@/device/storage'
 import { createPage, stackPages, waitingPages } from '@/runtime/stack'
@@ -52,6 +52,12 @@ test('a sign-in asks for the role and the menus side by side', async () => {
   void useUserStore().setUp({ org: otherOrg, ROUTE_URL: 'SWITCHORG' }, tokenInfo)
   await expect.poll(() => asked).toHaveLength(2)
   useUserStore().giveUpSignIn()
+})
+
+test('whoever has no role in digital marketing signs in all the same', async () => {
+  intercept(url => (url.includes('employee/roles') ? Response.json({ roles: ['服务顾问'] }) : undefined))
+  await signInAs(cast.serviceAdvisor)
+  expect(useUserStore().digitalMarketingRole).toBe('NONE')
 })
 
 test('a switch that is answered after the sign-out signs nobody in', async () => {
@@ -209,7 +215,7 @@ test.each([
 test('a sign-out without a network reaches the server after the app has started again', async () => {
   await signInAs(cast.salesperson)
   const headers = { Authorization: `Bearer ${useUserStore().token}` }
-  const isOver = () => getEmployeeInfo(undefined, { login: false, headers }).catch(error => error.code)
+  const isOver = () => getRoles(undefined, { login: false, headers }).catch(error => error.code)
   let isOffline = true
   intercept(url => {
     if (isOffline && url.includes('logout')) throw new Error('offline')

@@ -358,11 +358,11 @@ export const useUserStore = defineStore('user', {
     /** Loads the employee record, which approvals need. */
     async loadEmployee() {
       const take = (employee: EmployeeInfo) => kept.employeeInfo.set((this.employeeInfo = employee))
-      await this.forThisSession(getEmployeeInfo(), take)
+      await this.forThisSession(getEmployeeInfo({ accountId: this.userData!.accountId }), take)
     },
 
     async getRoleList() {
-      await this.forThisSession(getRoles(), ({ roles, digitalMarketingRole }) => {
+      await this.forThisSession(getRoles(), ({ roles, digitalMarketingRole = 'NONE' }) => {
         this.SET_ROLELIST(roles)
         kept.digitalMarketingRole.set((this.digitalMarketingRole = digitalMarketingRole))
       })

@@ -136,7 +136,10 @@ export function referralCard(row: Referral, ofStore: boolean): Card {
   }
 }
 
-export const isOpenRevisit = ({ visitStatus }: RevisitRow) =>
+type Revisit = Partial<RevisitRow> & Pick<RevisitRow, 'visitType'>
+
+/** A revisit without a status counts as open. */
+export const isOpenRevisit = ({ visitStatus = revisitStatuses.untried }: Revisit) =>
   visitStatus === revisitStatuses.untried || visitStatus === revisitStatuses.missed
 
 /** By the revisit's type: its state while it is open, overdue, and done. */
@@ -145,7 +148,7 @@ const revisitStateCodes: Record<number, number[]> = {
   [revisitTypes.second]: [dueRevisits.second, dueRevisits.secondOverdue, revisitsDone],
 }
 
-export const revisitCard = (row: RevisitRow, namesFollower: boolean): Card => ({
+export const revisitCard = (row: Revisit, namesFollower: boolean): Card => ({
   status: revisitStates.tag(
     revisitStateCodes[row.visitType]?.[row.overdue === 1 ? 1 : isOpenRevisit(row) ? 0 : 2],
   ),

@@ -5,6 +5,7 @@ const pair = (yes: string, no: string) => [
 export const connectedOptions = pair('已接通', '未接通')
 export const arriveOptions = pair('已到店', '未到店')
 export const evaluationOptions = pair('满意', '不满意')
+export const noYesOptions = pair('是', '否').toReversed()
 export const callTypeOption = pair('个人手机', '外呼系统').toReversed()
 
 const named = (...names: string[]) => names.map(name => ({ id: name, name }))

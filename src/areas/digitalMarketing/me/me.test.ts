@@ -73,20 +73,21 @@ test('deleting the account signs out, once confirmed, and claims no more', async
 })
 
 test.each([
-  ['a/../b?c', ['a%2F..%2Fb%3Fc/1', 'a%2F..%2Fb%3Fc/iKorvel/confirm'], '授权成功'],
-  ['YWJj%3D%3D', ['YWJj%253D%253D/1', 'YWJj%253D%253D/iKorvel/confirm'], '授权成功'],
-  ['..', [], '二维码无效'],
-])('the scanned text "%s" is one part of the address, or refused', async (qrId, addresses, message) => {
+  ['a/../b?c', 'a%2F..%2Fb%3Fc', '授权成功'],
+  ['YWJj%3D%3D', 'YWJj%253D%253D', '授权成功'],
+  ['..', '', '二维码无效'],
+])('the scanned text "%s" is one part of the address, or refused', async (qrId, part, message) => {
   await signInAs(cast.serviceAdvisor)
-  const asked: string[] = []
-  intercept(url => {
-    asked.push(url.replace(/.*qrCode\/|\?.*/g, ''))
+  const asked: unknown[] = []
+  intercept((url, { body }) => {
+    asked.push([url.replace(/.*qrCode\//, ''), body && JSON.parse(String(body))])
     return new Response('')
   })
   scannedCode.set(qrId)
   const page = await mountPage(Scan, { qrId })
   await tap(page, '确认授权')
-  expect(asked).toEqual(addresses)
+  const scanned = [`${part}/1`, { qrId, status: 1 }]
+  expect(asked).toEqual(part ? [scanned, [`${part}/iKorvel/confirm?qrId=${part}`, undefined]] : [])
   expect(toast(page)).toBe(message)
 })
 

@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { agreeAndRejct, stages } from '@/api/digitalMarketing/leads'
+import type { PendingClueItem } from '@/api/digitalMarketing/pending'
 import Distribution from '@/areas/digitalMarketing/components/distribution.vue'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
 import { EventBus } from '@/runtime/emitter'
@@ -88,6 +89,18 @@ test('a lead that has paid its deposit isn’t said to wait for somebody to take
   await vi.waitFor(() => page.tap(page.findAll('[role=tab]')[1].text()))
   const { name } = leads.find(one => one.stage === stages.signed)!
   await page.shows(`${name} 已下定`)
+})
+
+test('who calls a buyer for a revisit is told to the server with his lead', async () => {
+  await signInAs(cast.salesperson)
+  const page = await mountPage(Todos)
+  await page.shows('回访待办')
+  await page.tab('回访待办').trigger('click')
+  await page.shows('应回访时间')
+  const [card] = page.findAll('article')
+  await card.get('button').trigger('click')
+  const [[lead]] = page.getComponent(Todos).emitted<[PendingClueItem]>('callPhone')!
+  expect(card.text()).toContain(leads.get(lead.id)!.name)
 })
 
 async function openTransfers() {

@@ -80,7 +80,8 @@ export const queuesOf: Record<MarketingRole, Queue[]> = {
 }
 
 const orNone = (text?: string) => text || '暂无'
-const modelsOf = (row: PendingClueItem) => orNone(IntentionCarTypeHandle(row.intentionCarTypeName))
+const modelsOf = (row: Pick<PendingClueItem, 'intentionCarTypeName'>) =>
+  orNone(IntentionCarTypeHandle(row.intentionCarTypeName))
 const intentionOf = (row: PendingClueItem) => ({
   level: orNone(row.intentionLevel),
   labels: valuesOf(row.defineTag),

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { cast } from '@server/core/cast'
+import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { signInAs } from '@server/testing'
-import { blankForm, factsOf, rememberAddress, rowOf, setWarehouse } from './borrowForm'
+import { blankForm, factsOf, loadForm, rememberAddress, rowOf, setWarehouse } from './borrowForm'
 
 test('a part shows what all of its pieces cost', () => {
   const part = {
@@ -39,4 +40,14 @@ test('a new order goes where the last one of its user went, and not to the stati
   expect(blankForm().address).toBe('')
   await signInAs(cast.serviceAdvisor)
   expect(blankForm()).toMatchObject(place)
+})
+
+test('a copy shows nothing of what has become of the former order’s parts', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const shipped = async (isCopy: boolean) => {
+    const { materialList } = await loadForm(demoBorrowId('lent'), isCopy)
+    return factsOf(materialList[0])['发货数量/金额']
+  }
+  expect(await shipped(false)).toMatch(/^[1-9]/)
+  expect(await shipped(true)).toBe('0 件 / ¥0.00')
 })

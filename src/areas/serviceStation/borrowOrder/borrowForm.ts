@@ -8,7 +8,6 @@ import {
 } from '@/api/serviceStation/borrowOrder'
 import type { Material } from '@/api/serviceStation/material'
 import { stored } from '@/device/storage'
-import { useUserStore } from '@/store/modules/user'
 import { times, yuan } from '@/utils/money'
 import { isEditable } from './approval'
 import { countAndSum } from './lines'
@@ -36,7 +35,7 @@ export function blankForm(): Form {
   return {
     supplierWarehouseId: '',
     supplierWarehouseName: '',
-    contactPhone: useUserStore().userData?.phone ?? '',
+    contactPhone: '',
     remark: '',
     province,
     city,
@@ -53,12 +52,16 @@ async function allLines(borrowId: number, pageNum = 1): Promise<Row[]> {
   return pageNum * pageSize < total ? [...list, ...(await allLines(borrowId, pageNum + 1))] : list
 }
 
+const partFields = ['materialNo', 'materialName', 'materialPic', 'categoryName', 'price', 'unit'] as const
+/** A row for another order, without what has become of the parts in this one. */
+const copyOf = (row: Row): Row => pick(row, [...partFields, 'borrowQuantity', 'storehouseInventory'])
+
 export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
-  const [order, materialList] = await Promise.all([borrowOrderDetail({ id }), allLines(id)])
+  const [order, rows] = await Promise.all([borrowOrderDetail({ id }), allLines(id)])
   const fields = ['supplierWarehouseId', 'supplierWarehouseName', 'contactPhone', 'remark'] as const
   return {
     ...pick(order, [...fields, ...destination]),
-    materialList,
+    materialList: isCopy ? rows.map(copyOf) : rows,
     ended: !isCopy && !isEditable(order),
   }
 }

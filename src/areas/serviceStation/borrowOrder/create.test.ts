@@ -10,6 +10,7 @@ import { approvals } from '@server/core/approvals'
 import { borrowOrders, returnOrders } from '@server/serviceStation/borrowOrder'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { blankForm, rememberAddress } from './borrowForm'
 import create from './create.vue'
 import returnEdit from './returnEdit.vue'
 
@@ -183,13 +184,27 @@ it('goes on with a copy though its original has been deleted meanwhile', async (
 
 it('asks before leaving a new order once something was entered, and not about what it begins with', async () => {
   await signInAs(cast.engineer)
+  rememberAddress({ ...blankForm(), province: '浙江省', city: '湖州市', district: '吴兴区' })
   const page = await mountPage(create, {})
-  const phone = page.findAll('input').find(one => one.element.value)!
-  expect(phone.element.value).toBe(cast.engineer.phone)
+  expect(page.text()).toContain('湖州市')
+  expect(page.findAll('input').map(one => one.element.value)).toEqual(['', ''])
   pressBack()
   await flushPromises()
   expect(page.text()).not.toContain('数据可能会丢失')
   await page.get('textarea').setValue('备件')
   pressBack()
   await page.shows('数据可能会丢失')
+})
+
+it('removes a part only after a question', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(create, draft)
+  const parts = () => page.texts('button').filter(text => text === '移除').length
+  const before = parts()
+  await page.tap('移除')
+  await page.tap('取消')
+  expect(parts()).toBe(before)
+  await page.tap('移除')
+  await page.tap('确定')
+  expect(parts()).toBe(before - 1)
 })

@@ -57,6 +57,26 @@ test('a copy can settle what the copied order leaves, whose quantities it shows'
   )
 })
 
+test('a part that was taken out of a saved settlement can be put back', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const borrowId = demoBorrowId('lent')
+  const [{ materialNo, materialName, toBeReturnQuantity }] = (await loadBorrowing(borrowId)).rows
+  const id = await saveOrEditReturnOrder({
+    borrowId,
+    type: String(returnTypes.givenBack),
+    remark: '',
+    busiAttachDTOList: [],
+    materialItems: [{ materialNo, quantity: toBeReturnQuantity, busiAttachDTOList: [] }],
+  })
+  const page = await mountPage(returnEdit, { id: String(id) })
+  await page.tap('移除')
+  await page.tap('确定')
+  expect(page.text()).not.toContain(materialName)
+  await page.tap('添加配件')
+  await page.choice(materialName).trigger('click')
+  await page.shows(`待核销: ${toBeReturnQuantity}`)
+})
+
 test('a second report has a name of its own', async () => {
   await signInAs(cast.serviceAdvisor)
   const borrowId = demoBorrowId('lent')

@@ -50,6 +50,12 @@ export async function loadBorrowing(borrowId: number, returnId?: number) {
   return { borrowing, rows }
 }
 
+/** The parts that a settlement can take from its borrow order. Once it is saved, its own count as free. */
+export const partsToSettle = async (borrowId: number, returnId?: number): Promise<Row[]> =>
+  returnId
+    ? (await loadBorrowing(borrowId, returnId)).rows.filter(row => row.toBeReturnQuantity)
+    : (await api.getBorrowOrderMaterialsForReturn({ borrowId })).map(rowOf)
+
 export const blankForm = async (borrowId: number): Promise<Form> => ({
   ...(borrowId ? await loadBorrowing(borrowId) : { rows: [] }),
   type: '',

@@ -1,21 +1,22 @@
+import { pick } from 'es-toolkit'
 import { invoiceTypes, type InvoiceForm, type TerminalInvoiceRequest } from '@/api/serviceStation/invoice'
 import type { SoldLine } from '@/api/serviceStation/payment'
 import { fixed, times } from '@/utils/money'
 import type { Sale } from './sales'
 
-export function invoiceFormOf({ crmInfo, invoiceHistoryInfo }: Sale): InvoiceForm {
-  const { orgType, invoiceName: customerName, taxNo, idCard: idNo, phone } = crmInfo
-  const contact = { address: '', bank: '', bankAccount: '', email: '', phone, ...invoiceHistoryInfo }
-  return {
-    orgType,
-    customerName,
-    taxNo,
-    idNo,
-    ...contact,
-    invoiceType: invoiceTypes.ordinary,
-    rememberFlag: 1,
-  }
-}
+/** The form begins as the customer's last invoice, and his first one as his own record. */
+export const invoiceFormOf = ({ crmInfo, invoiceHistoryInfo }: Sale): InvoiceForm => ({
+  address: '',
+  bank: '',
+  bankAccount: '',
+  email: '',
+  ...pick(crmInfo, ['orgType', 'taxNo', 'address', 'phone', 'bank', 'bankAccount', 'email']),
+  ...invoiceHistoryInfo,
+  customerName: crmInfo.invoiceName,
+  idNo: crmInfo.idCard,
+  invoiceType: invoiceTypes.ordinary,
+  rememberFlag: 1,
+})
 
 const kindsByTitle: Record<string, string> = { ENTERPRISE: 'VAT', INDIVIDUAL: 'GEN' }
 

@@ -3,7 +3,6 @@ import { invoiceFlags } from '@/api/serviceStation/customer'
 import { createServiceInvoice, getServiceInvoiceDetail } from '@/api/serviceStation/invoice'
 import { getPaymentList, paymentStatuses, payWays, takesInvoice } from '@/api/serviceStation/payment'
 import RecordCard from '@/kit/list/RecordCard.vue'
-import { shownToast } from '@/runtime/feedback'
 import { topPopup } from '@/runtime/popups'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
@@ -58,7 +57,7 @@ test('a sale that was paid back is no longer offered an invoice', async () => {
   expect(card.text()).not.toContain('申请开票')
 })
 
-test('whoever has paid without his identity card gives its number once he wants an invoice', async () => {
+test('whoever has paid without his identity card gets an invoice all the same', async () => {
   await signInAs(cast.serviceAdvisor)
   const { list } = await getPaymentList({ linkBusiNo: '', status: '', pageNum: 1, pageSize: 100 })
   const { id, orderNo } = list.find(row => takesInvoice(row) && row.invoiceFlag === invoiceFlags.wanted)!
@@ -72,11 +71,9 @@ test('whoever has paid without his identity card gives its number once he wants 
     .findAll('button')
     .find(one => one.text() === '申请开票')!
     .trigger('click')
-  const idNo = await vi.waitUntil(() => page.findAll('input[placeholder=请输入证件号码]')[0])
-  await page.get('input[placeholder=请输入电子邮箱]').setValue('a@b.cn')
+  const email = await vi.waitUntil(() => page.findAll('input[placeholder=请输入电子邮箱]')[0])
+  await email.setValue('a@b.cn')
   await page.tap('确定')
-  await expect.poll(() => shownToast.value?.message).toBe('身份证号格式不正确')
-  await idNo.setValue('330106198503120018')
-  await page.tap('确定')
-  await expect.poll(() => invoices.all().at(-1)!.form.idNo).toBe('330106198503120018')
+  await page.shows('开票成功')
+  expect(invoices.all().at(-1)!.items[0].paymentId).toBe(id)
 })

@@ -544,6 +544,21 @@ test.each([
   expect((await open(query)).text()).toContain(t('record.ended'))
 })
 
+test('a further sale of a repair’s parts begins with what the first has left', async () => {
+  await signInAs(cast.stationManager)
+  const workOrderId = demoOrderId('completed')
+  await getresetStorehouse(
+    partBody({ workOrderId, materialStorehouseId: '', materialSourceType: 'TERMINAL_SELL' }),
+  )
+  const first = await draftOfCosts(workOrderId)
+  expect(first.lines).toMatchObject([{ sellQuantity: 2 }])
+  first.lines[0].sellQuantity = 1
+  chooseRequirement(first, requirement.parts, '配件销售')
+  Object.assign(first.params, pick((await draftOfOrder(saved.id))!.params, neededTerms))
+  await saveTerminalOrderDraft(requestOf(first))
+  expect((await draftOfCosts(workOrderId)).lines).toMatchObject([{ sellQuantity: 1 }])
+})
+
 test('a sale of a repair’s parts goes on with the price that a colleague has corrected in the costs', async () => {
   await signInAs(cast.stationManager)
   const workOrderId = demoOrderId('completed')

@@ -1,5 +1,5 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   cancelTerminalOrder,
   saveTerminalOrder,
@@ -28,6 +28,18 @@ test('an account for the payment that failed to load comes with another try', as
   expect(page.text()).not.toContain('收款账户')
   await page.tap('重试')
   await page.shows('收款账户')
+})
+
+test('the copied account for a payment names each of its values', async () => {
+  await signInAs(cast.stationManager)
+  const writeText = vi.spyOn(navigator.clipboard, 'writeText')
+  const page = await mountPage(Detail, { id: String(demoSaleId('byTransfer')) })
+  await page.shows('收款账户')
+  await page.tap('复制账户')
+  await page.shows('复制成功')
+  expect(writeText.mock.lastCall![0]).toMatch(
+    /^收款方账号: .+\n收款方姓名: .+\n收款方开户行: .+\n联行号: .+$/,
+  )
 })
 
 test('whoever reads a sale can call its customer, as in the list', async () => {

@@ -93,6 +93,17 @@ test.each<[string, Component, before: string[], save: string]>([
   expect(page.get('[data-wrong] .label').text()).toBe('暂败原因')
 })
 
+test("the reason for giving a buyer up goes with that level, also on a lead's page", async () => {
+  const page = await mountPage(Detail, { id: await ownLead(), ismanager: 'false' })
+  await page.tap('编辑')
+  const picker = page.getComponent(LeadPicker)
+  const lead = picker.props('lead')
+  Object.assign(lead, { intentionLevel: levels.none, failReason: 'FAIL_5', failReasonName: '选择其它品牌' })
+  picker.vm.open('select_level')
+  await (await vi.waitUntil(() => page.choice('较高'))).trigger('click')
+  expect(lead).toMatchObject({ intentionLevelName: '较高', failReason: '', failReasonName: '' })
+})
+
 test('a look at the intention levels leaves the next call where the user has put it', async () => {
   const page = await mountPage(Notes, { id: await ownLead() })
   const picker = page.getComponent(LeadPicker)

@@ -13,6 +13,11 @@ export const levelChecks = ({ intentionLevel, nextFollowTime, failReason }: Clue
   [intentionLevel === levels.none && !failReason, '请选择暂败原因'],
 ]
 
+/** A reason is only kept while the lead is given up. */
+export function dropReason(lead: ClueRecord) {
+  if (lead.intentionLevel !== levels.none) Object.assign(lead, { failReason: '', failReasonName: '' })
+}
+
 /** Sets the date of the next call by the lead's intention level, when a form opens and when the level changes. */
 export function useIntention(lead: ClueRecord) {
   /** The most days until the next call. */
@@ -33,7 +38,7 @@ export function useIntention(lead: ClueRecord) {
   }
 
   function levelChosen() {
-    if (lead.intentionLevel !== levels.none) Object.assign(lead, { failReason: '', failReasonName: '' })
+    dropReason(lead)
     Object.assign(lead, needsNextCall(lead.intentionLevel) ? nextCall() : { nextFollowTime: '' })
   }
 

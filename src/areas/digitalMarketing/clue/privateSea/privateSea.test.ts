@@ -1,12 +1,13 @@
 import { sum } from 'es-toolkit'
 import { expect, test, vi } from 'vitest'
+import { todayClueNum } from '@/api/digitalMarketing/leadLists'
 import { signInWithoutRole } from '@/areas/digitalMarketing/components/testing'
 import { searchText } from '@/features/search/useSearchPage'
 import { lookElsewhere, mountPage, testRouter } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import type { Lead } from '@server/digitalMarketing/lead'
 import { leads } from '@server/digitalMarketing/records'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import TodayLeads from '@/areas/digitalMarketing/clue/todayClue/index.vue'
 import PrivateLeads from './index.vue'
 
@@ -34,6 +35,14 @@ test("each of today's leads stands in one of the tabs", async () => {
   await expect.poll(() => counts().length).toBeGreaterThan(0)
   const [all, ...others] = counts()
   expect(sum(others)).toBe(all)
+})
+
+test("today's tabs have no numbers where the server counts nothing", async () => {
+  await signInAs(cast.provinceManager)
+  intercept(url => (url.includes(todayClueNum.path) ? Response.json({ code: 200, data: {} }) : undefined))
+  const page = await mountPage(TodayLeads)
+  await expect.poll(() => page.findAll('article').length).toBeGreaterThan(0)
+  expect(page.texts('[role=tab]').slice(0, 3)).toEqual(['全部', '待分配', '待跟进'])
 })
 
 test.each([

@@ -4,7 +4,7 @@ import { isInvoiceEmail, type InvoiceForm } from '@/api/serviceStation/invoice'
 import { requirement } from '@/api/serviceStation/terminalSales'
 import { invoiceRequestOf } from '@/areas/serviceStation/components/invoiceRequest'
 import type { Sale } from '@/areas/serviceStation/components/sales'
-import { blankDraft, chooseRequirement, populateFromContract, requestOf } from './draft'
+import { blankDraft, chooseRequirement, populateFromContract, requestOf, type SaleDraft } from './draft'
 import { lineFromContract, typedQuantity, withStock, type PartsLine } from './lines'
 
 const part = { materialId: 1, materialNo: 'A', materialName: '滤清器', unit: '件' }
@@ -49,7 +49,7 @@ test("a contract's rate is never sent, and its lines leave with it", () => {
   populateFromContract(draft, { id: 1, contractNo: 'HT', discountRate: 85, buyerTaxNo: '91' })
   draft.lines.push(line)
   expect(draft.discount.rate).toBe(8.5)
-  expect(requestOf(draft)).not.toHaveProperty('discount')
+  expect(requestOf(draft).discount).toBeUndefined()
   chooseRequirement(draft, 8, '配件销售')
   expect(requestOf(draft)).toMatchObject({ discount: 1, materialList: [], contractId: null })
 })
@@ -80,6 +80,20 @@ test("a contract's buyer doesn't get the identity number of another person", () 
     return draft.params.crmInfo.personIdCard
   }
   expect(['王强', '周德明'].map(numberOf)).toEqual(['330106198503120018', ''])
+})
+
+test('a stored sale is sent with the discount that is chosen now', () => {
+  const draft = blankDraft()
+  Object.assign(draft.params, { discount: 0.8, reduceAmount: 30 }) // as its server may name them
+  const sentWith = (chosen: Partial<SaleDraft['discount']>, type: typeof draft.params.requirementType) => {
+    Object.assign(draft.discount, chosen)
+    draft.params.requirementType = type
+    const { discount, reduceAmount } = requestOf(draft)
+    return [discount, reduceAmount]
+  }
+  expect(sentWith({ mode: 'byRate', rate: 9 }, requirement.parts)).toEqual([0.9, undefined])
+  expect(sentWith({ mode: 'byRate', rate: 9 }, requirement.contract)).toEqual([undefined, undefined])
+  expect(sentWith({ mode: 'byAmount', amount: '5' }, requirement.contract)).toEqual([undefined, 5])
 })
 
 test('a discount that is taken back takes its papers along', () => {

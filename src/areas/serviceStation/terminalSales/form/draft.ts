@@ -263,10 +263,12 @@ export function requestOf({
   contractPhotos,
 }: SaleDraft): SaleRequest {
   const { orgType } = params.crmInfo
-  const rate = needsContract(params.requirementType) ? {} : { discount: fractionOf(discount) }
+  const isByAmount = discount.mode === 'byAmount'
   return {
     ...omit(params, ['borrowNos', 'status']),
-    ...(discount.mode === 'byAmount' ? { reduceAmount: Number(discount.amount) } : rate),
+    // These two replace what a stored order had.
+    discount: isByAmount || needsContract(params.requirementType) ? undefined : fractionOf(discount),
+    reduceAmount: isByAmount ? Number(discount.amount) : undefined,
     orgType,
     materialList: materialListOf(lines),
     attachUrlList: discount.mode === 'none' ? [] : discountPhotos.map(photo => photo.url),

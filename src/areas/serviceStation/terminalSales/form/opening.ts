@@ -125,7 +125,7 @@ export async function draftOfCosts(workOrderId: number) {
     unit: part.materialInventoryUnit ?? '',
     sellQuantity: sumBy(
       toSell.filter(one => one.materialId === part.materialId),
-      one => one.materialQuantity,
+      one => one.quantityToSell ?? one.materialQuantity,
     ),
   }))
   return draft
