@@ -13,7 +13,7 @@ import { fit, Misfit, type Shape } from './core/shape'
 import { standingOf } from './core/standing'
 import { internationalCast } from './gcustomer/cast'
 import { internationalVisits } from './gcustomer/visits'
-import { canModify, canRead, phonesOf } from './marketing/customerBook/customers'
+import { canModify, canRead } from './marketing/customerBook/customers'
 import type { Customer } from './marketing/customerBook/market'
 import { salesVisits } from './marketing/salesVisits'
 import { tenantCast } from './tenantMarketing/cast'
@@ -210,6 +210,12 @@ function namedBy(id: number, shape: Shape) {
   return { ...(sampleOf(shape, 'least') as object), ...mapValues(ids, () => id) }
 }
 
+/** All phone numbers of a customer and his contacts, whatever their fields are called. */
+const numbersIn = ({ phone, contactInfos = [] }: Customer) =>
+  [phone, ...contactInfos.flatMap(one => Object.values(one))].filter(
+    value => typeof value === 'string' && /^(\+?\d[\d ]{6,}|0\d+-\d+)$/.test(value),
+  ) as string[]
+
 it.each([
   ['api/customer/', cast.provinceManager, salesVisits],
   ['api/gcustomer/', internationalCast.manager, internationalVisits],
@@ -228,7 +234,7 @@ it.each([
   for (const { operation } of served.filter(one => one.operation.path.startsWith(root)))
     for (const { id } of asked) {
       const answer = await (await send(operation, namedBy(id, shapeOf(operation)), token)).text()
-      const told = hidden.filter(one => phonesOf(one).some(phone => answer.includes(phone)))
+      const told = hidden.filter(one => numbersIn(one).some(phone => answer.includes(phone)))
       // Some of these calls make the caller the customer's visitor, assistant or owner. Then the customer isn't hidden
       // any more.
       if (told.some(one => isHidden(book.customers.get(one.id)!))) faults.add(routeName(operation))

@@ -2,7 +2,7 @@ import { customerCates, formFields } from '@/api/customerBook'
 import { confirmConsent, internationalBook, internationalForce, levelOf } from '@/api/gcustomer/crm'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { marketOf, serveCustomerBook } from '@server/marketing/customerBook'
+import { marketOf, serveCustomerBook, serveRegistry } from '@server/marketing/customerBook'
 import { customerToChange } from '@server/marketing/customerBook/customers'
 import { demoCustomers } from './demoCustomers'
 import { internationalDictionaries, labels } from './dictionaries'
@@ -34,6 +34,7 @@ export const internationalMarket = serveCustomerBook(
     seed: demoCustomers,
   }),
 )
+serveRegistry(internationalMarket, internationalBook)
 
 serve(confirmConsent, internationalForce, ({ id }, { member }) => {
   internationalMarket.customers.update(customerToChange(internationalMarket, id, member).id, { agreed: 1 })

@@ -14,7 +14,7 @@ import { approvalKind } from '@server/core/approvals'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { companies, companyNamed, troubles } from './companies'
-import { marketOf, serveCustomerBook } from './customerBook'
+import { marketOf, serveCustomerBook, serveRegistry } from './customerBook'
 import { customerToChange, customerWith, pageOfCustomer } from './customerBook/customers'
 import type { Customer } from './customerBook/market'
 import { hasOpenRequest } from './customerBook/rights'
@@ -55,6 +55,7 @@ export const salesMarket = serveCustomerBook(
     seed: demoCustomers,
   }),
 )
+serveRegistry(salesMarket, salesBook)
 const { customers } = salesMarket
 
 /** The categories between which a customer can change. */

@@ -584,6 +584,7 @@ test('a to-do takes only a completed visit to its customer, is open again when r
   const { list } = (await chen(salesTodoApi.visitPendingList, { status: 1, ...page })).list
   expect(list.map(one => one.overdueTime)).toEqual(list.map(one => one.overdueTime).sort())
   const [byVisit, todo] = [101, 301].map(kind => list.find(one => one.subType === kind)!)
+  const { customerId } = salesVisits.todos.get(todo.id)!
   const statusOf = async ({ id }: { id: number }) =>
     (await chen(salesTodoApi.visitPendingDetail, { id })).status
   const { id } = (await chen(api.visitList, { ...page, nameOrPhone: byVisit.customerName, status: 2 })).data
@@ -596,19 +597,19 @@ test('a to-do takes only a completed visit to its customer, is open again when r
   await chen(api.newVisitStart, { id })
   await chen(api.newVisitUpdate, { id, ...end })
   expect(await refusal(submit())).toBe('请关联对该客户的拜访')
-  salesVisits.visits.update(id, { customerId: Number(todo.customerId) })
+  salesVisits.visits.update(id, { customerId })
   await submit()
   expect([await statusOf(byVisit), await statusOf(todo)]).toEqual([5, 4])
   expect(await refusal(submit())).toBe('该待办不能提交')
   const receiver = { accountId: cast.secondSalesperson.memberId, accountName: cast.secondSalesperson.name }
-  const transfer = { ...receiver, id: todo.customerId!, customerName: '', transferReason: '' }
+  const transfer = { ...receiver, id: customerId, customerName: '', transferReason: '' }
   expect(await refusal(chen(salesBook.customerTransfer, transfer))).toMatch(/^此客户的拜访待办尚未完成/)
   const finished = await chen(salesTodoApi.visitPendingList, { status: 5, ...page })
   expect(finished.list.list[0].id).toBe(byVisit.id)
   const read = await zhou(salesTodoApi.visitPendingDetail, { id: todo.id })
   expect(read.summary).toBe('已解决')
-  salesVisits.todos.update(byVisit.id, { customerId: todo.customerId })
-  const unsettled = await chen(salesTodoApi.visitPendingDetail, { customerId: todo.customerId })
+  salesVisits.todos.update(byVisit.id, { customerId })
+  const unsettled = await chen(salesTodoApi.visitPendingDetail, { customerId })
   expect(unsettled.id).toBe(todo.id)
   decideApproval('流失预警', 'reject', { comment: '请补充' })
   expect(await chen(salesTodoApi.visitPendingDetail, { id: todo.id })).toMatchObject({
@@ -617,8 +618,8 @@ test('a to-do takes only a completed visit to its customer, is open again when r
   })
 
   await submit()
-  const { book, todos } = salesVisits
-  makeResponsible(book, customerWith(book, todos.get(todo.id)!.customerId), li.member.id)
+  const { book } = salesVisits
+  makeResponsible(book, customerWith(book, customerId), li.member.id)
   decideApproval('流失预警', 'reject', { comment: '请补充' })
   const passedOn = await li(salesTodoApi.visitPendingDetail, { id: todo.id })
   expect([passedOn.status, passedOn.visitId]).toEqual([1, undefined])

@@ -355,6 +355,8 @@ export interface CustomerFields extends Partial<Address & FormFields['all'] & Ta
 /** A customer as its detail page loads it: each code comes with its text. */
 export interface CustomerRecord extends CustomerFields, Partial<FieldTexts> {
   id: number
+  /** A company's name, where `name` may be that of a person. */
+  orgName?: string
   customerCateName: string
   onlineMarketName?: string
   sceneCustomerName?: string
@@ -368,6 +370,8 @@ export interface CustomerRecord extends CustomerFields, Partial<FieldTexts> {
   assistantAccountResps: Assistant[]
   /** 1: a transfer waits for its approval. */
   transferStatus: Flag
+  /** @extra A request about the customer waits for the user's decision, of which his page tells. */
+  awaitsDecision?: boolean
   /** The approval of a waiting change of category. */
   customerTypeConvertFlowId?: string
   nextVisitTime?: string
@@ -388,6 +392,8 @@ export interface CustomerSave extends CustomerFields {
   carTeamReqs?: { customerId: Id; carTeamNature?: Code }[]
   intention?: IntentionSave | null
   customerBlockReqs?: PainPointRecord[]
+  /** Abroad: the text of the `level`. */
+  levelName?: string
   /** The lead that becomes this customer. */
   clueNum?: string | null
   /** 1: the customer comes from a lead. */
@@ -395,7 +401,7 @@ export interface CustomerSave extends CustomerFields {
   /** The reception, or the cold visit, that becomes this customer. */
   receiptionId?: Id
   visitIdStr?: string
-  /** Read by `mergeSave` and `mergeUpdate` alone. */
+  /** The customer to merge with, for `mergeSave` and `mergeUpdate`. */
   mergeCustomerId?: Id
 }
 
@@ -728,7 +734,7 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
 
   /** Colleagues by name, to take over a customer or a lost order, or to assist with a customer. */
   customerSalesman: get<{ name: string }, Person[]>(`${path}/customerSalesman`, bare),
-  /** The monthly plans that lose the customer with a transfer, each "month,status": 200 waits for its approval. */
+  /** @extra The monthly plans that lose the customer with a transfer, each "month,status": 200 waits for its approval. */
   customerPlanMonth: get<{ customerId: Id }, string[]>(`${path}/customerPlanMonth`, ok200),
   /** The responsible person hands a customer on: abroad at once, elsewhere once it is approved. */
   customerTransfer: post<{
@@ -758,19 +764,10 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
   /** The user's customers that share a phone with these contacts, without the one that the contacts belong to. */
   canMergeCustomer: post<ContactInfo[], { data?: MergeCandidate[] }>(`${path}/canMergeCustomer`),
 
-  /** An entry of the company register, by its registration number or its name. */
-  getCompanyDetail: get<{ keyword: string }, { data?: RegistryRecord }>(`${path}/getCompanyDetail`),
-  existCustomerName: post<{ name: string; customerCate: Code }, { data: ExistingCustomer }>(
-    `${path}/existCustomerName`,
-  ),
   /** A customer that has this phone number, or a contact with it. */
   existCustomerPhone: post<{ phone: string; name: string }, { data: ExistingCustomer }>(
     `${path}/existCustomerPhone`,
   ),
-  checkCustomerResponsibility: post<
-    { customerCate: Code; customerName: string; customerPhone?: string },
-    { data: Responsibility }
-  >(`${path}/checkResponsibilityByName`),
   /**
    * Lets the user see and visit somebody else's customer, at once. `name` may be a phone number. Without a category, a
    * scene customer.
@@ -796,6 +793,21 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
 })
 
 export type CustomerBook = ReturnType<typeof customerBookAt>
+
+/** A company's entry in the register, and whose customer it is. The market that rents out premises has no such operations. */
+export const registryAt = (path: string) => ({
+  /** By the registration number or the name. */
+  getCompanyDetail: get<{ keyword: string }, { data?: RegistryRecord }>(`${path}/getCompanyDetail`),
+  existCustomerName: post<{ name: string; customerCate: Code }, { data: ExistingCustomer }>(
+    `${path}/existCustomerName`,
+  ),
+  checkCustomerResponsibility: post<
+    { customerCate: Code; customerName: string; customerPhone?: string },
+    { data: Responsibility }
+  >(`${path}/checkResponsibilityByName`),
+})
+
+export type Registry = ReturnType<typeof registryAt>
 
 /** A book's dictionaries. "intentionTruck" are the truck models and "labels" the customer labels: each has an operation. */
 export const dictionariesOf =

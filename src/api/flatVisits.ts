@@ -1,7 +1,7 @@
 import type { Check } from '@/utils/checks'
 import { addressFields } from '@/utils/regions'
 import { unanswered, type Address, type Answer, type Code, type Id, type PlannedTruck } from './customerBook'
-import { post, type Declaration } from './operation'
+import { ok200, post, type Declaration } from './operation'
 import type { VisitPhoto } from './uploads'
 import type { VisitAddress } from './visits'
 
@@ -112,12 +112,13 @@ export interface DecisionMaker {
 /** Part of each market's `visitsAt`. `bare` declares the operations that answer without an envelope in most markets. */
 export const flatVisitsAt = (path: string, bare: Declaration = {}) => ({
   getVisitDetails: post<{ id: Id }, FlatVisitRecord>(`${path}/getVisitDetails`, bare),
-  /** Saves the visit. The next four take it a step on, or cancel it. */
-  getVisitEdit: post<FlatVisitRecord>(`${path}/getVisitEdit`),
-  getVisitSetOut: post<{ id: Id }>(`${path}/getVisitSetOut`),
-  getVisitStart: post<{ id: Id }>(`${path}/getVisitStart`),
-  getVisitFinsh: post<{ id: Id }>(`${path}/getVisitFinsh`),
-  getVisitCancel: post<{ id: Id }>(`${path}/getVisitCancel`),
+  /** Saves the visit. The next three take it a step on. */
+  getVisitEdit: post<FlatVisitRecord>(`${path}/getVisitEdit`, ok200),
+  getVisitSetOut: post<{ id: Id }>(`${path}/getVisitSetOut`, ok200),
+  getVisitStart: post<{ id: Id }>(`${path}/getVisitStart`, ok200),
+  getVisitFinsh: post<{ id: Id }>(`${path}/getVisitFinsh`, ok200),
+  /** Cancels a visit of any version. */
+  getVisitCancel: post<{ id: Id }>(`${path}/getVisitCancel`, ok200),
   /** The days since the last visit to a customer, of which the visitor is told when he ends this one. */
   getVisitInterval: post<{ customerId: Id }, { interval?: number }>(`${path}/getVisitInterval`, bare),
   /** Whether a hotline order was called back in time: -1 not called back, 0 in time, 1 late. */

@@ -504,7 +504,6 @@ export interface VisitPendingItem {
   id: number
   subType: number
   subTypeName: string
-  customerId?: number
   customerName: string
   levelName: string
   content: string
@@ -566,7 +565,7 @@ export interface BukaApplication extends Pick<
   /** Its `remark` is the reason. */
   endAddress: VisitAddress
   visitContents: { items: ChosenItem[] }
-  /** The server adds it. */
+  /** @extra The server adds it. */
   visitType?: number
 }
 

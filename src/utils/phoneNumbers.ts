@@ -15,9 +15,19 @@ export const isMobileNumber = (text: unknown) => isBareMobile(withoutCode(String
 /** A number with another country's code, in any notation: "+66 81-234 5678". */
 export const isForeignNumber = (text: unknown) => /^(\+|00)(?!86)\d[\d\s().-]{5,20}$/.test(String(text))
 
-/** The number to dial, with the code of a foreign country, if it doesn't have it yet. */
-export const dialled = (phone: string, code = '') =>
-  !phone || !code || code === '86' || /^(\+|00)/.test(phone) ? phone : `+${code} ${phone}`
+/** Their numbers keep a leading 0 abroad: Italy, Ivory Coast and Congo. */
+const codesBeforeZero = ['39', '225', '242']
+
+/**
+ * The number to dial, with the code of a foreign country in place of a leading 0. A long number that begins with the code
+ * has it already, though without its "+".
+ */
+export function dialled(phone: string, code = '') {
+  if (!phone || !code || code === '86' || /^(\+|00)/.test(phone)) return phone
+  const hasCode = phone.startsWith(code) && phone.replace(/\D/g, '').length >= 11
+  const number = hasCode ? phone.slice(code.length).replace(/^[\s-]+/, '') : phone
+  return `+${code} ${codesBeforeZero.includes(code) ? number : number.replace(/^(\(?)0/, '$1')}`
+}
 
 const isLandline = (text: unknown) => /^0\d{2,3}-\d{7,8}$/.test(String(text))
 

@@ -202,7 +202,7 @@ test('takes a company once in each category, whoever is first, and lets people s
   await refused(zhou(convertCustomer, { ...fleet('抢先录入车队（北线）'), id: driverId }), taken)
 })
 
-test('merges a fleet with one that has the same contact, and only when asked to', async () => {
+test('merges a fleet with one that has the same contact, once a save asks for it', async () => {
   const { id: first } = await chen(salesBook.addCustomer, {
     ...fleet('合并一号车队', '13705701111'),
     remark: '老客户',
@@ -213,26 +213,28 @@ test('merges a fleet with one that has the same contact, and only when asked to'
   const found = await chen(salesBook.canMergeCustomer, [{ name: '', phone: '13705701111' }])
   expect(found.data).toMatchObject([{ id: first, name: '合并一号车队' }])
 
-  const second = { ...fleet('合并二号车队', '13705702222'), remark: '', mergeCustomerId: first }
+  const second = { ...fleet('合并二号车队', '13705702222'), remark: '' }
   const { id: apart } = await chen(salesBook.addCustomer, second)
   expect(apart).not.toBe(first)
 
-  const third = { ...second, name: '合并三号车队' }
-  expect(await chen(salesBook.mergeSave, third)).toEqual({ id: first })
+  const third = { ...second, name: '合并三号车队', mergeCustomerId: first }
+  expect(await chen(salesBook.addCustomer, third)).toEqual({ id: first })
   const merged = await chen(salesBook.companyDetail, { id: first })
   expect(merged).toMatchObject({ name: third.name, remark: '老客户' })
   expect(merged.contactInfos!.map(one => one.phone)).toEqual(['13705701111', '13705702222'])
 
-  await refused(chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: '' }), 400)
   const { id: driver } = await chen(salesBook.addCustomer, {
     customerCate: 3,
     name: '沈国强',
     phone: '13705703333',
   })
-  await refused(chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: driver }), '客户类型不同，不能合并')
-  await chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: apart })
   await refused(
-    chen(salesBook.mergeUpdate, { ...merged, mergeCustomerId: apart }),
+    chen(salesBook.editCustomer, { ...merged, mergeCustomerId: driver }),
+    '客户类型不同，不能合并',
+  )
+  await chen(salesBook.editCustomer, { ...merged, mergeCustomerId: apart })
+  await refused(
+    chen(salesBook.editCustomer, { ...merged, mergeCustomerId: apart }),
     '所选客户已合并，请重新打开后修改',
   )
   expect(await chen(salesBook.companyDetail, { id: apart })).toMatchObject({ id: first })
@@ -358,7 +360,7 @@ test('whoever decides about a place of a customer still reads him once he is mer
   const [customerId, intoId] = [await add('常驻地并入车队'), await add('常驻地留下车队')]
   await chen(salesBook.submitAddressAudit, restingPlace(customerId))
   const into = await chen(salesBook.companyDetail, { id: intoId })
-  await chen(salesBook.mergeUpdate, { ...into, mergeCustomerId: customerId })
+  await chen(salesBook.editCustomer, { ...into, mergeCustomerId: customerId })
   const decider = members.get(cast.provinceManager.memberId)!
   expect(isAskedAbout(salesMarket, customerWith(salesMarket, customerId), decider)).toBe(true)
 })
@@ -369,7 +371,7 @@ test('a customer is merged with his refused place, which waits on', async () => 
   await chen(salesBook.submitAddressAudit, restingPlace(customerId))
   decideApproval('被驳常驻地车队', 'reject')
   const into = await chen(salesBook.companyDetail, { id: intoId })
-  await chen(salesBook.mergeUpdate, { ...into, mergeCustomerId: customerId })
+  await chen(salesBook.editCustomer, { ...into, mergeCustomerId: customerId })
   expect(await todosOf(chen, '被驳常驻地车队')).toHaveLength(1)
 })
 
@@ -397,7 +399,7 @@ test('links only own fleets to a scene customer, which says what kind they are',
   expect(await linked()).toEqual([])
 
   const { id: survivor } = await chen(salesBook.addCustomer, fleet('下属三号车队'))
-  await chen(salesBook.mergeUpdate, { ...fleet('下属三号车队'), id: survivor, mergeCustomerId: own })
+  await chen(salesBook.editCustomer, { ...fleet('下属三号车队'), id: survivor, mergeCustomerId: own })
   await chen(salesBook.editCustomer, { ...scene, id, carTeamReqs: [ownLink] }) // chosen before the merge
   expect(await linked()).toMatchObject([{ id: survivor, carTeamNature: 3 }])
 })
@@ -463,7 +465,7 @@ test('lets no assistant merge a colleague’s fleet away', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('自己的车队'))
   await chen(salesBook.inviteAssistant, { id: theirs, accountId: chen.member.id, accountName: '陈立' })
   expect((await chen(salesBook.canMergeCustomer, [{ name: '', phone: '13705706666' }])).data).toEqual([])
-  for (const merge of [salesBook.mergeUpdate, salesBook.mergeSave])
+  for (const merge of [salesBook.editCustomer, salesBook.addCustomer])
     await refused(
       chen(merge, { ...fleet('自己的车队'), id, mergeCustomerId: theirs }),
       '只有责任人可以合并客户',
@@ -573,7 +575,7 @@ test('a requirement ends the reason for having none, also when a visit or a dupl
     await create('需求三号车队', { intention }),
   ]
   await chen(salesBook.editCustomer, { id: visited, name: '需求一号车队', customerCate: 2, intention })
-  await chen(salesBook.mergeUpdate, { ...fleet('需求二号车队'), id: survivor, mergeCustomerId: duplicate })
+  await chen(salesBook.editCustomer, { ...fleet('需求二号车队'), id: survivor, mergeCustomerId: duplicate })
   for (const id of [visited, survivor])
     expect(await chen(salesBook.companyDetail, { id })).toMatchObject({ demandFlag: 1, noDemandReason: '' })
 })

@@ -1,5 +1,4 @@
-import { signedIn } from '@/api/audience'
-import { customerCates, responsibilities, type Code, type ExistingCustomer } from '@/api/customerBook'
+import { customerCates, type Code, type ExistingCustomer } from '@/api/customerBook'
 import { isSame } from '@/utils/form'
 import { readAlike } from '@/utils/format'
 import { withoutCode } from '@/utils/phoneNumbers'
@@ -7,21 +6,45 @@ import { users, type Member } from '@server/core/people'
 import type { Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
-import { registryRecord, troubles } from '@server/marketing/companies'
-import { admitVisitor, canModify, findCustomer, isOwnedBy, ownerIdOf, ownerOf, phonesOf } from './customers'
+import { troubles } from '@server/marketing/companies'
+import { admitVisitor, findCustomer, isOwnedBy, ownerOf, phonesOf } from './customers'
 import type { Customer, Market } from './market'
 import { staffMember } from './staff'
-import { recordOf } from './views'
 
 /** The source of customers who came from the web, whom the online team looks after, too. */
 const onlineSource = 5
 
-/** Serves the search for companies and their owners. */
+export const customerNamed = ({ customers }: Market, name: string, category: Code) =>
+  customers.find(one => isSame(one.customerCate, category) && readAlike(one.name, name))
+
+/** Who is responsible for the customer, with that person's phone number and never the customer's own. */
+export function existingCustomer(
+  { staff }: Market,
+  found: Stored<Customer> | undefined,
+  member: Stored<Member>,
+): { data: ExistingCustomer } {
+  if (!found) return { data: { exsit: false } }
+  const responsible = ownerOf(found)
+  return {
+    data: {
+      exsit: true,
+      id: found.id,
+      name: found.name,
+      customerCate: found.customerCate,
+      customerStatus: found.customerStatus,
+      charged: isOwnedBy(found, member),
+      online: isSame(found.source, onlineSource),
+      subCompanyName: staff.placeInCompany(found.unitId).subCompanyName,
+      chargePerson: responsible?.name,
+      domainAccount: responsible?.domainAccount,
+      phone: users.get(responsible?.userId)?.phone,
+    },
+  }
+}
+
+/** Serves the search for customers by their name or phone number. */
 export function serveDirectory(market: Market) {
   const { api, audience, customers, staff } = market
-
-  const customerNamed = (name: string, category: Code) =>
-    customers.find(one => isSame(one.customerCate, category) && readAlike(one.name, name))
 
   /** The customer with this phone number, if possible one of the member's own. */
   function customerWithPhone(phone: string, member: Stored<Member>) {
@@ -30,65 +53,13 @@ export function serveDirectory(market: Market) {
     return found.find(one => isOwnedBy(one, member)) ?? found[0]
   }
 
-  serve(api.getCompanyDetail, signedIn, ({ keyword = '' }) => ({ data: registryRecord(keyword) }))
-
-  /** Who is responsible for the customer, with that person's phone number and never the customer's own. */
-  function existingCustomer(
-    found: Stored<Customer> | undefined,
-    member: Stored<Member>,
-  ): { data: ExistingCustomer } {
-    if (!found) return { data: { exsit: false } }
-    const responsible = ownerOf(found)
-    return {
-      data: {
-        exsit: true,
-        id: found.id,
-        name: found.name,
-        customerCate: found.customerCate,
-        customerStatus: found.customerStatus,
-        charged: isOwnedBy(found, member),
-        online: isSame(found.source, onlineSource),
-        subCompanyName: staff.placeInCompany(found.unitId).subCompanyName,
-        chargePerson: responsible?.name,
-        domainAccount: responsible?.domainAccount,
-        phone: users.get(responsible?.userId)?.phone,
-      },
-    }
-  }
-
-  serve(api.existCustomerName, audience, ({ name, customerCate }, { member }) =>
-    existingCustomer(customerNamed(name, customerCate), member),
-  )
   serve(api.existCustomerPhone, audience, ({ phone }, { member }) =>
-    existingCustomer(customerWithPhone(phone, member), member),
+    existingCustomer(market, customerWithPhone(phone, member), member),
   )
-
-  function responsibilityFor(customer: Stored<Customer> | undefined, member: Stored<Member>) {
-    if (!customer || !ownerIdOf(customer)) return responsibilities.nobodys
-    if (isOwnedBy(customer, member)) return responsibilities.own
-    return canModify(customer, member) ? responsibilities.assisted : responsibilities.somebodyElses
-  }
-
-  /** Before a visit to a company: whose customer it is. */
-  serve(api.checkCustomerResponsibility, audience, ({ customerCate, customerName }, { member }) => {
-    const found = customerNamed(customerName, customerCate)
-    const type = responsibilityFor(found, member)
-    if (!found || type === responsibilities.nobodys) return { data: { type } }
-    return {
-      data: {
-        type,
-        accountName: ownerOf(found)?.name,
-        customerId: found.id,
-        customerName: found.name,
-        customerCate: found.customerCate,
-        contactInfoRespList: recordOf(market, found, member).contactInfos,
-      },
-    }
-  })
 
   serve(api.getAuthority, audience, ({ name, customerCate = customerCates.scene }, { member }) => {
     staffMember(staff, member.id)
-    const found = customerNamed(name, customerCate) ?? customerWithPhone(name, member)
+    const found = customerNamed(market, name, customerCate) ?? customerWithPhone(name, member)
     refuseUnless(found, '客户不存在', 404)
     admitVisitor(market, found, member)
   })

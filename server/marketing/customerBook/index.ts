@@ -8,6 +8,7 @@ import { serveRequests } from './requests'
 import { serveRisk } from './risk'
 
 export { marketOf } from './market'
+export { serveRegistry } from './registry'
 
 export function serveCustomerBook(market: Market) {
   serveLists(market)

@@ -4,7 +4,7 @@ import { isSame } from '@/utils/form'
 import type { Stored } from '@server/core/database'
 import type { Member } from '@server/core/people'
 import { refuseUnless } from '@server/core/refusal'
-import { serve } from '@server/core/serve'
+import { serve, type Call } from '@server/core/serve'
 import { endLead, ownOpenLead } from '@server/marketing/leads/leads'
 import { customerToChange, customerToRead, isOwnedBy, phonesOf } from './customers'
 import type { Market } from './market'
@@ -26,17 +26,16 @@ export function serveRecords(market: Market) {
     data: countsOf(market, customerToRead(market, id, member)),
   }))
 
-  serve(api.addCustomer, audience, (save, { member }) => {
+  function add(save: CustomerSave, { member }: Call) {
     const lead = ownOpenLead(save.clueNum, member)
     rules.closeOrigin(save, member)
     const created = createCustomer(market, save, member)
     endLead(lead, created.id)
     return { ...created, data: created.id }
-  })
+  }
 
-  serve(api.editCustomer, audience, (save, { member }) =>
-    editCustomer(market, customerToRead(market, save.id, member), save, member),
-  )
+  const edit = (save: CustomerSave, { member }: Call) =>
+    editCustomer(market, customerToRead(market, save.id, member), save, member)
 
   serve(api.canMergeCustomer, audience, (contacts, { member }) => {
     const phones = contacts.map(one => one.phone).filter(Boolean)
@@ -70,7 +69,7 @@ export function serveRecords(market: Market) {
     return duplicate
   }
 
-  serve(api.mergeSave, audience, (save, { member }) => {
+  function addMerged(save: CustomerSave, { member }: Call) {
     const lead = ownOpenLead(save.clueNum, member)
     const duplicate = duplicateOf(save, member)
     const joined = joinedForm(duplicate, save)
@@ -79,13 +78,26 @@ export function serveRecords(market: Market) {
     endLead(lead, duplicate.id)
     rules.closeOrigin(save, member)
     return { id: duplicate.id }
-  })
+  }
 
-  serve(api.mergeUpdate, audience, (save, { member }) => {
+  function editMerged(save: CustomerSave, { member }: Call) {
     const customer = customerToChange(market, save.id, member)
     const duplicate = duplicateOf({ ...save, customerCate: customer.customerCate }, member)
     editCustomer(market, customer, save, member)
     mergeInto(market, customer.id, duplicate)
     return { id: customer.id }
-  })
+  }
+
+  // In some markets, one operation saves and merges.
+  const saves = [
+    [api.addCustomer, api.mergeSave, add, addMerged],
+    [api.editCustomer, api.mergeUpdate, edit, editMerged],
+  ] as const
+  for (const [save, merge, store, storeMerged] of saves) {
+    const mergesToo = save === merge
+    serve(save, audience, (form, call) =>
+      mergesToo && form.mergeCustomerId ? storeMerged(form, call) : store(form, call),
+    )
+    if (!mergesToo) serve(merge, audience, storeMerged)
+  }
 }

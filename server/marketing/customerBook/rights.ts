@@ -1,6 +1,6 @@
 import { intersection } from 'es-toolkit'
 import { customerStatuses, type AssignedCustomers, type RightsKind } from '@/api/customerBook'
-import { endRequest, hasAsked, waitingApprovals } from '@server/core/approvals'
+import { canDecide, endRequest, hasAsked, waitingApprovals } from '@server/core/approvals'
 import type { Stored } from '@server/core/database'
 import { members, nameOf, organisations, type Member } from '@server/core/people'
 import type { Customer, Market } from './market'
@@ -33,21 +33,21 @@ const openRequests = ({ title }: Market, customerId: number) =>
 export const hasOpenRequest = (market: Market, customerId: number) =>
   openRequests(market, customerId).length > 0
 
-/**
- * Whether the member decides a request about the customer or one of his places. Then he may read the customer, whatever
- * region he is in.
- */
-export const isAskedAbout = (
-  { title }: Market,
-  { id: customerId, mergedIds = [] }: Stored<Customer>,
-  member: Stored<Member>,
-) =>
-  waitingApprovals().some(
-    ({ id, kind, data }) =>
+/** The waiting requests about the customer or one of his places. */
+const requestsAbout = ({ title }: Market, { id: customerId, mergedIds = [] }: Stored<Customer>) =>
+  waitingApprovals().filter(
+    ({ kind, data }) =>
       kind.startsWith(`${title}客户`) &&
-      intersection(data.customerIds ?? [data.customerId], [customerId, ...mergedIds]).length > 0 &&
-      hasAsked(id, member),
+      intersection(data.customerIds ?? [data.customerId], [customerId, ...mergedIds]).length > 0,
   )
+
+/** Whether such a request goes to the member. Then he may read the customer, whatever region he is in. */
+export const isAskedAbout = (market: Market, customer: Stored<Customer>, member: Stored<Member>) =>
+  requestsAbout(market, customer).some(({ id }) => hasAsked(id, member))
+
+/** Whether such a request waits for the member's decision now. */
+export const decidesAbout = (market: Market, customer: Stored<Customer>, member: Stored<Member>) =>
+  requestsAbout(market, customer).some(({ id }) => canDecide(id, member))
 
 export const isInTransfer = (market: Market, customerId: number) =>
   openRequests(market, customerId).some(one => one.kind === kindsOf(market).transfer)

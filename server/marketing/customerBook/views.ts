@@ -14,7 +14,7 @@ import type { Stored } from '@server/core/database'
 import { nameOf, type Member } from '@server/core/people'
 import { canModify, isLocked, ownerIdOf } from './customers'
 import type { Customer, Market } from './market'
-import { isInTransfer } from './rights'
+import { decidesAbout, isInTransfer } from './rights'
 
 /** The texts of a customer's codes, such as `levelName` for `level`. */
 export const textsOf = (market: Market, customer: Customer) =>
@@ -66,6 +66,7 @@ export function recordOf(market: Market, customer: Stored<Customer>, member: Sto
     assistantAccountResps: assistantIds.map(accountId => ({ accountId, accountName: nameOf(accountId) })),
     isPlanCustomer: market.plans.of(customer.id).length ? 1 : 0,
     transferStatus: isInTransfer(market, customer.id) ? 1 : 0,
+    awaitsDecision: decidesAbout(market, customer, member),
     labels: customer.labels ?? [],
     contactInfos: (customer.contactInfos ?? []).map(one => ({
       ...one,

@@ -137,7 +137,7 @@ test('a waiting report follows its customer into a merge', async () => {
   const { id: customerId } = await chen(salesBook.addCustomer, fleet('丢单车队'))
   const { id } = await chen(salesBook.addCustomer, fleet('存续车队'))
   await chen(saveLostOrder, { ...content, customerId })
-  await chen(salesBook.mergeUpdate, { ...fleet('存续车队'), id, mergeCustomerId: customerId })
+  await chen(salesBook.editCustomer, { ...fleet('存续车队'), id, mergeCustomerId: customerId })
   decideApproval('丢单报备：丢单车队')
   expect(await chen(salesBook.queryClassifyCustomer, { customerId: id, customerName: '存续车队' })).toEqual({
     data: 'V',

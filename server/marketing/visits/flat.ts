@@ -18,7 +18,7 @@ import { canModify, customerToRead, customerWith } from '@server/marketing/custo
 import { inMonths } from '@server/core/clock'
 import { isSame } from '@/utils/form'
 import { pointsOf } from './saving'
-import { beginVisit, cancelVisit, finishVisit, noteCall } from './steps'
+import { beginVisit, finishVisit, noteCall } from './steps'
 import { customerNameOf, numberFor, responseOf } from './views'
 import {
   blankIntention,
@@ -152,7 +152,6 @@ export function serveFlatVisits(usual: VisitMarket) {
     finishVisit(market, visit)
     refuseUnless((visit.buyWill ?? unanswered) !== unanswered, '请选择购车意愿')
   })
-  serve(api.getVisitCancel, audience, ({ id }, { member }) => cancelVisit(market, flatVisit(id, member)))
 
   serve(api.getVisitInterval, audience, ({ customerId }, { member }) => {
     const { id } = customerWith(book, customerId)

@@ -216,11 +216,12 @@ export function serveSteps(market: VisitMarket) {
     finishVisit(market, editableVisit(market, id, member)),
   )
 
-  serve(api.newVisitcancel, audience, ({ id }, { member }) => {
-    const visit = ownVisit(market, id, member)
-    refuseUnless(!isFourZeroZero(visit), '400工单不能取消')
-    cancelVisit(market, visit)
-  })
+  for (const cancel of [api.newVisitcancel, api.getVisitCancel])
+    serve(cancel, audience, ({ id }, { member }) => {
+      const visit = ownVisit(market, id, member)
+      refuseUnless(!isFourZeroZero(visit), '400工单不能取消')
+      cancelVisit(market, visit)
+    })
 
   function visitUnderWay(id: string | number, member: Stored<Member>) {
     const visit = editableVisit(market, id, member)

@@ -78,7 +78,6 @@ export function serveVisitTodos(market: VisitMarket, api: VisitTodoOperations) {
     return {
       id,
       subType,
-      customerId,
       content,
       createTime,
       overdueTime,

@@ -3,6 +3,7 @@ import {
   customerBookAt,
   customerCates,
   dictionariesOf,
+  registryAt,
   type CustomerFields,
   type Id,
 } from '@/api/customerBook'
@@ -12,8 +13,10 @@ import { get, post } from '@/api/operation'
 /** The people of the international sales company. */
 export const internationalForce = withRole('internationalSales')
 
+const path = 'api/gcustomer/app/v1'
+
 /** In its addresses `province` is the country, `city` the state and `area` the city. */
-export const internationalBook = customerBookAt('api/gcustomer/app/v1')
+export const internationalBook = { ...customerBookAt(path), ...registryAt(path) }
 export const internationalDictionaries = dictionariesOf(internationalBook)
 
 /** The best of a company's three grades, or "" without any. Three codes of `orgBuyNum` make one grade. */
@@ -24,7 +27,7 @@ export function levelOf({ customerCate, orgTrade, orgSale, orgBuyNum }: Omit<Cus
 }
 
 /** Notes that the customer has agreed to have his personal data stored. */
-export const confirmConsent = post<{ id: Id }>('api/gcustomer/app/v1/confirmConsent')
+export const confirmConsent = post<{ id: Id }>(`${path}/confirmConsent`)
 
 /** A customer of the maker's master data, from which visits abroad take theirs. Any field may be missing. */
 export interface MasterCustomer {
@@ -50,10 +53,10 @@ export interface MasterCustomer {
 export const getCustomer = get<
   { searchKey?: string },
   { data: { masterCustomerInfo?: MasterCustomer[]; customerExtendInfo?: MasterCustomer[] } }
->('api/gcustomer/app/v1/getCustomer')
+>(`${path}/getCustomer`)
 
 /** `location` is the longitude and the latitude in WGS-84, joined by a comma. */
 export const getPositionRegeo = post<
   { key: string; language: 'zh_cn'; location: string },
   RegeoAnswer | string
->('api/gcustomer/app/v1/getPositionRegeo')
+>(`${path}/getPositionRegeo`)

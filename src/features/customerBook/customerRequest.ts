@@ -18,7 +18,7 @@ export type MergeChoice = { mergeCustomerId?: Id }
 const codeNumber = (code: Code | null | undefined) => (code === '' || code == null ? null : Number(code))
 
 /** Returns the fields above the tabs. */
-function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
+function headData<Form extends CustomerForm>(market: Market<Form>, form: Form, levelName: string) {
   const isCompany = categoryOf(market, form)?.isCompany
   const place = pick(addressOf(market, form), addressFields)
   return {
@@ -39,7 +39,7 @@ function headData<Form extends CustomerForm>(market: Market<Form>, form: Form) {
       [customerCates.fleet, customerCates.person].includes(form.customerCate) && form.sceneCustomerId
         ? subordinate
         : null,
-    ...market.request(form),
+    ...market.request(form, levelName),
   }
 }
 
@@ -64,6 +64,7 @@ function demandOf({
 export function requestOf<Form extends CustomerForm>(
   market: Market<Form>,
   form: Form,
+  levelName: string,
   mergeChoice: MergeChoice = {},
 ): CustomerSave {
   const { customerBlockList } = form.params
@@ -73,7 +74,7 @@ export function requestOf<Form extends CustomerForm>(
     one => one.id || one.category || one.blockDesc || one.resolveCase,
   )
   return {
-    ...headData(market, form),
+    ...headData(market, form, levelName),
     ...tabs,
     ...demandOf(tabs),
     ...(painPoints.length ? { customerBlockReqs: painPoints } : { customerBlockList: [] }),

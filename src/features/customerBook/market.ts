@@ -139,8 +139,8 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   checksType?: (form: Form) => boolean
   /** Returns how this market takes the results of other pages into the form, by storage key. */
   results: (page: PageType) => { [Key in keyof Results]?: (form: Form, result: Results[Key]) => void }
-  /** Returns fields that a save adds or replaces. */
-  request: (form: Form) => object
+  /** Returns fields that a save adds or replaces. `levelName` is the text of the customer's level. */
+  request: (form: Form, levelName: string) => object
   /** Returns fields of `params` that only this market's tabs have, with their first values. */
   ownParams?: () => object
   tabs: Record<PageType, Tabs>

@@ -128,6 +128,6 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     ...loaded,
     takeContactPhone: useFirstContact(market, form, pageType),
     checkRequiredData,
-    getReqData: (mergeChoice?: MergeChoice) => requestOf(market, form, mergeChoice),
+    getReqData: (mergeChoice?: MergeChoice) => requestOf(market, form, levelName.value, mergeChoice),
   }
 }

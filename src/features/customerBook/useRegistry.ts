@@ -2,7 +2,9 @@ import { shallowRef } from 'vue'
 import {
   customerCates,
   responsibilities,
+  type CustomerBook,
   type ExistingCustomer,
+  type Registry,
   type RegistryRecord,
   type Responsibility,
 } from '@/api/customerBook'
@@ -12,7 +14,6 @@ import { useRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { toast } from '@/runtime/feedback'
 import { usePage, usePageQuery } from '@/runtime/usePage'
-import type { Market } from './market'
 import { results } from './results'
 
 interface Wording {
@@ -26,9 +27,14 @@ interface Wording {
  * For a company in the register, which the user takes for a new customer or for a visit. If it is a customer already,
  * `existing` tells whose, and the page offers its market's ways to get rights.
  */
-export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, noticeButton }: Wording) {
+export function useRegistry(api: CustomerBook & Registry, { ownQuestion, noticeButton }: Wording) {
   const { back, modal, loading, hasGone } = usePage()
-  const { regNo, customerCate = '', from } = usePageQuery('/marketing/crm/client/businessInformation') // the same in every market
+  const {
+    regNo,
+    customerCate = '',
+    from,
+    registerOnly,
+  } = usePageQuery('/marketing/crm/client/businessInformation') // the same in every market
 
   const company = useRecord<Partial<RegistryRecord>>(
     async () => (regNo && (await api.getCompanyDetail({ keyword: regNo })).data) || {},
@@ -44,12 +50,15 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, noticeB
     back(steps)
   }
 
+  const handOver = ({ name = '', address: companyAddress, creditNo }: Partial<RegistryRecord>) =>
+    returnResult(results.businessInformation, { companyName: name, companyAddress, creditNo })
+
   /** Hands the company over for a new customer, or shows whose customer it is already. */
-  async function takeNew({ name = '', address: companyAddress, creditNo }: Partial<RegistryRecord>) {
+  async function takeNew(record: Partial<RegistryRecord>) {
+    const { name = '' } = record
     const { data } = await withLoading(() => api.existCustomerName({ name, customerCate }))
     if (hasGone()) return
-    if (!data.exsit)
-      return returnResult(results.businessInformation, { companyName: name, companyAddress, creditNo })
+    if (!data.exsit) return handOver(record)
     results.exsitCompany.set({ companyName: name })
     existing.value = data
     showExisting.value = true
@@ -80,6 +89,7 @@ export function useRegistry({ api }: Pick<Market, 'api'>, { ownQuestion, noticeB
   }
 
   async function takeCompany(record: Partial<RegistryRecord>) {
+    if (registerOnly) return handOver(record)
     if (from !== 'visit') return takeNew(record)
     const { name = '' } = record
     // The phone number is known only if an earlier tap here has found the customer.

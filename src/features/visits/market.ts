@@ -36,7 +36,7 @@ export interface VisitMarket {
   api: VisitOperations
   todos?: Extra<VisitTodoOperations>
   replacementCards?: Extra<ReplacementCardOperations> & {
-    /** An application's page is opened by the number of its approval, not by its visit. */
+    /** An application is looked up by the number of its approval, not by its visit. */
     byApproval?: true
   }
   /** Sends usage events, if not to the sales company's server. */
@@ -81,6 +81,8 @@ export interface VisitMarket {
   checksNotice: boolean
   /** A departure asks whether the user drives himself, and an end whether the trip home follows. */
   asksForTrips: boolean
+  /** The operation that cancels a visit. */
+  cancelsWith: 'newVisitcancel' | 'getVisitCancel'
   /** How a visit is ended: by a field of its last save, or by an operation after it. */
   endsWith: 'finishVisit' | 'newVisitFinish'
   /** Returns whether the end leads back to the list of visits. */

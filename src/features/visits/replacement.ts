@@ -43,12 +43,13 @@ export async function loadForm(
   market: MarketWith<'replacementCards'>,
   visitId: Id,
 ): Promise<ReplacementForm> {
+  const { api, byApproval } = market.replacementCards
   const [stored, former] = await Promise.all([
     loadVisit(market, visitId),
     // The server refuses this for a visit without an application.
-    market.replacementCards.api
-      .bukaDetails({ visitId })
-      .catch(error => (isRefusal(error) ? undefined : Promise.reject(error))),
+    byApproval
+      ? undefined
+      : api.bukaDetails({ visitId }).catch(error => (isRefusal(error) ? undefined : Promise.reject(error))),
   ])
   const visit = { ...stored, ...pick(typedAbout(subjectOf(market, visitId)) ?? {}, talkFields) }
   const { auditFlowIdStr: auditFlowId, busiData, auditStatus } = former ?? {}

@@ -41,12 +41,12 @@ export function useNewVisit(
   )
 
   /** Starts the plan again for another customer, with the same goals. What was typed before a customer was chosen stays. */
-  function takeCustomer({ id, name, customerCate, contactInfos = [], ...customer }: CustomerRecord) {
+  function takeCustomer({ id, name, orgName, customerCate, contactInfos = [], ...customer }: CustomerRecord) {
     const empty = emptyPlan(visitType)
     const { planResult, address } = plan.customerId ? empty : plan
     Object.assign(plan, empty, {
       customerId: id,
-      customerName: name,
+      customerName: orgName || name,
       customerCate,
       contactInfos,
       owner: customer.canModify,

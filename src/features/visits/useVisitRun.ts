@@ -205,7 +205,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       submit({
         ...sending,
         confirm: { content: '请确定是否取消拜访' },
-        send: () => api.newVisitcancel({ id }),
+        send: () => api[market.cancelsWith]({ id }),
         done: '拜访取消成功',
         leaveAfter: 0,
       }),

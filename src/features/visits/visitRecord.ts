@@ -49,6 +49,9 @@ export const emptyAddress = (): VisitAddress => ({
   actTime: '',
 })
 
+/** Returns the time of a point that is stored. Where visits have zones, the server tells the time at the place. */
+export const localTime = ({ actTime, actTimeLocalStr2 }: Partial<VisitAddress>) => actTimeLocalStr2 || actTime
+
 /** An empty address, with fields for a service engineer who has helped. */
 const emptyPoint = (): VisitAddress => ({
   ...emptyAddress(),

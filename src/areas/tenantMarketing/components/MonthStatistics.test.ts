@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import DateSheet from '@/kit/sheets/DateSheet.vue'
 import { EventBus } from '@/runtime/emitter'
 import { mountPage } from '@/testing/page'
-import { breakDown, signInAs } from '@server/testing'
+import { breakDown, intercept, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import MonthStatistics from './MonthStatistics.vue'
 
@@ -27,4 +27,11 @@ test("figures that can't be loaded are unknown, and never another month's", asyn
   recover()
   EventBus.emit('backWorkbench')
   await expect.poll(figures).not.toContain('-')
+})
+
+test("a figure that the server doesn't send is unknown, and not 0", async () => {
+  await signInAs(tenantCast.officer)
+  intercept(() => Response.json({ code: 200, data: { customerNum: 3, visitNum: 0 } }))
+  const card = await mountPage(MonthStatistics)
+  await expect.poll(() => card.texts('.figures b')).toEqual(['3', '0', '-', '-'])
 })

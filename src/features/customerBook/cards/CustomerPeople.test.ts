@@ -8,7 +8,7 @@ import { shownToast } from '@/runtime/feedback'
 import { mountPage } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { members } from '@server/core/people'
-import { loseAnswer, signInAs } from '@server/testing'
+import { breakDown, loseAnswer, signInAs } from '@server/testing'
 import CustomerPeople from './CustomerPeople.vue'
 
 async function showPeople() {
@@ -39,6 +39,14 @@ test('abroad, too, the reason for a transfer stays when the answer gets lost', a
   await page.tap('确定')
   await flushPromises()
   await expect.poll(() => shownToast.value?.message).toBe('转让成功')
+})
+
+test('without an answer about the monthly plans, a transfer goes on', async () => {
+  const { page, choose } = await showPeople()
+  breakDown(/customerPlanMonth/)
+  await page.tap('转让')
+  await choose(0)
+  await page.shows('转让给')
 })
 
 test('two colleagues with one name can be told apart', async () => {

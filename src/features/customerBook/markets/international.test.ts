@@ -56,6 +56,12 @@ test.each<[category: string, steps: [complaint: string, mend: object][]]>([
   },
 )
 
+test('a save sends the level with its text', async () => {
+  const { form, getReqData } = await mountForm(market, 'edit', '1')
+  form.orgTrade = '1'
+  expect(getReqData()).toMatchObject({ level: 1, levelName: '战略' })
+})
+
 const wrongIn = (...contacts: Partial<ContactInfo>[]) =>
   failedContactChecks(
     contacts.map(one => ({ name: 'Anan', phone: '', canModify: true, ...one })),

@@ -148,8 +148,12 @@ export const internationalMarket: Market<InternationalForm> = {
     },
     exsitCompany: (form, { companyName }) => (form.query.invoiceName = companyName || form.query.invoiceName),
   }),
-  request: ({ customerCate }) =>
-    customerCate === scene ? { carTeamNature: null } : { carTeamNature: subordinate, classification: '' },
+  request: ({ customerCate }, levelName) => ({
+    levelName,
+    ...(customerCate === scene
+      ? { carTeamNature: null }
+      : { carTeamNature: subordinate, classification: '' }),
+  }),
   tabs: {
     add: {
       list: [

@@ -14,6 +14,7 @@ import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { usePage } from '@/runtime/usePage'
+import { useUserStore } from '@/store/modules/user'
 import { firstWrong } from '@/utils/checks'
 import { getCommonTime } from '@/utils/getCommonTime'
 import { dialled } from '@/utils/phoneNumbers'
@@ -30,6 +31,7 @@ const steps = [
 /** Loads a flat visit, and takes it through its steps. Each step saves first. */
 export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: FlatVisit) => unknown) {
   const { api, book } = market
+  const accountId = useUserStore().userData?.accountId
   const { modal, loading, open, redirect, after } = usePage()
   const { askToComplete } = useStepQuestions(market)
   const call = useCall({ recordCall: api.recordCallPhone })
@@ -82,7 +84,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
       if (!isLocated || loaded !== before) return
       const place = withFullAddress(pick(nextPoint.value!, [...addressFields, 'longitude', 'latitude']))
       const addressType = `${stages[visit().status]}Province`
-      api.collectVisitRealAddress({ ...place, visitId: id, addressType }).catch(() => {})
+      api.collectVisitRealAddress({ ...place, visitId: id, accountId, addressType }).catch(() => {})
     },
   )
 

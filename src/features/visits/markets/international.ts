@@ -92,6 +92,7 @@ export const internationalVisits: VisitMarket = {
   tracksPosition: false,
   checksNotice: false,
   asksForTrips: false,
+  cancelsWith: 'newVisitcancel',
   endsWith: 'newVisitFinish',
   listsAfterEnd: ({ hasReturnTrip }) => !hasReturnTrip,
 }

@@ -33,5 +33,6 @@ export const salesVisits: VisitMarket = {
   tracksPosition: true,
   checksNotice: true,
   asksForTrips: true,
+  cancelsWith: 'newVisitcancel',
   endsWith: 'finishVisit',
 }

@@ -46,7 +46,8 @@ export const tenantVisits: VisitMarket = {
     h(RegionRow, { ...props, source: position.source }),
   typedGoalType: visitTypes.offline,
   tracksPosition: true,
-  checksNotice: true,
+  checksNotice: false,
   asksForTrips: true,
+  cancelsWith: 'getVisitCancel',
   endsWith: 'newVisitFinish',
 }

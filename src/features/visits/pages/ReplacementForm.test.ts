@@ -137,6 +137,13 @@ test('whoever reads an application is told of a visited person only where a cust
   expect(await text()).not.toContain('拜访对象')
 })
 
+test('an application without the type of its visit shows its own', async () => {
+  const { visitId } = await openRefused()
+  const { id, data } = approvals.find(({ appUrl }) => String(appUrl).endsWith(`visitId=${visitId}`))!
+  approvals.update(id, { data: { ...data, visitType: undefined } })
+  await (await open(visitId, ReplacementDetails)).shows(/拜访类型\s*线下拜访/)
+})
+
 test("a contact who was just added to a colleague's customer is the visited person", async () => {
   const { page, visitId } = await openRefused()
   const { customerId } = stored.visits.get(Number(visitId))!

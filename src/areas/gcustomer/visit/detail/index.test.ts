@@ -11,7 +11,8 @@ import LocateButton from '@/kit/places/LocateButton.vue'
 import OptionSheet from '@/kit/sheets/OptionSheet.vue'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
-import { breakDown, intercept, signInAs } from '@server/testing'
+import { internationalVisits } from '@server/gcustomer/visits'
+import { breakDown, http, intercept, signInAs } from '@server/testing'
 import AddVisit from './add.vue'
 import VisitPage from './index.vue'
 
@@ -53,6 +54,24 @@ test('the customer who was still awaited when the phone ended the app is there a
   await endApp()
   isSlow = false
   await (await mountPage(AddVisit, { visitType: '1' })).shows(list[0].name)
+})
+
+test('the steps that were taken show the time and the zone of their place', async () => {
+  await signInAs(internationalCast.representative)
+  const { id, timeZone, startAddress } = internationalVisits.visits.find(
+    one => one.version === 3 && one.visitType === 1 && one.status === 3,
+  )!
+  const elsewhere: Record<string, string> = { actTime: '2020-01-01 00:00:00', timeZone: 'UTC-5' }
+  intercept(async (url, call) => {
+    if (!url.includes('newVisitDetail')) return
+    const answer = await (await http(url, call)).text()
+    return Response.json(JSON.parse(answer, (name, value) => elsewhere[name] ?? value))
+  })
+  const page = await mountPage(VisitPage, { id: String(id) })
+  await page.shows('开始打卡')
+  expect(page.text()).not.toContain('2020-01-01')
+  for (const button of page.findAll('button')) if (button.text() === '展开') await button.trigger('click')
+  expect(page.row('开始拜访时间').text()).toContain(startAddress!.actTime!.slice(0, 16) + timeZone)
 })
 
 test('after midnight, the activities of a visit under way take the times of the new day', async () => {

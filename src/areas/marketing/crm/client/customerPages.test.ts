@@ -806,6 +806,22 @@ test('tells that another transfer waits for its approval', async () => {
   await expect.poll(() => has('转让审批中')).toBe(true)
 })
 
+test('tells who is to decide a transfer, and nobody else, where he does', async () => {
+  const { id } = await chen(salesBook.addCustomer, fleet('待批测试车队'))
+  const [{ accountId, name: accountName }] = await chen(salesBook.customerSalesman, { name: '李娜' })
+  await chen(salesBook.customerTransfer, {
+    id,
+    customerName: '',
+    accountId,
+    accountName,
+    transferReason: '调区',
+  })
+  const told = '请审批人在公司的审批系统中处理'
+  expect((await detail(id)).has(told)).toBe(false)
+  await signInAs(cast.provinceManager)
+  expect((await detail(id)).has(told)).toBe(true)
+})
+
 test.each([
   ['此客户有未开始/进行中的拜访，请先完成拜访', '查看拜访', 'visit/index?searchName=查看拜访测试车队'],
   ['此客户的拜访待办尚未完成', '查看待办', 'visitToDo/details?customerId='],

@@ -16,7 +16,8 @@ const pages = definePages('/marketing/crm/client', {
     view: () => import('./businessInformation.vue'),
     query: query<{
       regNo?: string
-      market?: string
+      /** Hands the company over without asking whose customer it is. For markets whose server can't tell. */
+      registerOnly?: 'yes'
       customerCate?: string
       from?: string
       clueNum?: string

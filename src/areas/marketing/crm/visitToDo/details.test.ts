@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import VisitTypeSheet from '@/features/customerBook/popups/VisitTypeSheet.vue'
-import { results } from '@/features/customerBook/results'
-import { mountPage, switchApps, testRouter } from '@/testing/page'
+import { endsWithVisit } from '@/api/visits'
+import { mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { customerWith } from '@server/marketing/customerBook/customers'
 import { makeResponsible } from '@server/marketing/customerBook/rights'
@@ -28,25 +27,25 @@ test('a conclusion can still be read when the customer has gone to a colleague m
   expect(page.text()).toContain('写了很久的结论')
 })
 
-test('a to-do that waits for a visit leads to one of its customer', async () => {
+test.each([
+  [102, /自动完成/, []],
+  [301, /解决方案/, ['提交待办']],
+])('an open to-do of kind %i offers what settles it', async (subType, text, buttons) => {
   const { id: memberId } = await signInAs(cast.salesperson)
-  const { id, customerId } = salesVisits.todos.find(
-    one => one.memberId === memberId && one.subType === 102 && one.state === 'open',
+  const { id } = salesVisits.todos.find(
+    one => one.memberId === memberId && one.subType === subType && one.state === 'open',
   )!
   const page = await mountPage(Details, { id: String(id) })
-  await page.shows('自动完成')
-  await page.tap('立即拜访')
-  page.getComponent(VisitTypeSheet).getComponent({ name: 'PickSheet' }).vm.$emit('confirm', { dicCode: 1 })
-  await expect
-    .poll(() => testRouter.currentRoute.value.fullPath)
-    .toBe('/marketing/crm/visit/detail/add?visitType=1')
-  expect(results.selectdCeneCustomer.get()?.id).toBe(customerId)
+  await page.shows(text)
+  expect(page.texts('.action-bar button')).toEqual(buttons)
 })
 
 test("the page of a customer's to-do stays with that once it is settled, though he has another one", async () => {
   const { id: memberId } = await signInAs(cast.salesperson)
   const { todos } = salesVisits
-  const [first, next] = todos.all(one => one.memberId === memberId && one.state === 'open')
+  const [first, next] = todos.all(
+    one => one.memberId === memberId && one.state === 'open' && !endsWithVisit(one),
+  )
   todos.update(next.id, { customerId: first.customerId })
   const page = await mountPage(Details, { customerId: String(first.customerId) })
   await expect.poll(() => page.find('.action-bar').exists()).toBe(true)

@@ -4,7 +4,7 @@ import { visitStatuses } from '@/api/visits'
 import { simulate } from '@/device/platform'
 import { pressBack } from '@/runtime/stack'
 import { mountPage, switchApps } from '@/testing/page'
-import { allAnswered, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import Details from './details.vue'
 
@@ -54,6 +54,18 @@ test('a summary that its user puts back after a lost answer stays so over a look
   await page.tap('确定') // the first save may be stored
   await page.shows('编辑成功')
   expect((await stored()).visitedRemark).toBe(before)
+})
+
+test('the place that the phone has found is reported with its user', async () => {
+  const reported = vi.fn()
+  intercept((url, { body }) => {
+    if (url.includes('collectVisitRealAddress')) reported(JSON.parse(String(body)))
+  })
+  await openVisit()
+  const { memberId: accountId } = tenantCast.officer
+  await expect
+    .poll(() => reported)
+    .toHaveBeenCalledWith(expect.objectContaining({ accountId, addressType: 'endProvince' }))
 })
 
 test('a call saves what was typed before it, so that going back asks nothing', async () => {

@@ -182,6 +182,19 @@ test.each([
   expect(stored.visits.all().at(-1)).toMatchObject({ visitType, ...outcome })
 })
 
+test('a visit is planned to a company under its own name, not that of its contact', async () => {
+  const { id } = await salesBook.addCustomer(fleet)
+  const record = await salesBook.companyDetail({ id })
+  intercept(url =>
+    url.includes(`companyDetail?id=${id}`)
+      ? Response.json({ ...record, orgName: '路边物流有限公司' })
+      : undefined,
+  )
+  results.selectdCeneCustomer.set({ id })
+  const { page } = await show(AddVisit, { visitType: 1 })
+  await expect.poll(() => page.row('客户名称').text()).toContain('路边物流有限公司')
+})
+
 test('an unfinished hotline order opens on the page of its own version', async () => {
   const { id, customerId } = await hotlineVisit()
   results.selectdCeneCustomer.set({ id: Number(customerId) })
