@@ -4,8 +4,9 @@ import type { Operation } from '@/api/operation'
 
 /**
  * With `npm run check -- … --plain`, this back-end plays a server that knows only what is agreed on: it neither takes
- * nor sends the fields marked `@extra` in `src/api`, leaves out empty values, puts an answer under `data` where that
- * may be, and runs a repeated request again. A story that looks into the records itself still gets whole answers.
+ * nor sends the fields marked `@extra` in `src/api`, and lacks the operations with this mark. It leaves out empty
+ * values, puts an answer under `data` where that may be, and runs a repeated request again. A story that looks into
+ * the records itself still gets whole answers.
  */
 export const isPlain = ({ req }: Context) => Boolean(process.env.KORVEL_PLAIN) && !req.header('x-whole')
 
@@ -14,6 +15,10 @@ function without(value: any, [name, ...rest]: string[]): any {
   if (!isPlainObject(value)) return value
   return rest.length ? { ...value, [name]: without(value[name], rest) } : omit(value, [name])
 }
+
+/** Whether a plain server lacks the whole operation. */
+export const isMissing = ({ path, missingIn = [] }: { path: string; missingIn?: string[] }) =>
+  missingIn.some(place => path.replace(/^\//, '').startsWith(place))
 
 /** The parameters or the answer of an operation without its extras, which `shapePlugin.ts` has found. */
 export const withoutExtras = <T>({ extras = [] }: { path: string; extras?: string[] }, value: T): T =>

@@ -6,7 +6,7 @@ import { transaction } from './database'
 import { translated } from './english'
 import { limitBody, paramsOf, withRoot } from './params'
 import type { Member } from './people'
-import { isPlain, withoutEmpty, withoutExtras, wrapped } from './plain'
+import { isMissing, isPlain, withoutEmpty, withoutExtras, wrapped } from './plain'
 import { Refusal, refuseUnless } from './refusal'
 import { Registry } from './registry'
 import { runOnce } from './repeats'
@@ -111,6 +111,7 @@ export function serve<Params, Answer>(
     const call = callOf(http)
     checkAudience(audience, call)
     const plain = isPlain(http)
+    if (plain && isMissing(operation)) throw new Refusal('', 404)
     const sent = (await paramsOf(http, operation)) as Params
     const params = plain ? withoutExtras(operation, sent) : sent
     const { declaration } = operation

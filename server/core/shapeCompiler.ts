@@ -12,6 +12,8 @@ export interface Declared {
   extras: string[]
   /** The lists in its answer, as "list.photos". "" is the answer itself. */
   lists: string[]
+  /** Where a plain server doesn't have it: "api/tcustomer" after `@extra in api/tcustomer`, or "" after `@extra` alone. */
+  missingIn: string[]
 }
 
 type Texts = Map<string, string>
@@ -82,6 +84,13 @@ const commentOf = (one: TS.Node) => one.getFullText().slice(0, one.getLeadingTri
 const isExtra = ({ declarations = [] }: TS.Symbol) =>
   declarations.some(one => commentOf(one).includes('@extra'))
 
+/** Reads the `@extra` of an operation's own comment. */
+function missingIn(node: TS.Node): string[] {
+  const holder = ts.findAncestor(node, one => ts.isVariableStatement(one) || ts.isPropertyAssignment(one))
+  const [mark, places] = holder ? (commentOf(holder).match(/@extra(?: in ([\w/]+(?:, [\w/]+)*))?/) ?? []) : []
+  return mark ? (places?.split(', ') ?? ['']) : []
+}
+
 /** The paths of the fields for which `isMeant` holds, in a type and all that it holds. */
 function pathsIn(
   checker: TS.TypeChecker,
@@ -130,7 +139,7 @@ export function compile(file: string, texts: Texts, allTexts: () => Texts, resol
     const extras = uniq(held.flatMap(one => pathsIn(checker, one, isExtra)))
     const isList = (_: unknown, one: TS.Type) => checker.isArrayLikeType(one)
     const lists = uniq([...(isList(held, answer) ? [''] : []), ...pathsIn(checker, answer, isList)])
-    declared.push({ start: node.getStart(), end: node.end, shape, extras, lists })
+    declared.push({ start: node.getStart(), end: node.end, shape, extras, lists, missingIn: missingIn(node) })
   }
   visit(program!.getSourceFile(file)!)
   return declared

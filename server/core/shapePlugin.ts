@@ -71,8 +71,8 @@ export const declaredShapes = (): Plugin => ({
       // Vite itself doesn't watch files from which only types are imported.
       for (const other of texts.keys()) if (other !== file) this.addWatchFile(other)
       const isBackend = this.environment.config.consumer === 'server' || process.env.VITEST
-      for (const { start, end, shape, extras, lists } of declaredIn(file, texts).toReversed()) {
-        const known = isBackend ? { shape: JSON.stringify(shape), extras, lists } : { lists }
+      for (const { start, end, shape, lists, ...others } of declaredIn(file, texts).toReversed()) {
+        const known = isBackend ? { shape: JSON.stringify(shape), lists, ...others } : { lists }
         const added = isBackend || lists.length ? JSON.stringify(known) : undefined
         if (added)
           code = `${code.slice(0, start)}Object.assign(${code.slice(start, end)}, ${added})${code.slice(end)}`

@@ -734,7 +734,10 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
 
   /** Colleagues by name, to take over a customer or a lost order, or to assist with a customer. */
   customerSalesman: get<{ name: string }, Person[]>(`${path}/customerSalesman`, bare),
-  /** @extra The monthly plans that lose the customer with a transfer, each "month,status": 200 waits for its approval. */
+  /**
+   * @extra in api/customer, api/gcustomer. The monthly plans that lose the customer with a transfer, each "month,status":
+   * 200 waits for its approval.
+   */
   customerPlanMonth: get<{ customerId: Id }, string[]>(`${path}/customerPlanMonth`, ok200),
   /** The responsible person hands a customer on: abroad at once, elsewhere once it is approved. */
   customerTransfer: post<{
