@@ -1,9 +1,11 @@
-// Completes the generated Android and iOS projects, which aren't kept: permissions, usage texts, version, icon.
+// Completes the generated Android and iOS projects, which aren't kept: permissions, usage texts, version, pictures.
 // Capacitor runs it after every sync.
-import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
+import plist from 'plist'
 import { loadEnv, runnerImport } from 'vite'
 import manifest from '../package.json' with { type: 'json' }
+import { filesIn } from './files.mjs'
 
 const androidPermissions = [
   'READ_CONTACTS',
@@ -38,8 +40,8 @@ const usageTexts = {
 
 /** What the app may do on an iPhone. The developer account must allow it too. */
 const entitlements = {
-  'aps-environment': '<string>production</string>',
-  'com.apple.developer.applesignin': '<array><string>Default</string></array>',
+  'aps-environment': 'production',
+  'com.apple.developer.applesignin': ['Default'],
 }
 
 /** Phones refuse plain HTTP, except to the servers that the build's settings name so. */
@@ -55,17 +57,29 @@ const build = major * 10_000 + minor * 100 + patch
 
 const edit = (path, change) => existsSync(path) && writeFileSync(path, change(readFileSync(path, 'utf8')))
 const write = (path, text) => existsSync(dirname(path)) && writeFileSync(path, text)
-
-function copyIcon(folder, name) {
-  if (!existsSync(folder)) return
-  const target = `${folder}/${name}`
-  mkdirSync(dirname(target), { recursive: true })
-  copyFileSync('resources/icon.png', target)
-}
+const picturesIn = folder => filesIn(folder).filter(path => path.endsWith('.png'))
 
 // Android
 const app = 'android/app/src/main'
-copyIcon(`${app}/res`, 'drawable-nodpi/app_icon.png')
+write(`${app}/res/mipmap-xxxhdpi/app_picture.png`, readFileSync('resources/icon.png'))
+/** The phone cuts its own shape out of the middle, so the picture gets a rim. */
+const icon = `<adaptive-icon xmlns:android="http://schemas.android.com/apk/res/android">
+    <background><color android:color="#2f6fe6" /></background>
+    <foreground><inset android:drawable="@mipmap/app_picture" android:inset="16%" /></foreground>
+</adaptive-icon>
+`
+for (const name of ['ic_launcher', 'ic_launcher_round'])
+  write(`${app}/res/mipmap-anydpi-v26/${name}.xml`, icon)
+/** Up to Android 11. Later ones start every app with its icon. */
+write(
+  `${app}/res/drawable/splash.xml`,
+  `<layer-list xmlns:android="http://schemas.android.com/apk/res/android">
+    <item><color android:color="#ffffff" /></item>
+    <item android:drawable="@mipmap/ic_launcher" android:gravity="center" android:width="108dp" android:height="108dp" />
+</layer-list>
+`,
+)
+for (const path of picturesIn(`${app}/res`)) if (path.endsWith('/splash.png')) rmSync(path)
 const plainDomains = plainHosts.map(
   host => `    <domain-config cleartextTrafficPermitted="true"><domain>${host}</domain></domain-config>\n`,
 )
@@ -87,7 +101,6 @@ edit(`${app}/AndroidManifest.xml`, manifest => {
     .filter(line => !manifest.includes(line))
   return manifest
     .replace('</manifest>', `${missing.map(line => `    ${line}\n`).join('')}</manifest>`)
-    .replace(/android:(icon|roundIcon)="[^"]*"/g, 'android:$1="@drawable/app_icon"')
     .replace(
       /<application(?!\s+android:networkSecurityConfig)/,
       // Android 10 lets the app write to "Download" only with the second.
@@ -118,36 +131,23 @@ edit('android/app/build.gradle', gradle =>
 
 // iOS
 const oldestIos = '15.4' // as in index.html
-copyIcon('ios/App/App/Assets.xcassets/AppIcon.appiconset', 'AppIcon-512@2x.png')
+for (const path of picturesIn('ios/App/App/Assets.xcassets'))
+  write(path, readFileSync(path.includes('AppIcon') ? 'resources/icon.png' : 'resources/splash.png'))
 
-const plist = entries => Object.entries(entries).map(([key, value]) => `\t<key>${key}</key>\n\t${value}\n`)
-
-const plainHttp = plainHosts.map(
-  host => `<key>${host}</key><dict><key>NSExceptionAllowsInsecureHTTPLoads</key><true/></dict>`,
-)
-edit('ios/App/App/Info.plist', info => {
-  const wanted = {
-    ...Object.fromEntries(Object.entries(usageTexts).map(([key, text]) => [key, `<string>${text}</string>`])),
-    NSAppTransportSecurity: `<dict><key>NSExceptionDomains</key><dict>${plainHttp.join('')}</dict></dict>`,
+const plainHttp = plainHosts.map(host => [host, { NSExceptionAllowsInsecureHTTPLoads: true }])
+edit('ios/App/App/Info.plist', info =>
+  plist.build({
+    ...plist.parse(info),
+    ...usageTexts,
+    NSAppTransportSecurity: { NSExceptionDomains: Object.fromEntries(plainHttp) },
     // Positions are also reported while another app covers this one.
-    UIBackgroundModes: '<array><string>location</string></array>',
+    UIBackgroundModes: ['location'],
+    CFBundleDevelopmentRegion: 'zh-Hans',
     // The system's own menus speak the first of these that the user does.
-    CFBundleLocalizations: '<array><string>zh-Hans</string><string>en</string></array>',
-  }
-  const missing = Object.entries(wanted).filter(([key]) => !info.includes(key))
-  return info
-    .replace(/(<key>CFBundleDevelopmentRegion<\/key>\s*<string>)en</, '$1zh-Hans<')
-    .replace(/<\/dict>\s*<\/plist>/, match => plist(Object.fromEntries(missing)).join('') + match)
-})
-write(
-  'ios/App/App/App.entitlements',
-  `<?xml version="1.0" encoding="UTF-8"?>
-<plist version="1.0">
-<dict>
-${plist(entitlements).join('')}</dict>
-</plist>
-`,
+    CFBundleLocalizations: ['zh-Hans', 'en'],
+  }),
 )
+write('ios/App/App/App.entitlements', plist.build(entitlements))
 edit('ios/App/Podfile', pods => pods.replace(/platform :ios, .*/, `platform :ios, '${oldestIos}'`))
 edit('ios/App/App.xcodeproj/project.pbxproj', project =>
   project

@@ -21,7 +21,7 @@ test('a salesman compares within his own cities, and a reset keeps his branch an
   await phone.tap('数据明细')
   await expect(phone.card('市：宁波市').first()).toBeVisible()
   await phone.tap('筛选')
-  const request = page.waitForRequest(/craw\/list/)
+  const request = page.waitForRequest(/getCrawList/)
   await phone.tap('重置')
   expect((await request).postDataJSON()).toMatchObject({
     companyId: '301',
@@ -42,7 +42,7 @@ test('what is typed or chosen but not searched leaves the further pages alone', 
   await phone.choose('华北分公司')
   await phone.tap('关闭')
   await expect(phone.card('客户名').first()).toBeVisible()
-  const next = page.waitForRequest(/craw\/list/)
+  const next = page.waitForRequest(/getCrawList/)
   await page
     .locator('.page-scroll')
     .last()

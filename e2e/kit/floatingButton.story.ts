@@ -37,7 +37,7 @@ test('a floating button never lies over what can be tapped', async ({ phone, pag
 
 test('a floating button does not wait for slow rows', async ({ phone, backend }) => {
   spare('lost', 'it looks before the rows are there')
-  await backend.rule({ path: 'customer/list', delay: 20_000 })
+  await backend.rule({ path: 'getCustomerList', delay: 20_000 })
   await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
   await expect(phone.button('新建/获取客户')).toBeInViewport()
 })

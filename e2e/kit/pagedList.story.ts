@@ -81,7 +81,7 @@ test('whoever comes back to a list goes on at the same row, though colleagues ha
 }) => {
   spare('once', 'it goes back while a page is still loading')
   let others: object[] = []
-  await page.route(/customer\/list$/, async route => {
+  await page.route(/getCustomerList$/, async route => {
     const response = await route.fetch()
     const answer = await response.json()
     await route.fulfill({ response, json: { ...answer, list: [...others, ...answer.list] } })
@@ -97,7 +97,7 @@ test('whoever comes back to a list goes on at the same row, though colleagues ha
   await card.click()
   await phone.expectPage('/marketing/crm/client/customDetail')
   others = Array.from({ length: 4 }, (_, index) => ({ id: -1 - index, name: `新客户${index}` }))
-  const loaded = page.waitForResponse(/customer\/list$/)
+  const loaded = page.waitForResponse(/getCustomerList$/)
   await page.goBack()
   await loaded
   await page.waitForTimeout(500) // time in which the list could wrongly move

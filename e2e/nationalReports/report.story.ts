@@ -28,7 +28,7 @@ test("a province's total of V customers opens just those, and a failed day shows
   await expect(phone.card(/分类分级：V.*省市区：江苏省/)).toHaveCount(figure)
 
   await phone.pressBack()
-  await backend.rule({ path: 'query-national-report', status: 500, body: {}, times: 1 })
+  await backend.rule({ path: 'queryNationalReport', status: 500, body: {}, times: 1 })
   await phone.tap('12月16日')
   await phone.choose('2026年', '12月', '13日')
   await phone.expectToast('获取全国报表数据失败')
@@ -66,7 +66,7 @@ test('a visit that has missed its goal stands behind that slice', async ({ phone
   await expect(phone.tab('目的未达成')).toHaveAttribute('aria-selected', 'true')
   await expect(page.getByRole('row', { name: /陈立.*未谈成车队 否/ })).toBeVisible()
 
-  await backend.rule({ path: 'query-visit-detail', status: 500, body: {} })
+  await backend.rule({ path: 'queryVisitDetail', status: 500, body: {} })
   await phone.open(`${root}/visitDetail`)
   await phone.expectToast('查询详情失败')
   await expect(phone.button('重试').last()).toBeVisible()

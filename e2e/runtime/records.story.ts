@@ -58,7 +58,7 @@ test('a finger on its way hits what it was meant for, though a part of the page 
   page,
 }) => {
   spare('once', 'makes a try fail itself')
-  const labels = await hold(page, 'customer/app/v1/labels')
+  const labels = await hold(page, 'customer/app/v1/getCustomerLabels')
   await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
   const card = phone.card(/./).first()
   const before = await card.boundingBox()

@@ -62,7 +62,7 @@ test('a rescue, from its dispatch to its completion @plain', async ({ phone, bac
   await phone.answer('请点击现场完工')
 
   await phone.tap('获取轨迹')
-  await expect(phone.text('总里程:')).toBeVisible()
+  await expect(phone.text('总里程：')).toBeVisible()
   await phone.tap('关闭')
   await phone.tick('是否停机', '否')
   await phone.pick('故障部件大类', '底盘')

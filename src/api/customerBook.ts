@@ -696,18 +696,21 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
     `${path}/queryByDictTypeList`,
     bare,
   ),
-  getCustomerDict: get<{ dictType: string }, { list: DictItem[] }>(`${path}/dict`, bare),
-  getCustomerLabels: get<{ labelType: 'customer' }, { list: LabelCategory[] }>(`${path}/labels`, bare),
-  getVisitLabels: get<{ labelType: 'visit' }, { list: LabelCategory[] }>(`${path}/visit/labels`, bare),
+  getCustomerDict: get<{ dictType: string }, { list: DictItem[] }>(`${path}/getCustomerDict`, bare),
+  getCustomerLabels: get<{ labelType: 'customer' }, { list: LabelCategory[] }>(
+    `${path}/getCustomerLabels`,
+    bare,
+  ),
+  getVisitLabels: get<{ labelType: 'visit' }, { list: LabelCategory[] }>(`${path}/getVisitLabels`, bare),
   getNewIntentionTruck: get<void, { modelName: string; modelCode: string }[]>(
-    `${path}/intention/trucks`,
+    `${path}/getNewIntentionTruck`,
     bare,
   ),
 
   /** The customers that the user is responsible for or assists with. */
-  getCustomerList: post<CustomerQuery, Page<CustomerListItem>>(`${path}/customer/list`, bare),
+  getCustomerList: post<CustomerQuery, Page<CustomerListItem>>(`${path}/getCustomerList`, bare),
   /** All customers of the user's regions, also those that somebody is responsible for. */
-  getCustomerPoolList: post<CustomerQuery, Page<CustomerListItem>>(`${path}/customer/pool`, bare),
+  getCustomerPoolList: post<CustomerQuery, Page<CustomerListItem>>(`${path}/getCustomerPoolList`, bare),
 
   /** Whether the user may allocate customers. */
   checkIsManager: get<void, boolean>(`${path}/checkIsManager`, ok200),
@@ -716,29 +719,26 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
     applyType: RightsKind
     applyReason?: string
     clueNum?: string
-  }>(`${path}/customer/applyCharge`, ok200),
+  }>(`${path}/submitCustomerApplyChargeAudit`, ok200),
   /** Adds an assistant at once. Anybody may add himself, the responsible person everybody. */
-  inviteAssistant: post<{ id: Id; accountId: number; accountName: string }>(
-    `${path}/customer/{id}/assistants`,
-    ok200,
-  ),
-  removeAssistant: post<{ id: Id; accountId: number }>(`${path}/customer/{id}/assistants/remove`, ok200),
-  querySalesEmployeeList: get<void, AccountManager[]>(`${path}/salesEmployees`, bare),
+  inviteAssistant: post<{ id: Id; accountId: number; accountName: string }>(`${path}/inviteAssistant`, ok200),
+  removeAssistant: post<{ id: Id; accountId: number }>(`${path}/removeAssistant`, ok200),
+  querySalesEmployeeList: get<void, AccountManager[]>(`${path}/querySalesEmployeeList`, bare),
   /** A manager gives customers of his regions to somebody there, once it is approved. */
   submitCustomerAssignAudit: post<{
     toAssignCustomers: { customerId: Id }[]
     accountId: number | null
-  }>(`${path}/customer/assign`, ok200),
+  }>(`${path}/submitCustomerAssignAudit`, ok200),
   /** The allocations and rights that the user has asked for in a month, "YYYY-MM". Transfers aren't among them. */
-  qryAuditRecord: get<{ month: string }, CustomerAuditRecord[]>(`${path}/customer/auditRecords`, ok200),
+  qryAuditRecord: get<{ month: string }, CustomerAuditRecord[]>(`${path}/qryAuditRecord`, ok200),
 
   /** Colleagues by name, to take over a customer or a lost order, or to assist with a customer. */
-  customerSalesman: get<{ name: string }, Person[]>(`${path}/salesmen`, bare),
+  customerSalesman: get<{ name: string }, Person[]>(`${path}/customerSalesman`, bare),
   /**
    * @extra in api/customer, api/gcustomer. The monthly plans that lose the customer with a transfer, each "month,status":
    * 200 waits for its approval.
    */
-  customerPlanMonth: get<{ customerId: Id }, string[]>(`${path}/customer/planMonths`, ok200),
+  customerPlanMonth: get<{ customerId: Id }, string[]>(`${path}/customerPlanMonth`, ok200),
   /** The responsible person hands a customer on: abroad at once, elsewhere once it is approved. */
   customerTransfer: post<{
     id: Id
@@ -746,47 +746,49 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
     accountId: number
     accountName: string
     transferReason: string
-  }>(`${path}/customer/{id}/transfer`, ok200),
+  }>(`${path}/customerTransfer`, ok200),
   customerStatistic: get<{ id: Id }, { data: { visitNum: number; intentionNum: number; orderNum: number } }>(
-    `${path}/customer/{id}/statistic`,
+    `${path}/customerStatistic`,
   ),
 
   /** Any customer, not only a company. */
-  companyDetail: get<{ id: Id }, CustomerRecord>(`${path}/customer/{id}`, bare),
+  companyDetail: get<{ id: Id }, CustomerRecord>(`${path}/companyDetail`, bare),
   /** Answers the new id: as `id` at home, as `data` abroad. */
-  addCustomer: post<CustomerSave, { id: number; data?: number }>(`${path}/customer/add`, bare),
-  editCustomer: post<CustomerSave, { id: number }>(`${path}/customer/edit`, bare),
+  addCustomer: post<CustomerSave, { id: number; data?: number }>(`${path}/addCustomer`, bare),
+  editCustomer: post<CustomerSave, { id: number }>(`${path}/editCustomer`, bare),
   /** Adds the form of a new customer to `mergeCustomerId`, in place of a second customer. */
-  mergeSave: post<CustomerSave, { id: number }>(`${path}/customer/mergeSave`, bare),
+  mergeSave: post<CustomerSave, { id: number }>(`${path}/mergeSave`, bare),
   /** Saves a customer, and merges `mergeCustomerId` into him: that one is gone then. */
-  mergeUpdate: post<CustomerSave, { id: number }>(`${path}/customer/mergeUpdate`, bare),
+  mergeUpdate: post<CustomerSave, { id: number }>(`${path}/mergeUpdate`, bare),
   queryClassifyCustomer: post<
     { customerId?: Id; customerName: string; phone?: string },
     { data?: keyof typeof customerTypes }
-  >(`${path}/customer/classify`),
+  >(`${path}/queryClassifyCustomer`),
   /** The user's customers that share a phone with these contacts, without the one that the contacts belong to. */
-  canMergeCustomer: post<ContactInfo[], { data?: MergeCandidate[] }>(`${path}/customer/canMerge`),
+  canMergeCustomer: post<ContactInfo[], { data?: MergeCandidate[] }>(`${path}/canMergeCustomer`),
 
   /** A customer that has this phone number, or a contact with it. */
   existCustomerPhone: post<{ phone: string; name: string }, { data: ExistingCustomer }>(
-    `${path}/customer/phoneExists`,
+    `${path}/existCustomerPhone`,
   ),
   /**
    * Lets the user see and visit somebody else's customer, at once. `name` may be a phone number. Without a category, a
    * scene customer.
    */
-  getAuthority: post<{ name: string; customerCate?: Code }>(`${path}/customer/authority`, ok200),
-  riskProfile: post<RiskQuery, RiskProfile>(`${path}/customer/riskProfile`, bare),
+  getAuthority: post<{ name: string; customerCate?: Code }>(`${path}/getAuthority`, ok200),
+  riskProfile: post<RiskQuery, RiskProfile>(`${path}/riskProfile`, bare),
 
   /** The fleets with these ids, which the user adds to a scene customer. */
-  queryFleetList: post<Id[], CarTeam[]>(`${path}/customer/fleets`, bare),
-  qryAddressByCustomerid: get<{ customerId: Id }, { data: ResidentLocation[] }>(`${path}/customer/addresses`),
-  submitAddressAudit: post<ResidentLocation & { customerId: Id }>(`${path}/customer/addresses`, ok200),
-  deleteAddress: post<{ id: Id }>(`${path}/customer/addresses/delete`, ok200),
-  historyWorkItem: get<{ id: Id }, WorkSnapshot[]>(`${path}/customer/{id}/workItems`, bare),
-  customerDemand: get<{ customerId: Id }, DemandRecord[]>(`${path}/customer/demands`, bare),
+  queryFleetList: post<Id[], CarTeam[]>(`${path}/queryFleetList`, bare),
+  qryAddressByCustomerid: get<{ customerId: Id }, { data: ResidentLocation[] }>(
+    `${path}/qryAddressByCustomerid`,
+  ),
+  submitAddressAudit: post<ResidentLocation & { customerId: Id }>(`${path}/submitAddressAudit`, ok200),
+  deleteAddress: post<{ id: Id }>(`${path}/deleteAddress`, ok200),
+  historyWorkItem: get<{ id: Id }, WorkSnapshot[]>(`${path}/historyWorkItem`, bare),
+  customerDemand: get<{ customerId: Id }, DemandRecord[]>(`${path}/customerDemand`, bare),
   competitiveness: get<{ customerId: Id; pageNum: number; pageSize: number }, Page<Competitor>>(
-    `${path}/customer/competitiveness`,
+    `${path}/competitiveness`,
     bare,
   ),
 
@@ -798,14 +800,14 @@ export type CustomerBook = ReturnType<typeof customerBookAt>
 /** A company's entry in the register, and whose customer it is. The market that rents out premises has no such operations. */
 export const registryAt = (path: string) => ({
   /** By the registration number or the name. */
-  getCompanyDetail: get<{ keyword: string }, { data?: RegistryRecord }>(`${path}/company/detail`),
+  getCompanyDetail: get<{ keyword: string }, { data?: RegistryRecord }>(`${path}/getCompanyDetail`),
   existCustomerName: post<{ name: string; customerCate: Code }, { data: ExistingCustomer }>(
-    `${path}/customer/exists`,
+    `${path}/existCustomerName`,
   ),
   checkCustomerResponsibility: post<
     { customerCate: Code; customerName: string; customerPhone?: string },
     { data: Responsibility }
-  >(`${path}/customer/responsibility`),
+  >(`${path}/checkResponsibilityByName`),
 })
 
 export type Registry = ReturnType<typeof registryAt>

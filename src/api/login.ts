@@ -227,7 +227,7 @@ export const updatePushRole = post<{
 export const getEmployeeInfo = get<{ accountId: number }, EmployeeInfo>('api/org/v1/employee/info')
 /** Whoever has nothing to do with leads may have no `digitalMarketingRole`. */
 export const getRoles = get<void, { roles: string[]; digitalMarketingRole?: MarketingRole }>(
-  'api/org/v1/employee/roles',
+  'api/org/app/v1/getRoles',
 )
 /** `id` is the user's. */
 export const getFranchiseesSmpleInfo = get<{ id: number }, FranchiseeSettings>(

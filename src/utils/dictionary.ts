@@ -1,5 +1,3 @@
-import { say } from '@/runtime/say'
-
 interface Entry {
   dicCode?: string | number
   dicValue: string
@@ -23,7 +21,7 @@ export const namedEntries = <Id>(records: readonly { id: Id; name: string }[] = 
 /** Tabs from entries. The first tab shows all, and has no value. With "", there is no such tab. */
 export const dictTabs = <Code>(
   entries: readonly { dicCode: Code; dicValue: string }[],
-  all = say('全部', 'All'),
+  all = '全部',
 ): { name: string; value?: Code }[] => [
   ...(all ? [{ name: all }] : []),
   ...entries.map(({ dicCode, dicValue }) => ({ name: dicValue, value: dicCode })),

@@ -27,7 +27,7 @@ export function levelOf({ customerCate, orgTrade, orgSale, orgBuyNum }: Omit<Cus
 }
 
 /** Notes that the customer has agreed to have his personal data stored. */
-export const confirmConsent = post<{ id: Id }>(`${path}/customer/{id}/consent`)
+export const confirmConsent = post<{ id: Id }>(`${path}/confirmConsent`)
 
 /** A customer of the maker's master data, from which visits abroad take theirs. Any field may be missing. */
 export interface MasterCustomer {

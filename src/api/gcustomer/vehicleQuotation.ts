@@ -2,7 +2,7 @@ import type { Code, Id } from '@/api/customerBook'
 import { get, post, type Page, type Paging } from '@/api/operation'
 import type { Check } from '@/utils/checks'
 
-const path = 'api/gcustomer/app/v1/quotation'
+const path = 'api/gcustomer/app/v1'
 
 export const tradeTypes = { fobDap: '1', cif: '2' }
 export const isCif = (tradeType: Code) => String(tradeType) !== tradeTypes.fobDap
@@ -68,25 +68,28 @@ export interface LoggedQuotation extends QuotationQuery, QuotationTimes {
 
 /** All subsidiaries that sell trucks abroad. */
 export const initCompanyList = get<void, Pick<QuotedTruck, 'companyId' | 'companyName'>[]>(
-  `${path}/companies`,
+  `${path}/initCompanyList`,
 )
 /** Which trucks a subsidiary sells in which region. */
 export const initPageInfo = get<{ companyId: Id }, { salesRegionAndHostCode?: SalesRegion[] }>(
-  `${path}/regions`,
+  `${path}/initPageInfo`,
 )
 /** The name of a truck, and the ports that it can be shipped from and to. */
 export const queryEchoInfo = post<
   QuotedTruck,
   { vehicleModelName?: string; departurePort?: string[]; destinationPort?: string[] }
->(`${path}/hostCode`, { neverAsks: true })
+>(`${path}/queryEchoInfo`, { neverAsks: true })
 /** The prices at all levels. An answer without an `id` has none. Every query is logged. */
-export const getQuotation = post<QuotationQuery, { id?: number } & Prices & QuotationTimes>(`${path}/query`, {
-  neverAsks: true,
-})
+export const getQuotation = post<QuotationQuery, { id?: number } & Prices & QuotationTimes>(
+  `${path}/getQuotation`,
+  {
+    neverAsks: true,
+  },
+)
 
 /** The user's own queries. The times are days. */
 export const queryQuotationApplog = post<
   { hostCode?: string; beginTime?: string; endTime?: string } & Paging,
   Page<LoggedQuotation>
->(`${path}/log`)
-export const overseasQuotationDetails = get<{ id: Id }, LoggedQuotation>(`${path}/log/{id}`)
+>(`${path}/queryQuotationApplog`)
+export const overseasQuotationDetails = get<{ id: Id }, LoggedQuotation>(`${path}/overseasQuotationDetails`)

@@ -13,16 +13,16 @@ export const salesBook = {
 export const salesDictionaries = dictionariesOf(salesBook)
 
 /** Asks for approval to change a customer's category. Sends the whole form. */
-export const convertCustomer = post<CustomerSave, { id: number }>(`${path}/customer/convert`)
+export const convertCustomer = post<CustomerSave, { id: number }>(`${path}/convertCustomer`)
 
 /** The company's number in the central CRM, which gives one to a company that it doesn't know yet. */
 export const getCrmCustomerNo = post<
   { orgType: 'ENTERPRISE'; businessLicenseNo: string; companyName: string; telephone: string },
   string
->(`${path}/crmCustomerNo`, ok200)
+>(`${path}/getCrmCustomerNo`, ok200)
 
 /** How many new-energy trucks a company has. No answer: nobody knows. */
 export const queryBeidouElectricityStock = get<{ companyName: string }, number | undefined>(
-  `${path}/beidou/electricityStock`,
+  `${path}/queryBeidouElectricityStock`,
   { anyWrapping: true },
 )

@@ -294,4 +294,4 @@ export const appointmentChecks = ({ truckVin, contactMan, contactPhone }: Appoin
   [!/^1\d{10}$/.test(contactPhone), '请输入联系电话'],
 ]
 /** Asks for the repair of a customer's truck. */
-export const submitAppointment = post<Appointment>(`${root}/appointment`)
+export const submitAppointment = post<Appointment>('api/electric/app/v1/submitAppointment')

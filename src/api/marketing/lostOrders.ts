@@ -105,9 +105,9 @@ export const lostOrderStates: Record<
 }
 
 /** Sends a new report, or one that was sent back, to its approval. */
-export const saveLostOrder = post<LostOrderReport>(`${root}/lostOrder/save`)
+export const saveLostOrder = post<LostOrderReport>(`${root}/saveLostOrder`)
 /** Asks for a change of a report that has passed. */
-export const saveLostOrder2 = post<LostOrderReport>(`${root}/lostOrder/change`)
+export const saveLostOrder2 = post<LostOrderReport>(`${root}/saveLostOrder2`)
 
 export const changeStatuses = { unchanged: 0, inApproval: 2 }
 

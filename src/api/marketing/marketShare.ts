@@ -1,7 +1,7 @@
 import { post, type Page, type Paging } from '@/api/operation'
 import type { SalesRegion } from './salesOrganisation'
 
-const root = 'api/customer/app/v1/craw'
+const root = 'api/customer/app/v1'
 
 export const ownBrand = 'Korvel'
 
@@ -73,10 +73,10 @@ export interface MarketSearch extends Omit<MarketQuery, 'month' | 'day'> {
   endDate?: string
 }
 
-export const getCrawStatistics = post<MarketQuery, MarketStatistics>(`${root}/statistics`)
-export const getCrawStatisticsDiagram = post<MarketQuery, MarketPoint[]>(`${root}/diagram`)
+export const getCrawStatistics = post<MarketQuery, MarketStatistics>(`${root}/getCrawStatistics`)
+export const getCrawStatisticsDiagram = post<MarketQuery, MarketPoint[]>(`${root}/getCrawStatisticsDiagram`)
 /** The buyers on the chosen day of the statistics. `getCrawList` searches those of all days. */
 export const getCrawStatisticsCompanyList = post<MarketQuery & Paging, Page<MarketRecord>>(
-  `${root}/company-list`,
+  `${root}/getCrawStatisticsCompanyList`,
 )
-export const getCrawList = post<MarketSearch & Paging, Page<MarketRecord>>(`${root}/list`)
+export const getCrawList = post<MarketSearch & Paging, Page<MarketRecord>>(`${root}/getCrawList`)

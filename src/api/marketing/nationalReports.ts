@@ -2,7 +2,7 @@ import type { Id } from '@/api/customerBook'
 import { ok200, post, type Page, type Paging } from '@/api/operation'
 import type { SalesBranch } from './salesOrganisation'
 
-const root = 'api/customer/app/v1/report'
+const root = 'api/customer/app/v1'
 
 /** A has had trucks delivered, V has bought elsewhere, P neither. */
 export const customerKinds = ['A', 'V', 'P'] as const
@@ -74,13 +74,13 @@ export interface NationalReport extends Record<ReportFigure, number>, BranchList
   customerLevelList: CustomerLevelRow[]
 }
 
-export const queryNationalReport = post<OfDay, NationalReport>(`${root}/query-national-report`, ok200)
+export const queryNationalReport = post<OfDay, NationalReport>(`${root}/queryNationalReport`, ok200)
 export const queryCustomerLevelList = post<OfDay & { province?: string; city?: string }, CustomerLevelRow[]>(
-  `${root}/query-customer-level-list`,
+  `${root}/queryCustomerLevelList`,
   ok200,
 )
 /** The branches and regions by which the lists can be filtered. */
-export const queryAreaList = post<OfDay & { orgId?: number }, SalesBranch[]>(`${root}/query-area-list`, ok200)
+export const queryAreaList = post<OfDay & { orgId?: number }, SalesBranch[]>(`${root}/queryAreaList`, ok200)
 
 // Who is at work
 
@@ -107,11 +107,8 @@ export interface Absentee extends OfSeller {
   type: number
 }
 
-export const queryNationalSalesList = post<OfDay, Headcount[]>(`${root}/query-national-sales-list`, ok200)
-export const querySkipOffList = post<OfDay & { deptId?: Id }, Absentee[]>(
-  `${root}/query-skip-off-list`,
-  ok200,
-)
+export const queryNationalSalesList = post<OfDay, Headcount[]>(`${root}/queryNationalSalesList`, ok200)
+export const querySkipOffList = post<OfDay & { deptId?: Id }, Absentee[]>(`${root}/querySkipOffList`, ok200)
 
 // The visit report
 
@@ -131,7 +128,7 @@ export interface VisitReport extends Record<VisitRatio, number>, ScoreLists {
   workLabelList: { workLabel: string; workLabelNum: number }[]
 }
 
-export const queryVisitDetail = post<OfDay, VisitReport>(`${root}/query-visit-detail`, ok200)
+export const queryVisitDetail = post<OfDay, VisitReport>(`${root}/queryVisitDetail`, ok200)
 
 /** The yes-or-no columns of the tables, 1 or 0. Each table can be filtered by its own. */
 export const tableFlags = ['attendanceFlag', 'targetCustomerFlag', 'goalFlag', 'harvestFlag'] as const
@@ -155,7 +152,7 @@ export interface TableRow extends OfSeller, Partial<Record<TableFlag, number>> {
   endTime?: string
 }
 
-const table = (path: string) => post<TableQuery, Page<TableRow>>(`${root}/${path}`)
+const table = (path: string) => post<TableQuery, Page<TableRow>>(`${root}/report/${path}`)
 
 /** Which visits went to target customers. What came of them is in `queryVisitResultTable`. */
 export const queryVisitTargetTable = table('query-national-visit-target-detail')
@@ -208,18 +205,18 @@ export interface CardList {
   list: Page<CustomerCard>
 }
 
-const cardList = (path: string) => post<ListQuery, CardList>(`${root}/${path}`)
+const cardList = (name: string) => post<ListQuery, CardList>(`${root}/${name}`)
 
 /** All customers, whether or not they have bought. */
-export const queryCustomerTotal = cardList('query-customer-total')
+export const queryCustomerTotal = cardList('queryCustomerTotal')
 /** The month's deliveries for one kind of purchase, the `type`. */
-export const queryNewCustomerSale = cardList('query-new-customer-sale')
+export const queryNewCustomerSale = cardList('queryNewCustomerSale')
 /** All deliveries of the month. */
-export const queryCustomerSaleList = cardList('query-customer-sale-list')
+export const queryCustomerSaleList = cardList('queryCustomerSaleList')
 /** The contracts that were signed in the month. `customerNum` counts them. */
-export const queryCustomerProductList = cardList('query-customer-product-list')
+export const queryCustomerProductList = cardList('queryCustomerProductList')
 /** The target customers, with what the month has brought. `customerNum` counts the planned trucks. */
-export const queryTargetSaleList = cardList('query-target-sale-list')
+export const queryTargetSaleList = cardList('queryTargetSaleList')
 
 export interface TargetsAndPlan {
   monthTotalTargetCustomerNum: number
@@ -233,7 +230,7 @@ export interface TargetsAndPlan {
 
 /** The target customers, with how many trucks each is to buy, and when. */
 export const queryTargetCustomersAndPlan = post<ListQuery, TargetsAndPlan>(
-  `${root}/query-target-customers-and-plan`,
+  `${root}/queryTargetCustomersAndPlan`,
   ok200,
 )
 
@@ -249,7 +246,7 @@ export interface TargetChange {
 export const queryTargetChangeCustomer = post<
   OfDay & { companyId?: Id; deptId?: Id },
   { changeCustomerNum: number; changeList: TargetChange[] }
->(`${root}/query-target-change-customer`, ok200)
+>(`${root}/queryTargetChangeCustomer`, ok200)
 
 // Payments for trucks, in yuan
 
@@ -274,10 +271,10 @@ export interface PaymentRow {
   overdueDay?: number
 }
 
-export const queryReturnPaymentTotal = post<OfDay, PaymentTotals>(`${root}/query-return-payment-total`, ok200)
+export const queryReturnPaymentTotal = post<OfDay, PaymentTotals>(`${root}/queryReturnPaymentTotal`, ok200)
 /** A list's `type`: payments that were collected this month, those due in it, or overdue ones. */
 export const paymentLists = { collected: 1, due: 2, overdue: 3 }
 export const queryReturnPaymentDetail = post<
   OfDay & Partial<Paging> & { buyer?: string; type?: number },
   { totalNum: number; totalMoney: number; list: Page<PaymentRow> }
->(`${root}/query-return-payment-detail`)
+>(`${root}/queryReturnPaymentDetail`)

@@ -54,4 +54,7 @@ export const getCarShioHistoryList = get<Paging & { vin: string }, { list: Histo
   `${base}/records/page`,
 )
 /** Reports a problem at the gate. `type` is the truck's dispatch type. */
-export const reportDispatchException = post<{ type: number; imgList: string[] }>(`${base}/exception`, ok200)
+export const reportDispatchException = post<{ type: number; imgList: string[] }>(
+  'api/dms/app/v1/reportDispatchException',
+  ok200,
+)

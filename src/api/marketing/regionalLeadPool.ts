@@ -140,9 +140,9 @@ export const clueNewCloseClue = post<{
   closeReason: number
   closeReasonSecond?: number
   closeRemark?: string
-}>(`${root}/clue/close`, ok200)
+}>(`${root}/clueNewCloseClue`, ok200)
 /** Closes a lead whose company is the user's customer already. */
-export const customerCluePut = post<{ id: Id; clueNum: string }>(`${root}/customer/{id}/clue`, ok200)
+export const customerCluePut = post<{ id: Id; clueNum: string }>(`${root}/customerCluePut`, ok200)
 
 /** A lead goes to a city or to a district, which have longer codes than a province. */
 export const regionChecks = (regionCode = '', reason = ''): Check[] => [

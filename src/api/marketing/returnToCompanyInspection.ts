@@ -230,8 +230,8 @@ export const calculateReceptionCategory = post<BackCompanyInspection, { customer
 export const getInspectionFeedback = get<
   ById,
   { application: InspectionDetail; feedback?: InspectionFeedback }
->(`${base}/feedback`)
-export const saveInspectionFeedback = post<ById & InspectionFeedback>(`${base}/feedback`)
+>('api/dms/app/v1/getInspectionFeedback')
+export const saveInspectionFeedback = post<ById & InspectionFeedback>('api/dms/app/v1/saveInspectionFeedback')
 
 export const inspectionDictionaries: DictionarySource = async types => {
   const found = await queryDictList({ dictCodeList: types.join() })

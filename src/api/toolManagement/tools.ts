@@ -72,7 +72,7 @@ export const getToolInstanceListMe = get<ToolQuery, Page<ToolInstance>>(`${tools
 export const getToolInstanceListFactory = get<ToolQuery, Page<ToolInstance>>(`${tools}/factory`, paged)
 export const getToolInstanceDetail = get<ById, ToolInstance>(`${tools}/{id}`, tool)
 export const updateStorageLocation = put<ById & { storageLocation: string }>(
-  `${tools}/{id}/storage-location`,
+  'api/tool/app/v1/updateStorageLocation',
   tool,
 )
 

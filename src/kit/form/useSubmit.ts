@@ -22,8 +22,8 @@ import { useUploads } from './useUploads'
 export interface Submission<Answer, Data = unknown> {
   /**
    * What has to hold before sending. The first check that fails shows its message and marks its row. A function can also
-   * check by itself, and return whether all is well. Whatever sends typed text needs `checks`, if only `() => []`: only then
-   * is the user asked before something else is sent in place of a lost write.
+   * check by itself, and return whether all is well. A form that stays open needs `checks`, if only `() => []`: only then is
+   * the user asked before something else is sent in place of a lost write. Sheets and pages that leave ask anyway.
    */
   checks?: (data: Data) => Check[] | boolean | Promise<boolean>
   /** A question that the user must confirm. A function asks in its own way. */

@@ -44,7 +44,7 @@ test('a switch during which the line is gone for a moment ends in the other orga
 test('a sign-in asks for the role and the menus side by side', async () => {
   const asked: string[] = []
   intercept(url => {
-    if (!/roles|resource/.test(url)) return
+    if (!/getRoles|resource/.test(url)) return
     asked.push(url)
     return new Promise(() => {})
   })

@@ -6,7 +6,7 @@ import { intercept, signInAs } from '@server/testing'
 export async function signInWithoutRole(actor: Actor) {
   let isBroken = true
   intercept(url => {
-    if (isBroken && url.includes('employee/roles')) return Response.json({}, { status: 500 })
+    if (isBroken && url.includes('getRoles')) return Response.json({}, { status: 500 })
   })
   await signInAs(actor).catch(() => {})
   return async function roleComes() {

@@ -30,7 +30,7 @@ async function fill(customerCate: string, invoiceName: string) {
 test('a person who was stored without an answer is known once the app is started anew, though only his address is corrected', async () => {
   const { page, form } = await fill('3', '')
   const { phone } = form
-  loseAnswer(/customer\/add/)
+  loseAnswer(/addCustomer/)
   await page.tap('保存')
   await page.shows('网络超时')
   await startAnew()
@@ -67,7 +67,7 @@ test('an address in another country no longer has the place that was chosen on t
 
 test('a company that is a customer already is named, though the server tells only whose it is', async () => {
   intercept(url => {
-    if (/customer\/exists/.test(url))
+    if (/existCustomerName/.test(url))
       return Response.json({ data: { exsit: true, chargePerson: '苏晴', customerCate: '2' } })
   })
   const { page } = await fill('2', '东岸冷链物流')
@@ -113,7 +113,7 @@ test("a colleague's customer is offered until he has opened, though the first an
   const phone = '13705700009'
   const customer = { customerCate: 3, name: '林海', phone }
   await person(internationalCast.colleague)(internationalBook.addCustomer, customer)
-  loseAnswer(/customer\/authority/)
+  loseAnswer(/getAuthority/)
   await page.tap('保存')
   await page.shows('已有该个人客户信息')
   await page.tap('获取客户权限')
@@ -133,7 +133,7 @@ test('while somebody goes on typing, the app looks up whose number he has entere
     phone,
   })
   intercept((url, { body }) => {
-    if (/phoneExists/.test(url) && !String(body).includes(phone)) return new Promise(() => {})
+    if (/existCustomerPhone/.test(url) && !String(body).includes(phone)) return new Promise(() => {})
   })
   const type = async (number: string) => {
     const field = page.get('[placeholder=请输入手机号]')

@@ -70,7 +70,7 @@ test('a truck whose ports never came, since the session had ended, is still to b
   const { choose, shown } = await openedForm()
   for (const label of ['销售地区', '车型大类']) await choose(label)
   const ended = () => new Response(JSON.stringify({ code: 101022 }), { status: 401 })
-  intercept(url => (url.includes('/hostCode') ? ended() : undefined))
+  intercept(url => (url.includes('queryEchoInfo') ? ended() : undefined))
   await choose('主机编码')
   expect(shown('主机编码')).toContain('请选择主机编码')
 })

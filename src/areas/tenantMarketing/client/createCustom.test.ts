@@ -19,7 +19,7 @@ async function someoneElses() {
 it("offers a colleague's customer until she has opened, though the first answer gets lost", async () => {
   const { id, phone } = await someoneElses()
   await signInAs(tenantCast.colleague)
-  loseAnswer(/customer\/authority/)
+  loseAnswer(/getAuthority/)
   const page = await mountPage(createCustom, { customerCate: '2' })
   const field = page.get('[placeholder=请输入联系电话]')
   await field.setValue(phone)
@@ -36,7 +36,7 @@ it('a late answer about a number that was corrected since names nobody', async (
   await signInAs(tenantCast.colleague)
   let answer = () => {}
   intercept(url => {
-    if (url.includes('phoneExists')) return new Promise<void>(resolve => (answer = resolve))
+    if (url.includes('existCustomerPhone')) return new Promise<void>(resolve => (answer = resolve))
   })
   const page = await mountPage(createCustom, { customerCate: '2' })
   const field = page.get('[placeholder=请输入联系电话]')
@@ -51,7 +51,7 @@ it('a late answer about a number that was corrected since names nobody', async (
 
 it('a class that could not be looked up comes with another try', async () => {
   await signInAs(tenantCast.officer)
-  const recover = breakDown(/classify/)
+  const recover = breakDown(/queryClassifyCustomer/)
   const page = await mountPage(createCustom, { customerCate: '1' })
   const shown = () => page.row('客户分类').text()
   results.businessInformation.set({ companyName: '恒远物流有限公司' })

@@ -96,7 +96,7 @@ test('what was typed about a reception until that was ended elsewhere can still 
 test('a customer who is typed before the list has come stays, and a stranger goes once it has', async () => {
   let answer = () => {}
   intercept(url =>
-    url.includes('customer/list') ? new Promise<void>(resolve => (answer = resolve)) : undefined,
+    url.includes('getCustomerList') ? new Promise<void>(resolve => (answer = resolve)) : undefined,
   )
   const page = await mountPage(Reception, { type: 'add', customerType: '2' })
   const name = await vi.waitUntil(() =>
@@ -240,7 +240,7 @@ test.each(['another one, whose data fail to load', 'nobody, after the phone has 
     await choose(page, known)
     await expect.poll(() => phone()).not.toBe('')
     if (next.startsWith('another')) {
-      breakDown(new RegExp(`customer/${other.id}`))
+      breakDown(new RegExp(`companyDetail.*id=${other.id}`))
       await choose(page, other)
     } else {
       await endApp()

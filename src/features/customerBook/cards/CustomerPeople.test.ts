@@ -32,7 +32,7 @@ test('abroad, too, the reason for a transfer stays when the answer gets lost', a
   await choose(0)
   const reason = await vi.waitUntil(() => page.findAll('textarea').at(0))
   await reason.setValue('区域调整')
-  loseAnswer(/transfer/)
+  loseAnswer(/customerTransfer/)
   await page.tap('确定')
   await expect.poll(() => shownToast.value?.message).toBe('网络超时')
   expect(reason.isVisible()).toBe(true)
@@ -43,7 +43,7 @@ test('abroad, too, the reason for a transfer stays when the answer gets lost', a
 
 test('without an answer about the monthly plans, a transfer goes on', async () => {
   const { page, choose } = await showPeople()
-  breakDown(/planMonths/)
+  breakDown(/customerPlanMonth/)
   await page.tap('转让')
   await choose(0)
   await page.shows('转让给')

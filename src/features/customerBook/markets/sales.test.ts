@@ -56,7 +56,7 @@ test('asks about duplicates first, and then about a type that does not fit', asy
   const duplicate = { id: 7, name: '北岭车队', phone: '13705700000' }
   intercept(url => {
     if (url.includes('canMerge')) return Response.json({ data: [duplicate] })
-    if (url.includes('classify')) return Response.json({ data: 'A' })
+    if (url.includes('queryClassifyCustomer')) return Response.json({ data: 'A' })
   })
   const { form, merge, checkRequiredData, getReqData } = await mountForm(salesMarket, 'edit', '2')
   Object.assign(form, { sceneTypeName: '港口', sourceName: '自主开发', orgNatureName: '民营企业' })

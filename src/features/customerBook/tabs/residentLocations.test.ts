@@ -56,7 +56,7 @@ test('a place where the customer is no longer found goes, also when the first an
     }),
   )
   await page.shows('已通过')
-  loseAnswer(/addresses.delete/)
+  loseAnswer(/deleteAddress/)
   await page.tap('删除')
   await page.tap('确定')
   await page.shows('网络超时')

@@ -29,7 +29,7 @@ test('a hotline visit abroad is answered by a call from its page', async () => {
 test('the customer whom a bad line has kept away comes at another try', async () => {
   await signInAs(internationalCast.representative)
   const { list } = await internationalBook.getCustomerList({ pageNum: 1, pageSize: 1, filterOwner: '1' })
-  const recover = breakDown(new RegExp(`/customer/${list[0].id}`))
+  const recover = breakDown(/companyDetail/)
   results.selectdCeneCustomer.set(list[0])
   const page = await mountPage(AddVisit, { visitType: '1' })
   await page.shows('部分内容未能加载')
@@ -48,9 +48,7 @@ test('the customer who was still awaited when the phone ended the app is there a
   await signInAs(internationalCast.representative)
   const { list } = await internationalBook.getCustomerList({ pageNum: 1, pageSize: 1, filterOwner: '1' })
   let isSlow = true
-  intercept(url =>
-    isSlow && url.includes(`/customer/${list[0].id}`) ? new Promise<void>(() => {}) : undefined,
-  )
+  intercept(url => (isSlow && url.includes('companyDetail') ? new Promise<void>(() => {}) : undefined))
   results.selectdCeneCustomer.set(list[0])
   await mountPage(AddVisit, { visitType: '1' })
   await endApp()

@@ -99,16 +99,16 @@ test('hands a company that is nobody’s customer back to the form', async () =>
 })
 
 test.each([
-  ['a lead for the own customer', { charged: true }, 'clue"', '关闭线索成功'],
-  ['a lead for a customer from the web', { charged: false, online: true }, 'clue/close', '关闭线索成功'],
-  ['a lead for somebody else’s customer', { charged: false }, 'applyCharge', undefined],
+  ['a lead for the own customer', { charged: true }, 'customerCluePut', '关闭线索成功'],
+  ['a lead for a customer from the web', { charged: false, online: true }, 'CloseClue', '关闭线索成功'],
+  ['a lead for somebody else’s customer', { charged: false }, 'submitCustomerApplyChargeAudit', undefined],
 ])('closes %s', async (_case, whose, path, text) => {
   const asked: string[] = []
   intercept(url => {
-    asked.push(`${new URL(url, 'http://x').pathname}"`)
-    if (url.includes('exists'))
+    asked.push(url)
+    if (url.includes('existCustomerName'))
       return Response.json({ data: { exsit: true, id: 7, name: '甲', customerCate: 2, ...whose } })
-    if (/clue|applyCharge/.test(url)) return Response.json({ code: 200 })
+    if (/clue|applyCharge/i.test(url)) return Response.json({ code: 200 })
   })
   const { tap, has } = await registry({ clueNum: '31' })
   await tap('确定')
@@ -129,8 +129,8 @@ test.each([
 ] as const)('a visit %s', async (_, whose, category, taps, key) => {
   const data = { accountName: '周宁', customerId: 7, type: responsibilities[whose] }
   intercept(url => {
-    if (url.includes('responsibility')) return Response.json({ data })
-    if (url.includes('authority')) return Response.json({ code: 200 })
+    if (url.includes('checkResponsibilityByName')) return Response.json({ data })
+    if (url.includes('getAuthority')) return Response.json({ code: 200 })
   })
   const { tap } = await registry({ customerCate: customerCates[category], from: 'visit' })
   await tap('确定', ...taps)
@@ -150,7 +150,7 @@ test('looks up the holdings of a company, and derives the customer’s property'
 
 test('asks again for what it could not propose', async () => {
   storage.set('businessInformation', { companyName: companies[0].name })
-  const isDown = new Set(['electricityStock', 'classify'])
+  const isDown = new Set(['queryBeidouElectricityStock', 'queryClassifyCustomer'])
   intercept(url => {
     const path = [...isDown].find(one => url.includes(one))
     if (path && isDown.delete(path)) return refuse('服务暂停')
@@ -166,7 +166,7 @@ test('asks again for what it could not propose', async () => {
 test('what is entered in place of a proposal that has failed stays when that comes', async () => {
   storage.set('businessInformation', { companyName: companies[0].name })
   let isDown = true
-  intercept(url => (isDown && /electricityStock|classify/.test(url) ? refuse('服务暂停') : undefined))
+  intercept(url => (isDown && /ElectricityStock|Classify/.test(url) ? refuse('服务暂停') : undefined))
   const { page, tap, type, valueOf } = await show(createCustom, { customerCate: '2' })
   await type('请输入新能源保有量', '12')
   await tap('客户分类', 'V类')
@@ -307,7 +307,7 @@ test('says that there is no customer without an id, and offers another try after
   expect((await show(customDetail, {})).has('客户不存在')).toBe(true)
   const { id } = await chen(salesBook.addCustomer, fleet('重试测试车队'))
   let isDown = true
-  intercept(url => (isDown && url.includes(`customer/${id}`) ? refuse('服务暂停') : undefined))
+  intercept(url => (isDown && url.includes('companyDetail') ? refuse('服务暂停') : undefined))
   const { has, tap } = await detail(id)
   expect(has('保存')).toBe(false)
   isDown = false
@@ -403,7 +403,7 @@ test.each([
   const whole = fleet('整单测试车队', { ...needsTrucks, remark: '老客户', transport: { haveStation: 1 } })
   const { id } = await owner(salesBook.addCustomer, whole)
   let sent: unknown
-  intercept((url, { body }) => void (url.endsWith('customer/edit') && (sent = JSON.parse(String(body)))))
+  intercept((url, { body }) => void (url.endsWith('editCustomer') && (sent = JSON.parse(String(body)))))
   const { tap } = await detail(id)
   await tap('保存')
   expect(shownToast.value?.message).toBe('客户信息保存成功')
@@ -448,7 +448,7 @@ test('a new place that was stored though its answer got lost stays in sight when
   const { page, tap, has } = await detail(id)
   await tap('客户地址', '新增客户常驻地')
   Object.assign(page.findAllComponents(AddressRows).at(-1)!.props('address'), restingPlace(id))
-  loseAnswer(/addresses$/)
+  loseAnswer(/submitAddressAudit/)
   await tap('提交', '取消', '确定')
   await expect.poll(() => has('审批中')).toBe(true)
 })
@@ -472,7 +472,7 @@ test.each([true, false])(
 test('places and people that fail to load don’t look like none, and come at another try', async () => {
   const customerId = await withPlace('常驻地测试车队')
   let isDown = true
-  intercept(url => (isDown && /customer\/addresses|salesmen/.test(url) ? refuse('网络繁忙') : undefined))
+  intercept(url => (isDown && /qryAddress|customerSalesman/.test(url) ? refuse('网络繁忙') : undefined))
   const { page, tap, has } = await detail(customerId)
   await tap('客户地址')
   expect(has('部分内容未能加载')).toBe(true)
@@ -509,7 +509,7 @@ test('a new contact is stored once, though the page could not load again after t
   const { contactInfos } = page.getComponent(CustomerTabs).props('params')
   contactInfos.push({ ...newContact(), ...fleet('').contactInfos![0], phone: '13705744448' })
   let loads = 0
-  intercept(url => (/\/customer\/\d+/.test(url) && ++loads === 2 ? refuse('网络繁忙') : undefined))
+  intercept(url => (/companyDetail/.test(url) && ++loads === 2 ? refuse('网络繁忙') : undefined))
   for (const said of ['网络繁忙', '客户信息保存成功']) {
     await tap('保存')
     await expect.poll(() => shownToast.value?.message).toBe(said)
@@ -524,7 +524,7 @@ test('a new requirement is stored once, with the count that was typed last, what
   const [need] = page.getComponent(CustomerTabs).props('params').intentionResps
   need.predictBuyTime = '2030-05'
   Object.assign(need.truckRefResps[0], { predictBuyCarName: '牵引车', buyNum: '0' })
-  loseAnswer(/customer\/edit/)
+  loseAnswer(/editCustomer/)
   for (const [count, said] of [
     ['0', '用户需求1的意向购车数量应大于0'],
     ['3', '网络超时'],
@@ -761,7 +761,7 @@ test('whoever leaves a customer that he may not see any more leaves the page, to
 test('transfers a customer with a reason, once the plans with it are known', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('转让测试车队'))
   intercept(url => {
-    if (url.includes('planMonths')) return Response.json({ code: 200, data: ['2026-12,100', '2027-01,200'] })
+    if (url.includes('PlanMonth')) return Response.json({ code: 200, data: ['2026-12,100', '2027-01,200'] })
   })
   const { tap, has, type } = await detail(id)
   await tap('转让', '李娜', '确认')
@@ -827,7 +827,7 @@ test.each([
   ['此客户的拜访待办尚未完成', '查看待办', 'visitToDo/details?customerId='],
 ])('leads to what stands in the way of a transfer: %s', async (obstacle, way, page) => {
   const { id } = await chen(salesBook.addCustomer, fleet(`${way}测试车队`))
-  intercept(url => (url.includes('/transfer') ? refuse(obstacle) : undefined))
+  intercept(url => (url.includes('customerTransfer') ? refuse(obstacle) : undefined))
   const { tap, has, type, page: customer } = await detail(id)
   await tap('转让', '李娜', '确认')
   await type('请输入转让原因', '区域调整')
@@ -940,7 +940,7 @@ test('a car whose save had no answer when the phone ended the app is there once'
   const { type, tap } = await detail(id)
   await tap('已有车辆', '新增车辆')
   await type('请输入车辆品牌', '宏途')
-  loseAnswer(/customer\/edit/)
+  loseAnswer(/editCustomer/)
   await tap('保存')
   await endApp()
   const stored = async () => (await chen(salesBook.companyDetail, { id })).customerCars

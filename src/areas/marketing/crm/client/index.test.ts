@@ -18,7 +18,7 @@ async function openList(actor: Actor, query: Record<string, string> = {}) {
   await signInAs(actor)
   const asked: { name: string; params: any }[] = []
   intercept((url, { body }) => {
-    asked.push({ name: url.split('/').slice(-2).join('/'), params: JSON.parse(String(body ?? '{}')) })
+    asked.push({ name: url.split('/').at(-1)!, params: JSON.parse(String(body ?? '{}')) })
   })
   const page = await mountPage(CustomerList, query)
   const tap = async (text: string) => {
@@ -54,7 +54,7 @@ it('searches and filters each tab by itself', async () => {
   await tap('P类')
   await tap('V类')
   await tap('确定')
-  expect(lastQuery('customer/list')).toEqual({
+  expect(lastQuery('getCustomerList')).toEqual({
     nameOrPhone: '物流',
     customerCates: '2',
     types: '12,13',
@@ -62,7 +62,7 @@ it('searches and filters each tab by itself', async () => {
     pageSize: 20,
   })
   await tap('区域客户池')
-  expect(lastQuery('customer/pool')).toEqual({
+  expect(lastQuery('getCustomerPoolList')).toEqual({
     nameOrPhone: '物流',
     pageNum: expect.any(Number),
     pageSize: 20,
@@ -176,7 +176,7 @@ it('lets managers allocate the customers that can be, and starts anew after a se
   await allocate('请选择客户经理')
   await page.get('[role=dialog] [role=option]').trigger('click')
   await allocate('操作成功')
-  expect(lastQuery('customer/assign').toAssignCustomers).toMatchObject([
+  expect(lastQuery('submitCustomerAssignAudit').toAssignCustomers).toMatchObject([
     { customerId: first.id },
     { customerId: second.id },
   ])
@@ -188,7 +188,7 @@ it('allocates in the end, though the answer got lost and the list has reloaded b
   await tapCustomer(free[1].name)
   await tap('分配')
   await page.get('[role=dialog] [role=option]').trigger('click')
-  loseAnswer(/customer\/assign/)
+  loseAnswer(/submitCustomerAssignAudit/)
   await allocate('网络超时')
   await switchApps()
   await expect.poll(() => page.findAll('article [aria-checked=true]').length).toBe(0)
@@ -212,7 +212,7 @@ it('allocates the others after a refusal, if a colleague has asked for one of th
   await tap('分配')
   expect(page.get('[role=dialog]').text()).toContain('选中了1个客户')
   await allocate('操作成功')
-  expect(lastQuery('customer/assign').toAssignCustomers).toMatchObject([{ customerId: second.id }])
+  expect(lastQuery('submitCustomerAssignAudit').toAssignCustomers).toMatchObject([{ customerId: second.id }])
 })
 
 it('has its filters in their places before their options are there', async () => {

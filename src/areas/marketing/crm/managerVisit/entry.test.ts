@@ -42,7 +42,7 @@ test('the customer is back after a tap on the wrong type, and his region stays a
   }
   const list = [{ id: 1, name: '恒远物流', province: '33', provinceName: '浙江省' }]
   intercept(url => {
-    if (url.includes('customer/list')) return Response.json({ list, total: 1 })
+    if (url.includes('getCustomerList')) return Response.json({ list, total: 1 })
     return url.includes('visitManagerQuery') ? Response.json({ data: stored }) : undefined
   })
   const page = await mountPage(Entry, { ...query, pageType: 'edit', id2: '1' })
@@ -70,7 +70,7 @@ test("a customer without a goal label or a region doesn't get the former custome
   ]
   intercept(url => {
     if (url.includes('goalLabel')) return Response.json(goals.shift())
-    return url.includes('customer/list') ? Response.json({ list, total: list.length }) : undefined
+    return url.includes('getCustomerList') ? Response.json({ list, total: list.length }) : undefined
   })
   const page = await mountPage(Entry, { ...query, pageType: 'add' })
   async function tap(text: string) {

@@ -51,7 +51,7 @@ test('a visit no longer leads to the customer who was chosen before', async () =
   const [{ id }, other] = (await salesBook.getCustomerList({ pageNum: 1, pageSize: 2 })).list
   const { address } = await salesBook.companyDetail({ id })
   intercept(url =>
-    url.endsWith(`/customer/${other.id}`) ? Response.json({ code: 200, data: {} }) : undefined,
+    url.endsWith(`companyDetail?id=${other.id}`) ? Response.json({ code: 200, data: {} }) : undefined,
   )
   const page = await mountPage(TomorrowPlan)
   const destination = () => page.getComponent(LocateRow).props('street')

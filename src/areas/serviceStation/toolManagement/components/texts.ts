@@ -24,7 +24,7 @@ export const toolStates = states(
   'green',
 )
 export const toolTabs = toolStates
-  .tabs('全部')
+  .tabs()
   .toSpliced(2, 0, { name: '临期', value: 'SOON' }, { name: '已超期', value: 'OVERDUE' })
 
 export const configStates = states(

@@ -186,7 +186,9 @@ test('a visit is planned to a company under its own name, not that of its contac
   const { id } = await salesBook.addCustomer(fleet)
   const record = await salesBook.companyDetail({ id })
   intercept(url =>
-    url.includes(`/customer/${id}`) ? Response.json({ ...record, orgName: '路边物流有限公司' }) : undefined,
+    url.includes(`companyDetail?id=${id}`)
+      ? Response.json({ ...record, orgName: '路边物流有限公司' })
+      : undefined,
   )
   results.selectdCeneCustomer.set({ id })
   const { page } = await show(AddVisit, { visitType: 1 })
