@@ -135,7 +135,7 @@ function sourceOf(
 }
 
 /** Refuses to change a part that was sold in a terminal sale. */
-const refuseIfSold = (line: PartLine) =>
+const refuseIfSold = (line: Stored<PartLine>) =>
   refuseUnless(!isSold(line), '已生成终端销售订单，不能修改终端销售的配件')
 
 /** Takes a line's parts out of their store, or settles them with their borrow orders. */

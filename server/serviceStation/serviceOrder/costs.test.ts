@@ -135,17 +135,26 @@ test('an order that is given up charges nothing, and its parts go back', async (
   await refused(manager(newSaveApply, application), '该工单已申请异常完工')
 })
 
-test('the parts of a terminal sale stay as they were sold', async () => {
+test('the parts of a terminal sale stay as they were sold, and more of them can be added', async () => {
   const { id } = await addPart(forSale)
   const sale = sales.get(demoSaleId('saved'))!
-  const lines = [{ ...sale.lines[0], materialId: 1 }]
+  const lines = [{ ...sale.lines[0], materialId: 1, quantity: 1 }]
   sales.update(sale.id, { terms: { ...sale.terms, workOrderId }, lines })
   const isSold = '已生成终端销售订单，不能修改终端销售的配件'
-  await refused(addPart(forSale), isSold)
   await refused(addPart({ maintainItemId: id }), isSold)
   await refused(manager(api.postDeleteRepair, { maintenanceItemId: id }), isSold)
+  const { id: further } = await addPart(forSale)
+  await addPart({ ...forSale, maintainItemId: further, maintainQuality: 3 })
   await addPart({})
-  expect((await costs()).actualAmount).toBe(90)
+  const { actualAmount, costAndMaintainDto } = await costs()
+  expect(actualAmount).toBe(90)
+  expect(costAndMaintainDto!.maintainList!.map(part => part.quantityToSell)).toEqual([
+    undefined,
+    1,
+    3,
+    undefined,
+  ])
+  await manager(api.postDeleteRepair, { maintenanceItemId: further })
 })
 
 test('a part has one price in the terminal sale that the costs lead to', async () => {

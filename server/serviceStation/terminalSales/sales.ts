@@ -69,8 +69,6 @@ const soldOf = ({ workOrderId, materialId }: PartLine, exceptSaleId?: number) =>
       .flatMap(sale => sale.lines.filter(line => line.materialId === materialId)),
     soldQuantityOf,
   )
-/** Whether some of a part that a service order leaves to a terminal sale has been sold there. */
-export const isSold = (part: PartLine) => isForSale(part) && soldOf(part) > 0
 
 /** How many pieces of a part for sale are left. Where the costs have it several times, the first lines are sold first. */
 export function leftToSell(part: Stored<PartLine>, exceptSaleId?: number) {
@@ -80,6 +78,8 @@ export function leftToSell(part: Stored<PartLine>, exceptSaleId?: number) {
   const left = sumBy(upToThis, one => one.materialQuantity) - soldOf(part, exceptSaleId)
   return clamp(left, 0, part.materialQuantity)
 }
+/** Whether some pieces of a part that a service order leaves to a terminal sale have been sold there. */
+export const isSold = (part: Stored<PartLine>) => isForSale(part) && leftToSell(part) < part.materialQuantity
 /** The parts of a service order that wait for a sale, in the quantities that are left. */
 export const partsToSell = (workOrderId: number, exceptSaleId?: number) =>
   partsOf({ id: workOrderId })

@@ -318,11 +318,14 @@ export const getSupplierWarehouses = post<void, { id: number; name: string }[]>(
   'api/4s/app/v1/getSupplierWarehouses',
 )
 export const borrowOrderListAll = post<BorrowListQuery, Page<BorrowOrder>>(`/${shop}/borrow/app-list`)
-/** The same list, to choose the order whose parts are given back. Here `onlyMine` is called `onlyQueryMyOrder`. */
-export const borrowOrderList = post<BorrowListQuery & { onlyQueryMyOrder?: boolean }, Page<BorrowOrder>>(
-  `${factory}/borrow/list`,
-  { anyWrapping: true },
-)
+/**
+ * The same list, to choose the order whose parts are given back. Here `onlyMine` is called `onlyQueryMyOrder`, and some servers
+ * call the `id` of a row `borrowId`.
+ */
+export const borrowOrderList = post<
+  BorrowListQuery & { onlyQueryMyOrder?: boolean },
+  Page<BorrowOrder & { borrowId?: number }>
+>(`${factory}/borrow/list`, { anyWrapping: true })
 export const borrowOrderDetail = get<ById, BorrowOrder & { writeOffList: WriteOff[] }>(
   `${factory}/borrow/query/detail`,
   { anyWrapping: true },

@@ -165,6 +165,7 @@ export interface TerminalSalesOrder extends SaleTerms {
   storehouseInfo?: { toStorehouseName?: string; borrowIds?: number[] }
   toStorehouseName?: string
   borrowInfos?: { id: number; borrowNo: string }[]
+  borrowNos?: string
   deliverList?: { sapSaleNo: string; sapDeliverNo: string }[]
   signImages?: string[]
   voucherUrlList?: string[]

@@ -1,7 +1,9 @@
+import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
+import { borrowOrderMaterialList } from '@/api/serviceStation/borrowOrder'
 import { cast } from '@server/core/cast'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
-import { signInAs } from '@server/testing'
+import { intercept, signInAs } from '@server/testing'
 import { blankForm, factsOf, loadForm, rememberAddress, rowOf, setWarehouse } from './borrowForm'
 
 test('a part shows what all of its pieces cost', () => {
@@ -40,6 +42,17 @@ test('a new order goes where the last one of its user went, and not to the stati
   expect(blankForm().address).toBe('')
   await signInAs(cast.serviceAdvisor)
   expect(blankForm()).toMatchObject(place)
+})
+
+test('an order of more than a hundred parts is edited with all of them, also where their server counts none', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const all = range(120).map(index => ({ materialNo: `KV${index}`, borrowQuantity: 1 }))
+  intercept((url, { body }) => {
+    if (!url.includes(borrowOrderMaterialList.path)) return
+    const { pageNum, pageSize } = JSON.parse(String(body))
+    return Response.json({ data: all.slice((pageNum - 1) * pageSize, pageNum * pageSize) })
+  })
+  expect((await loadForm(demoBorrowId('draft'), false)).materialList).toEqual(all)
 })
 
 test('a copy shows nothing of what has become of the former order’s parts', async () => {

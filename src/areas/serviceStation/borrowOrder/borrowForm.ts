@@ -48,8 +48,8 @@ export function blankForm(): Form {
 
 async function allLines(borrowId: number, pageNum = 1): Promise<Row[]> {
   const pageSize = 100
-  const { list, total } = await borrowOrderMaterialList({ borrowId, pageNum, pageSize })
-  return pageNum * pageSize < total ? [...list, ...(await allLines(borrowId, pageNum + 1))] : list
+  const { list } = await borrowOrderMaterialList({ borrowId, pageNum, pageSize })
+  return list.length === pageSize ? [...list, ...(await allLines(borrowId, pageNum + 1))] : list
 }
 
 const partFields = ['materialNo', 'materialName', 'materialPic', 'categoryName', 'price', 'unit'] as const

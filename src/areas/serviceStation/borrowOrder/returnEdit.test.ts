@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
+  borrowOrderList,
   orderStatus,
   returnOrderList,
   returnTypes,
@@ -14,7 +15,7 @@ import { mountPage } from '@/testing/page'
 import { sumOf, times, yuan } from '@/utils/money'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
-import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
+import { demoBorrowId, type DemoBorrowing } from '@server/serviceStation/borrowOrder/cast'
 import { intercept, signInAs } from '@server/testing'
 import { attachCode } from './lines'
 import { loadBorrowing, loadSaved, lostType } from './returnForm'
@@ -43,6 +44,20 @@ test('after a refusal the form shows what is left to settle', async () => {
   await page.tap('保存')
   await expect.poll(left).toBe(`待核销: ${rows[0].toBeReturnQuantity - 1}`)
   expect(page.text()).toContain(`件 / ${total}添加配件`)
+})
+
+test('the order to settle is chosen by whichever id its server names', async () => {
+  await signInAs(cast.serviceAdvisor)
+  intercept(url => {
+    if (!url.includes(borrowOrderList.path)) return
+    const rowOf = (name: DemoBorrowing) => ({ borrowId: demoBorrowId(name), borrowNo: name })
+    return Response.json({ data: [rowOf('overdue'), rowOf('lent')] })
+  })
+  const page = await mountPage(returnEdit)
+  await page.row('借件单').trigger('click')
+  await vi.waitUntil(() => page.choice('lent'))
+  await page.choice('lent').trigger('click')
+  await page.shows((await loadBorrowing(demoBorrowId('lent'))).borrowing.borrowNo)
 })
 
 test('a copy can settle what the copied order leaves, whose quantities it shows', async () => {

@@ -85,7 +85,7 @@ export function resubmissionOf(order: Sale, lines: SoldLine[]): SaleRequest {
   const { discountType, discount, reduceAmount = 0, attachUrlList = [] } = order.busiOrderDiscountDto ?? {}
   const { orgType } = order.crmInfo
   return {
-    ...omit(order, ['borrowInfos']),
+    ...omit(order, ['borrowInfos', 'borrowNos']),
     ...(discountType === discountTypes.byAmount ? { reduceAmount } : { discount: discount || 1 }),
     orderId: order.id,
     crmInfo: customerIn(order),

@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest'
 import { defineComponent, h } from 'vue'
+import { salesBook } from '@/api/marketing/crm'
 import { provideMarket } from '@/features/customerBook/market'
 import { salesMarket } from '@/features/customerBook/markets/sales'
+import MergePopup from '@/features/customerBook/popups/MergePopup.vue'
 import { useCustomerForm } from '@/features/customerBook/useCustomerForm'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { companyNamed } from '@server/marketing/companies'
+import { salesMarket as stored } from '@server/marketing/salesCustomers'
 import { signInAs } from '@server/testing'
 import NewCustomer from './NewCustomer.vue'
 
@@ -45,4 +48,29 @@ test('a company without an address is sent to the tab that takes it, each time',
     expect([chosen(), page.get('[data-wrong] .label').text()]).toEqual(['客户地址', '省市区'])
     await page.get('[role=tab]').trigger('click')
   }
+})
+
+test('a duplicate that has gone to a colleague while the user decides keeps nobody from saving', async () => {
+  await signInAs(cast.salesperson)
+  const contact = {
+    name: '钱卫东',
+    phone: '13705744444',
+    sex: '男' as const,
+    position: '车队长',
+    decisionTypeName: '车队长',
+  }
+  const fleet = { customerCate: 2, name: '同号车队', contactInfos: [contact] }
+  const { id: mergeCustomerId } = await salesBook.addCustomer(fleet)
+  const { page, form } = await open()
+  const name = '恒远物流有限公司'
+  Object.assign(form, company(name))
+  Object.assign(form.provinceCityAreaObj, { provinceName: '浙江省', address: '明州路8号' })
+  Object.assign(form.params.contactInfos[0], contact)
+  await page.tap('保存')
+  await page.shows('发现重复客户')
+  stored.customers.update(mergeCustomerId, { accountId: cast.provinceManager.memberId })
+  page.getComponent(MergePopup).vm.$emit('decide', { mergeCustomerId })
+  await page.shows('您无权修改该客户')
+  await page.tap('保存')
+  await expect.poll(() => stored.customers.where('name', name)).toHaveLength(1)
 })

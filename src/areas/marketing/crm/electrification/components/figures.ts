@@ -10,7 +10,7 @@ export const fleetRowFigures = (row: FleetFigures): Figure[] => [
 ]
 
 export const summaryFigures = (all: FleetFigures, period = '日'): Figure[] => [
-  ['运营数/车辆总数', `${all.operateVehicleCount ?? '-'}/${all.vehicleTotal}`],
+  ['运营数/车辆总数', [all.operateVehicleCount, all.vehicleTotal].map(count => count ?? '-').join('/')],
   [`${period}总里程(km)`, all.dailyTotalMileage, all.dailyTotalMileageChange],
   ['离线车辆', all.offlineVehicleCount, all.offlineVehicleCountChange],
   [`${period}出勤率(%)`, all.regionAttendanceRate, all.regionAttendanceRateChange],

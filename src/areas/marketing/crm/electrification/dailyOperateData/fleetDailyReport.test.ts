@@ -27,8 +27,8 @@ it("shows a fleet's trucks though its figures have failed", async () => {
   await expect.poll(() => page.findAll('table')).toHaveLength(2)
 })
 
-it('shows "-" where the server doesn\'t count the trucks that have run', async () => {
+it('shows "-" where the server doesn\'t count the trucks', async () => {
   const open = await openReport()
-  leaveNull('operateVehicleCount')
-  await (await open()).shows(/-\/\d+运营数/)
+  leaveNull('operateVehicleCount', 'vehicleTotal')
+  await (await open()).shows('-/-运营数')
 })

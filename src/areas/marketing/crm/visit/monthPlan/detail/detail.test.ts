@@ -262,16 +262,20 @@ test('a customer who takes the place of another stands in the plan once when the
   expect(plan().rows.map(one => one.customerId)).toEqual([second.customerId])
 })
 
-test("a manager reads whose waiting plan he has opened, and isn't offered to withdraw it", async () => {
-  const plan = salesPlans.plans.only({
-    memberId: cast.salesperson.memberId,
-    status: planStatuses.waiting,
-  })
-  await signInAs(cast.provinceManager)
-  const page = await mountPage(PlanPage, { pageType: 'details', id: String(plan.id) })
-  await page.shows(`提报人${cast.salesperson.name}`)
-  expect(page.text()).not.toMatch(/撤回审批|变更计划/)
-})
+test.each([planStatuses.waiting, planStatuses.draft])(
+  "a manager reads whose plan he has opened, and isn't offered to change or withdraw it: state %s",
+  async status => {
+    const { id } = salesPlans.plans.only({
+      memberId: cast.salesperson.memberId,
+      status: planStatuses.waiting,
+    })
+    salesPlans.plans.update(id, { status })
+    await signInAs(cast.provinceManager)
+    const page = await mountPage(PlanPage, { pageType: 'details', id: String(id) })
+    await page.shows(`提报人${cast.salesperson.name}`)
+    expect(page.texts('button').filter(text => /撤回|变更|修改|添加/.test(text))).toEqual([])
+  },
+)
 
 test('a target of an approved plan makes way for another customer with its reason, which the log tells', async () => {
   setClock('2026-12-10 10:00')
