@@ -805,11 +805,12 @@ export const registryAt = (path: string) => ({
   getCompanyDetail: get<{ keyword: string }, { data?: RegistryRecord }>(`${path}/getCompanyDetail`),
   existCustomerName: post<{ name: string; customerCate: Code }, { data: ExistingCustomer }>(
     `${path}/existCustomerName`,
+    { neverAsks: true },
   ),
   checkCustomerResponsibility: post<
     { customerCate: Code; customerName: string; customerPhone?: string },
     { data: Responsibility }
-  >(`${path}/checkResponsibilityByName`),
+  >(`${path}/checkResponsibilityByName`, { neverAsks: true }),
 })
 
 export type Registry = ReturnType<typeof registryAt>

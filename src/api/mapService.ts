@@ -40,6 +40,7 @@ export interface RouteAnswer {
 /** `location` is the longitude and the latitude in GCJ-02, joined by a comma. */
 export const getPositionRegeo = post<{ location: string }, RegeoAnswer | string>(
   'api/customer/app/v1/getPositionRegeo',
+  { neverAsks: true },
 )
 
 export interface Poi {

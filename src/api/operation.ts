@@ -61,10 +61,12 @@ export interface ServerError {
 const isProgramFault = (error: unknown) =>
   [TypeError, RangeError, ReferenceError, SyntaxError].some(kind => error instanceof kind)
 
-/** Adds to a page's text that a write got no answer. A text about the network says so already. */
+/** What stands after the failure in a page's text: "，请稍后再试！", ". Please try again later." */
+const advice = /[，,.]\s*(请|please).*$|[！!]$/i
+/** Says that a write got no answer, in place of a page's advice. A text about the network says so already. */
 const withLoss = (text: string, { lacksAnswer }: ServerError) =>
   lacksAnswer && text && !/网络|network/i.test(text)
-    ? text.replace(/[！!]$/, '') + say('：没有收到答复', ': no answer came')
+    ? text.replace(advice, '') + say('：没有收到答复', ': no answer came')
     : text
 
 /**
@@ -131,7 +133,7 @@ export interface Declaration extends CallOptions {
   /** The answer's fields stand beside the code, not under `data`. */
   flat?: true
   /**
-   * The answer comes as it is or under `data`, whatever its code, and a list also alone or under `list`. Callers and handlers
+   * The answer comes as it is or under `data`, whatever its code, and a list also in a field of any name. Callers and handlers
    * see the declared type.
    */
   anyWrapping?: true
@@ -179,12 +181,19 @@ function unpacked(body: any, { okCode, flat }: Declaration) {
   throw { code, message: message || msg, data, refused: true } satisfies ServerError
 }
 
+/** Whether an answer is an envelope without content. */
+const isEmptyEnvelope = (answer: any) =>
+  answer?.code !== undefined && isEmptyObject(omit(answer, ['code', 'message', 'msg']))
+
 /** Finds the answer where an operation with `anyWrapping` has it. */
 function unwrapped(body: any, lists: string[] = []) {
   const held = body?.data ?? body
-  const rows = [held, held?.list, held?.res].find(Array.isArray)
-  if (lists.includes('')) return rows
-  if (!lists.includes('list')) return Array.isArray(held) ? held[0] : held
+  if (lists.includes('')) return [held, ...Object.values(held ?? {})].find(Array.isArray)
+  if (!lists.includes('list')) {
+    const record = Array.isArray(held) ? held[0] : held
+    return isEmptyEnvelope(record) ? undefined : record
+  }
+  const rows = [held, held?.list].find(Array.isArray)
   const fields = omit([held, body].find(isPlainObject) ?? {}, ['data'])
   return rows ? { total: rows.length, ...fields, list: rows } : held
 }

@@ -73,14 +73,20 @@ it('asks once before it sends something else after a lost answer', async () => {
   expect(sent).toBe('a0b1c2')
 })
 
-it('still knows a lost write when another button has succeeded meanwhile', async () => {
+it.each([
+  [
+    'sends the same after a lost answer and a search with the same key',
+    { neverAsks: true as const },
+    'a0s1a0',
+  ],
+  ['asks before it sends the same after a lost answer and another change', {}, 'a0s1a2'],
+])('%s', async (_, options, expected) => {
   await tap('a', { lost: 'a' })
-  await sendTogether(page, () => request('post', 'search', { text: 's' }))
-  await tap('a', { lost: 'a' })
-  const changed = tap('b')
-  await answer(true)
-  await changed
-  expect(sent).toBe('a0s1a0b2')
+  await sendTogether(page, () => request('post', 'other', { text: 's' }, { neverAsks }))
+  const again = tap('a')
+  if (!neverAsks) await answer(true)
+  await again
+  expect(sent).toBe(expected)
 })
 
 it("asks also before it sends the same again to servers that don't know keys", async () => {

@@ -16,7 +16,7 @@ import { digestOf } from '@/utils/digest'
  */
 export interface Write {
   address: string
-  /** A digest of the content, since drafts keep it on the phone. */
+  /** A digest of the content, since drafts keep it on the phone. Empty: no content counts as the same. */
   body: string
   key: string
   /**
@@ -32,6 +32,8 @@ interface Sending {
   /** The user has typed the content. Only then does another content at the same address replace a failed write. */
   sendsInput: boolean
   writes: Write[]
+  /** Whether one of these stores something. Others may only look something up. */
+  stores: boolean
   end?: Promise<unknown>
 }
 
@@ -68,13 +70,15 @@ export function sendTogether<Answer>(
   send: () => Promise<Answer>,
   { sendsInput = false } = {},
 ) {
-  const sending: Sending = { page, sendsInput, writes: shallowReactive([]) }
+  const sending: Sending = { page, sendsInput, writes: shallowReactive([]), stores: false }
   const failed = failedWritesOf(page)
   const session = kept.token.get()
   async function run() {
     try {
       const answer = await send()
       remove(failed, ({ address }) => sending.writes.some(one => one.address === address))
+      // After another change, such as a withdrawal, the same content is meant as something new.
+      if (sending.stores) for (const one of failed) one.body = ''
       return answer
     } catch (error) {
       failed.push(...difference(sending.writes, failed))
@@ -112,11 +116,11 @@ export async function noteWrite(address: string, content = '', neverAsks = false
   const earlier = failed.filter(one => one.address === address && !writes.includes(one))
   const same = earlier.find(one => one.body === body)
 
-  const storesSomething = !neverAsks && !lookUpsOf(page).has(address)
+  const stores = !neverAsks && !lookUpsOf(page).has(address)
   const mayBeStored = same
     ? !same.isSettled && !SERVERS_KNOW_KEYS
     : sendsInput && earlier.some(({ isSettled }) => !isSettled)
-  if (mayBeStored && storesSomething) {
+  if (mayBeStored && stores) {
     if (page !== topPage.value || !(await modal({ content: t('record.maybeStored') }, null)))
       throw { isCancelled: true } satisfies ServerError
     for (const one of failed) one.isSettled = true // so that the user is asked only once
@@ -124,7 +128,8 @@ export async function noteWrite(address: string, content = '', neverAsks = false
 
   if (!same) pull(failed, earlier)
   const write: Write = same ?? { address, body, key: newId(), isSettled: false }
-  write.isSettled = !storesSomething
+  write.isSettled = !stores
   writes.push(write)
+  sending.stores ||= stores
   return write
 }

@@ -59,4 +59,4 @@ export const getCustomer = get<
 export const getPositionRegeo = post<
   { key: string; language: 'zh_cn'; location: string },
   RegeoAnswer | string
->(`${path}/getPositionRegeo`)
+>(`${path}/getPositionRegeo`, { neverAsks: true })

@@ -16,7 +16,7 @@ export const totalGoalOf = (rows: PlanCustomer[]) => sumOf(rows, row => row.goal
 /** The user's completed visits to a customer in a month, "YYYY-MM". */
 export const customerVisitCount = post<{ customerId: Id; monthStr: string }, number>(
   `${root}/customerVisitCount`,
-  ok200,
+  { ...ok200, neverAsks: true },
 )
 
 /** Of these ids, joined by commas, those that the user may not plan. */

@@ -156,6 +156,7 @@ export const queryBdLeftVin = get<OfTask, { data: TaskVin[] }>(`${app}/query-bds
 /** Which of these trucks, now registered for Beidou, have no insurance data yet. */
 export const queryUnRegisterVin = post<OfTask & { vins: string[] }, { data: string[] }>(
   `${app}/query-uninsurance-vins`,
+  { neverAsks: true },
 )
 
 export const queryBookingDetail = get<OfTask, { data: RegistrationSubmission<InsuranceBooking>[] }>(

@@ -237,10 +237,15 @@ export type SignedTrade = Omit<ScanPayForm, 'merchantPubId'>
 type Attempt = { busiSn: string; payChannel: 'CREDIT' }
 
 /** Begins an attempt, and answers with its serial. */
-export const getBusinessNo = post<Business, string>(`${v1}/getBusinessNo`)
+export const getBusinessNo = post<Business, string>(`${v1}/getBusinessNo`, { neverAsks: true })
 /** The credit manager's phone, which gets the verification code. */
-export const getPayChannelMobile = post<Attempt, { data?: string }>(`${v1}/getPayChannelMobile`)
-export const getPayInfoBySerial = post<{ busiSn: string }, SignedTrade>(`${v1}/getPayInfoBySerial`, ok200)
+export const getPayChannelMobile = post<Attempt, { data?: string }>(`${v1}/getPayChannelMobile`, {
+  neverAsks: true,
+})
+export const getPayInfoBySerial = post<{ busiSn: string }, SignedTrade>(`${v1}/getPayInfoBySerial`, {
+  ...ok200,
+  neverAsks: true,
+})
 export const getVerificationCode = post<Attempt, { message: string }>(`${v1}/getVerificationCode`, {
   neverAsks: true,
 })

@@ -68,6 +68,7 @@ export const saveReceiptVoucher = post<Proof & { paymentOrderId: number; withdra
 /** Only checks whether a transfer can pay several orders. Each is then settled by a `saveReceiptVoucher` of its own. */
 export const batchTradeValid = post<Proof & { paymentOrderIdList: number[] }>(
   `${truckPay}/offline-batch-trade-valid`,
+  { neverAsks: true },
 )
 export const getReceiptPaymentInfo = get<{ paymentOrderId: number }, ReceiptPaymentInfo>(
   `${truckPay}/processing-flow`,

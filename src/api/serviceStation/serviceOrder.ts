@@ -278,13 +278,15 @@ export type DispatchKind = 'dispatchWorker' | 'reassignWorker'
 
 /** Social stations have a group of their own. */
 export const dispatchGroups = { company: 4, social: 8386 } as const
-export const canOutUser = post<{ groupId: number }, { list: Dispatchable[] }>(`${v1}/canOutUser`)
+export const canOutUser = post<{ groupId: number }, { list: Dispatchable[] }>(`${v1}/canOutUser`, {
+  neverAsks: true,
+})
 /** The first of the people leads. */
 export const submitOutUser = post<OfOrder & { pictureType: DispatchKind; workArray: ById[] }>(
   `${v1}/submitOutUser`,
 )
 /** Why an order can end unfinished. */
-export const abnormalReason = post<void, DictItem[]>(`${v1}/abnormalReason`)
+export const abnormalReason = post<void, DictItem[]>(`${v1}/abnormalReason`, { neverAsks: true })
 /** Asks the maker to let the order end unfinished. */
 export const submitAbnorm = post<OfOrder & { abnormalOption: string; abnormalDesc: string }>(
   `${v1}/submitAbnorm`,
@@ -325,6 +327,7 @@ export const updateDestination = post<OfOrder & Point & { address: string }>(`${
 /** The number to dial in place of the customer's own. */
 export const getvirtualNumber = post<{ phoneCaller: string; phoneCalled: string }, string>(
   `${v1}/getvirtualNumber`,
+  { neverAsks: true },
 )
 type ByUser = { userId: number }
 export const startOff = post<ByUser & Departure & { actualMileage: number }>(`${v1}/startOff`)

@@ -293,7 +293,7 @@ export const qryContractDetail = post<{ id: number }, PartsContract>(`${v1}/qryC
 export const qryAvailableContractItems = post<
   { contractId: number; orderId?: number },
   { data?: ContractItem[] }
->(`${v1}/qryAvailableContractItems`)
+>(`${v1}/qryAvailableContractItems`, { neverAsks: true })
 
 // Returns of sold parts, which the factory approves. Their `orderId` is the return's own.
 

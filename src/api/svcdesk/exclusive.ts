@@ -150,7 +150,7 @@ export const synergyBackInfo = post<
 export const bindingNum = post<
   CallRequest,
   { virtualNum?: string; targetPhone1: string; currentPhone: string }
->('api/svcdesk/app/v1/bindingNum')
+>('api/svcdesk/app/v1/bindingNum', { neverAsks: true })
 /** Tells that the user calls now. The contact then counts as `called`. */
 export const soonCall = post<CallRequest>('api/svcdesk/app/v1/soonCall')
 
@@ -161,7 +161,7 @@ export const lookCustomerType = post<{ phone: string }, { customerType: number }
 export const queryUserTruckList = post<
   { phone: string },
   { list?: { vinCode?: string; plateNumber?: string; status: string; userRole: string }[] }
->('api/4s/app/v1/queryUserTruckList')
+>('api/4s/app/v1/queryUserTruckList', { neverAsks: true })
 
 export const getExclusiveIssueTypeList = post<void, ProblemType[]>(
   'api/svcdesk/app/v1/getExclusiveIssueTypeList',

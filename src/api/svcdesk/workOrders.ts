@@ -152,7 +152,9 @@ export const assistList = post<Filter & { operatorId?: number }, Page<IssueRow>>
 export const orderExclusiveList = post<Filter & { creator?: number }, Page<IssueRow>>(
   'api/svcdesk/app/v1/orderExclusiveList',
 )
-export const getIssueDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/getIssueDetails')
+export const getIssueDetails = post<Id, IssueRecord>('api/svcdesk/app/v1/getIssueDetails', {
+  neverAsks: true,
+})
 /** The customer's whole phone number, for a page that first shows it in part. */
 export const getOrderAllPhone = post<Id, { data: string }>('api/4s/app/v1/getOrderAllPhone')
 

@@ -50,23 +50,35 @@ test('going back asks before it drops what was typed', async () => {
   expect(await asks()).toBe(false)
 })
 
-type Tapped = { role?: string; popup?: boolean }
+type Tapped = { role?: string; within?: string }
 test.each([
   ['what was chosen', { role: 'radio' }, '杭州市', true],
   ['what a tab fills in', { role: 'tab' }, '杭州市', false],
-  ['what was chosen in a popup', { popup: true }, '确定', true],
-  ['a popup that was closed again', { popup: true }, '取消', false],
-])('going back asks about choices alone: %s', async (_, { role, popup }: Tapped, text, isAsked) => {
+  ['what was chosen in a popup', { within: 'van-popup' }, '确定', true],
+  ['a popup that was closed again', { within: 'van-popup' }, '取消', false],
+  ['a wheel that was turned, but not confirmed', { role: 'option', within: 'van-picker' }, '3月', false],
+])('going back asks about choices alone: %s', async (_, { role, within }: Tapped, text, isAsked) => {
   const { tap, asks } = await open(
     defineComponent(() => {
       setUp()
       const button = () => h('button', { role, onClick: () => (note.place = '杭州市') }, text)
-      return () => h('div', { class: popup && !note.place && 'van-popup' }, button())
+      return () => h('div', { class: !note.place && within }, button())
     }),
   )
   await tap(text)
   await delay(5)
   expect(await asks()).toBe(isAsked)
+})
+
+test('going back asks nothing about a search', async () => {
+  const { type, asks } = await open(
+    defineComponent(() => {
+      setUp()
+      return () => h('input', { type: 'search', onInput: () => (note.place = '杭州市') })
+    }),
+  )
+  await type('杭州')
+  expect(await asks()).toBe(false)
 })
 
 test('a page that does something else instead of going back asks first, wherever it says so', async () => {

@@ -73,11 +73,11 @@ it.each([
   const before = orders.all().length
   const page = await remarkIn(view, { id, copy: 'true' })
   loseAnswer(/\/submit/)
-  for (const outcome of ['提交失败', '提交成功']) {
+  for (const outcome of ['提交失败：没有收到答复', '提交成功']) {
     await page.tap('提交审批')
     await page.tap('确定')
     await page.shows(outcome)
-    if (outcome === '提交失败') meanwhile()
+    if (outcome !== '提交成功') meanwhile()
   }
   expect(orders.all()).toHaveLength(before + 1)
 })

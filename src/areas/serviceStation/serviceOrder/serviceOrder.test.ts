@@ -170,9 +170,12 @@ test.each<[DemoJob, keyof typeof people, string]>([
   await expect.poll(() => page.texts('button')).toEqual(expect.arrayContaining(buttons.split(' ')))
 })
 
-test('an order that is given out on its own page is with its crew there', async () => {
+test('an order that is given out on its own page is with its crew there, also if the crew loads late', async () => {
   await workAs(manager)
   const page = await mountPage(FranchiseDetail, { id: String(demoOrderId('newRescue')) })
+  breakDown(/canOutUser/, 1)
+  await page.tap('派工')
+  await page.shows(/获取可派工数据时报错$/)
   await page.tap('派工')
   await page.shows(second.name)
   await page.choice(second.name).trigger('click')
