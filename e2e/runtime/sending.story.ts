@@ -62,6 +62,7 @@ test('after a failure the form is as it was, and can be sent again', async ({ ph
 })
 
 test('a form whose answer got lost stores one record when it is sent again', async ({ page, phone }) => {
+  test.skip(Boolean(process.env.KORVEL_PLAIN), 'plain servers take what comes again for new')
   await phone.signIn(cast.serviceAdvisor, feedbacks)
   await writeFeedback(phone)
   const lose = async (route: Route) => void (await route.fetch(), await route.abort())

@@ -66,8 +66,8 @@ serve(receipt, anybody, given => {
 })
 
 /** @extra in test, api/elsewhere */
-const guess = post('test/guess', open)
-serve(guess, anybody, () => {})
+const guesses = { guess: post('test/guess', open) }
+serve(guesses.guess, anybody, () => {})
 /** @extra in api/elsewhere */
 const countLines = post<Receipt, number>('test/lines', open)
 serve(countLines, anybody, ({ lines }) => lines.length)
@@ -249,7 +249,7 @@ it('stands in for a server that knows no extras', async () => {
   expect(await receipt(sent)).toEqual({ lines: [{ name: 'b' }] })
   expect(taken).toEqual({ lines: [{ name: 'a' }] })
   expect(await countLines(sent)).toBe(1)
-  await refused(guess(), 404)
+  await refused(guesses.guess(), 404)
 })
 
 it("hides other people's records, and takes a step once", async () => {

@@ -84,11 +84,13 @@ const commentOf = (one: TS.Node) => one.getFullText().slice(0, one.getLeadingTri
 const isExtra = ({ declarations = [] }: TS.Symbol) =>
   declarations.some(one => commentOf(one).includes('@extra'))
 
-/** Reads the `@extra` of an operation's own comment. */
+/** Reads the `@extra` in the comment of an operation, or of the group that declares it. */
 function missingIn(node: TS.Node): string[] {
-  const holder = ts.findAncestor(node, one => ts.isVariableStatement(one) || ts.isPropertyAssignment(one))
-  const [mark, places] = holder ? (commentOf(holder).match(/@extra(?: in ([\w/]+(?:, [\w/]+)*))?/) ?? []) : []
-  return mark ? (places?.split(', ') ?? ['']) : []
+  const isMarked = (one: TS.Node) =>
+    (ts.isVariableStatement(one) || ts.isPropertyAssignment(one)) && commentOf(one).includes('@extra')
+  const holder = ts.findAncestor(node, isMarked)
+  const places = holder && commentOf(holder).match(/@extra in ([\w/]+(?:, [\w/]+)*)/)?.[1]
+  return holder ? (places?.split(', ') ?? ['']) : []
 }
 
 /** The paths of the fields for which `isMeant` holds, in a type and all that it holds. */

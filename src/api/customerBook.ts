@@ -686,6 +686,15 @@ export interface RiskProfile {
   lrDeptOverdue?: Debt[]
 }
 
+/** @extra in api/gcustomer. A customer's resident locations. */
+const residentLocationsAt = (path: string) => ({
+  qryAddressByCustomerid: get<{ customerId: Id }, { data: ResidentLocation[] }>(
+    `${path}/qryAddressByCustomerid`,
+  ),
+  submitAddressAudit: post<ResidentLocation & { customerId: Id }>(`${path}/submitAddressAudit`, ok200),
+  deleteAddress: post<{ id: Id }>(`${path}/deleteAddress`, ok200),
+})
+
 /**
  * The operations of a customer book. Each market has its own, under a path of its own: no market reads another's
  * customers. `bare` declares the operations that answer without an envelope in most markets.
@@ -729,7 +738,10 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
     toAssignCustomers: { customerId: Id }[]
     accountId: number | null
   }>(`${path}/submitCustomerAssignAudit`, ok200),
-  /** The allocations and rights that the user has asked for in a month, "YYYY-MM". Transfers aren't among them. */
+  /**
+   * @extra in api/tcustomer. The allocations and rights that the user has asked for in a month, "YYYY-MM". Transfers aren't
+   * among them.
+   */
   qryAuditRecord: get<{ month: string }, CustomerAuditRecord[]>(`${path}/qryAuditRecord`, ok200),
 
   /** Colleagues by name, to take over a customer or a lost order, or to assist with a customer. */
@@ -760,6 +772,7 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
   mergeSave: post<CustomerSave, { id: number }>(`${path}/mergeSave`, bare),
   /** Saves a customer, and merges `mergeCustomerId` into him: that one is gone then. */
   mergeUpdate: post<CustomerSave, { id: number }>(`${path}/mergeUpdate`, bare),
+  /** @extra in api/gcustomer. The type that the customer's history makes him. */
   queryClassifyCustomer: post<
     { customerId?: Id; customerName: string; phone?: string },
     { data?: keyof typeof customerTypes }
@@ -778,20 +791,9 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
   getAuthority: post<{ name: string; customerCate?: Code }>(`${path}/getAuthority`, ok200),
   riskProfile: post<RiskQuery, RiskProfile>(`${path}/riskProfile`, bare),
 
-  /** The fleets with these ids, which the user adds to a scene customer. */
+  /** @extra in api/tcustomer. The fleets with these ids, which the user adds to a scene customer. */
   queryFleetList: post<Id[], CarTeam[]>(`${path}/queryFleetList`, bare),
-  qryAddressByCustomerid: get<{ customerId: Id }, { data: ResidentLocation[] }>(
-    `${path}/qryAddressByCustomerid`,
-  ),
-  submitAddressAudit: post<ResidentLocation & { customerId: Id }>(`${path}/submitAddressAudit`, ok200),
-  deleteAddress: post<{ id: Id }>(`${path}/deleteAddress`, ok200),
-  historyWorkItem: get<{ id: Id }, WorkSnapshot[]>(`${path}/historyWorkItem`, bare),
-  customerDemand: get<{ customerId: Id }, DemandRecord[]>(`${path}/customerDemand`, bare),
-  competitiveness: get<{ customerId: Id; pageNum: number; pageSize: number }, Page<Competitor>>(
-    `${path}/competitiveness`,
-    bare,
-  ),
-
+  ...residentLocationsAt(path),
   ...earlierCustomersAt(path, bare),
 })
 

@@ -1,6 +1,16 @@
-import type { Address, Code, Competitor, DemandRecord, Flag, Id, Label, PastVisit } from './customerBook'
+import type {
+  Address,
+  Code,
+  Competitor,
+  DemandRecord,
+  Flag,
+  Id,
+  Label,
+  PastVisit,
+  WorkSnapshot,
+} from './customerBook'
 import type { DecisionMaker } from './flatVisits'
-import { post, type Declaration, type Page, type Paging } from './operation'
+import { get, post, type Declaration, type Page, type Paging } from './operation'
 
 // Customers as earlier versions of the app see them: the same customers, each as one flat record.
 
@@ -111,19 +121,11 @@ export interface WorkCompletion {
   createTime: string
 }
 
-/** Part of each market's `customerBookAt`, with the same parameters. */
-export const earlierCustomersAt = (path: string, bare: Declaration = {}) => ({
-  getCustomerDetail: post<{ id: Id }, EarlierCustomer>(`${path}/getCustomerDetail`, bare),
-  putCustomerMy: post<EarlierSave>(`${path}/putCustomerMy`, { anyPhone: true }),
-  /** The same as `customerTransfer`, for the earlier pages. */
-  transferCustomer: post<{ id: Id; accountId: number; accountName: string }>(`${path}/transferCustomer`),
-  /** All visits to the customer `bizId`, the latest first. */
-  getIntentionVisitResult: post<Paging & { source?: string; bizId: Id }, Page<TimelineRow>>(
-    `${path}/getIntentionVisitResult`,
-    bare,
-  ),
-
-  // The sales work on a customer, whose id is `id`. It goes through stages, with some work items in each.
+/**
+ * @extra in api/tcustomer. The sales work on a customer, whose id is `id`. It goes through stages, with some work items in
+ * each.
+ */
+const salesStagesAt = (path: string, bare: Declaration) => ({
   /** His present stage, the days in it, and how many work items it has. */
   stageStatistics: post<{ id: Id }, { stageSort: number; remainTime: number; workItemNum: number }>(
     `${path}/stageStatistics`,
@@ -143,6 +145,27 @@ export const earlierCustomersAt = (path: string, bare: Declaration = {}) => ({
   competFinish: post<{ id: Id }>(`${path}/competFinish`),
   /** Files the finished round in the history, and begins a new one. */
   historyWork: post<{ id: Id }>(`${path}/historyWork`),
+  /** What the finished rounds have left: their work, the demands and the competitors. */
+  historyWorkItem: get<{ id: Id }, WorkSnapshot[]>(`${path}/historyWorkItem`, bare),
+  customerDemand: get<{ customerId: Id }, DemandRecord[]>(`${path}/customerDemand`, bare),
+  competitiveness: get<{ customerId: Id; pageNum: number; pageSize: number }, Page<Competitor>>(
+    `${path}/competitiveness`,
+    bare,
+  ),
+})
+
+/** Part of each market's `customerBookAt`, with the same parameters. */
+export const earlierCustomersAt = (path: string, bare: Declaration = {}) => ({
+  getCustomerDetail: post<{ id: Id }, EarlierCustomer>(`${path}/getCustomerDetail`, bare),
+  putCustomerMy: post<EarlierSave>(`${path}/putCustomerMy`, { anyPhone: true }),
+  /** The same as `customerTransfer`, for the earlier pages. */
+  transferCustomer: post<{ id: Id; accountId: number; accountName: string }>(`${path}/transferCustomer`),
+  /** All visits to the customer `bizId`, the latest first. */
+  getIntentionVisitResult: post<Paging & { source?: string; bizId: Id }, Page<TimelineRow>>(
+    `${path}/getIntentionVisitResult`,
+    bare,
+  ),
+  ...salesStagesAt(path, bare),
 })
 
 /** Adds a person to the customer book of the session's organisation. Every market's forms call this one. */

@@ -121,18 +121,19 @@ export const flatVisitsAt = (path: string, bare: Declaration = {}) => ({
   getVisitCancel: post<{ id: Id }>(`${path}/getVisitCancel`, ok200),
   /** The days since the last visit to a customer, of which the visitor is told when he ends this one. */
   getVisitInterval: post<{ customerId: Id }, { interval?: number }>(`${path}/getVisitInterval`, bare),
-  /** Whether a hotline order was called back in time: -1 not called back, 0 in time, 1 late. */
+  /** @extra in api/gcustomer. Whether a hotline order was called back in time: -1 not called back, 0 in time, 1 late. */
   getVisitTimes: post<{ id: Id }, { isOvertime: Answer; firstVisitDate?: string }>(
     `${path}/getVisitTimes`,
     bare,
   ),
+  /** @extra in api/gcustomer. */
   getDecisionMaker: post<{ customerId: Id; role?: Code }, { list: DecisionMaker[] }>(
     `${path}/getDecisionMaker`,
     bare,
   ),
   /** Notes a call to the person who is visited. Without a time, it is now. */
   recordCallPhone: post<{ contractTime: string; visitId: number }>(`${path}/recordCallPhone`),
-  /** Reports the position that the phone has measured, even if the user chooses another one. */
+  /** @extra in api/gcustomer. Reports the position that the phone has measured, even if the user chooses another one. */
   collectVisitRealAddress: post<Partial<VisitAddress> & { visitId: Id; addressType: string }>(
     `${path}/collectVisitRealAddress`,
     { neverAsks: true },

@@ -432,12 +432,18 @@ export const customerRoles = { stranger: 0, owner: 1, assistant: 2 } as const
 export const visitsAt = (path: string, bare: Declaration = {}) => ({
   /** The user's own visits. `message` is a `VisitListSummary` as JSON. */
   visitList: post<VisitQuery, { data: Page<VisitListRow>; message?: string }>(`${path}/visitList`),
-  /** Whether the user may visit the customer. If not, `visitId` is the visit in the way; without one, `msg` only warns. */
+  /**
+   * @extra in api/gcustomer. Whether the user may visit the customer. If not, `visitId` is the visit in the way; without
+   * one, `msg` only warns.
+   */
   checkCustomer: post<
     { targetTime: string; customerId: Id; visitType: Code },
     { customerFlag: boolean; msg?: string; visitId?: number; version?: number }
   >(`${path}/checkCustomer`, ok200),
-  /** A briefing on the customer. Each section begins with "summary", "factor" or "suggestion" and the market's colon. */
+  /**
+   * @extra in api/gcustomer. A briefing on the customer. Each section begins with "summary", "factor" or "suggestion" and
+   * the market's colon.
+   */
   getRefinementText: post<{ customerId: Id }, { visitDetailsTag: boolean; content?: string } | undefined>(
     `${path}/getRefinementText`,
     { ...bare, neverAsks: true },
@@ -452,10 +458,11 @@ export const visitsAt = (path: string, bare: Declaration = {}) => ({
   newVisitStart: post<{ id: Id }>(`${path}/newVisitStart`, ok200),
   /** Sales visits of version 3 end by the `finishVisit` of their last save instead, except those to leads. */
   newVisitFinish: post<{ id: Id }>(`${path}/newVisitFinish`, ok200),
+  /** @extra in api/tcustomer, where `getVisitCancel` cancels every visit. */
   newVisitcancel: post<{ id: Id }>(`${path}/newVisitcancel`, ok200),
-  /** What keeps the user from departing or starting. */
+  /** @extra in api/gcustomer, api/tcustomer. What keeps the user from departing or starting. */
   checkVisitNotice: post<{ visitId: Id }, VisitNotice>(`${path}/checkVisitNotice`, ok200),
-  /** Whether a trip home is recorded today, and whether no other visit follows. */
+  /** @extra in api/gcustomer, api/tcustomer. Whether a trip home is recorded today, and whether no other visit follows. */
   checkReturnTrip: post<void, { hasRecordReturn: boolean; isLastVisit: boolean }>(
     `${path}/checkReturnTrip`,
     ok200,
