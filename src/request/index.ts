@@ -62,7 +62,7 @@ const mayCarryKey = (url: string) => onPhone || url.startsWith('/') || url.start
 async function writeOf(method: Method, path: string, { url, body }: Packed, options: CallOptions) {
   const { login = true, repeatable = login && method !== 'get', electric, neverAsks, key } = options
   if (!mayCarryKey(url)) return
-  if (key) return { key, isSettled: false }
+  if (key) return { key, isSettled: body instanceof FormData } // a lost file leaves no record behind
   if (!repeatable || body instanceof FormData) return
   // A GET has its content in the query.
   const [address, content] = method === 'get' ? [urlOf(path, '', electric), url] : [url, body]
