@@ -62,7 +62,7 @@ test('a piece whose answer got lost stays scanned when one too many is refused',
   const [first, second] = [1, 2].map(serial => traceCode(part, serial))
   loseAnswer(new RegExp(Addantifake.path))
   for (const [code, told] of [
-    [first, '操作失败，请重新添加'],
+    [first, '操作失败：没有收到答复'],
     [second, '扫码数量不能超过发货数量'],
   ]) {
     await page.get('input').setValue(code)
