@@ -9,7 +9,10 @@ function operationsIn(value: unknown): Operation<unknown, unknown>[] {
   return value && typeof value === 'object' ? Object.values(value).flatMap(operationsIn) : []
 }
 
-/** The leads' server has agreed ones of this form. */
+/**
+ * Whether an address is our own proposal, which ends in the name of its operation. Only on the leads' server, addresses of
+ * this form are agreed on.
+ */
 const isOurs = ({ path }: Operation<unknown, unknown>) => /^api\/(?!dmcrm)\w+\/app\/v1\/\w+$/.test(path)
 
 test('docs/servers.md lists all addresses that are still to be agreed on', async () => {

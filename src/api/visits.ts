@@ -458,7 +458,7 @@ export const visitsAt = (path: string, bare: Declaration = {}) => ({
   newVisitStart: post<{ id: Id }>(`${path}/newVisitStart`, ok200),
   /** Sales visits of version 3 end by the `finishVisit` of their last save instead, except those to leads. */
   newVisitFinish: post<{ id: Id }>(`${path}/newVisitFinish`, ok200),
-  /** @extra in api/tcustomer: there, `getVisitCancel` cancels every visit. */
+  /** @extra in api/tcustomer. There, `getVisitCancel` cancels every visit. */
   newVisitcancel: post<{ id: Id }>(`${path}/newVisitcancel`, ok200),
   /** @extra in api/gcustomer, api/tcustomer. What keeps the user from departing or starting. */
   checkVisitNotice: post<{ visitId: Id }, VisitNotice>(`${path}/checkVisitNotice`, ok200),

@@ -3,7 +3,7 @@ import { anyOf, homeStations, maker } from '@/api/audience'
 import * as api from '@/api/serviceStation/cost'
 import { blankCustomer, getCustomerCodeByUserInfo, invoiceFlags } from '@/api/serviceStation/customer'
 import { busiTypes, discountTypes, payWays, type PayWay } from '@/api/serviceStation/payment'
-import { isWithCrew, payableStatuses } from '@/api/serviceStation/serviceOrder'
+import { isWithCrew } from '@/api/serviceStation/serviceOrder'
 import { times } from '@/utils/money'
 import type { Stored } from '@server/core/database'
 import { stationDictionaries } from '@server/core/dictionaries'
@@ -39,7 +39,7 @@ import type { Order } from './kinds'
 import { step } from './work'
 
 /** Whether costs can be entered: while the crew works, and until the customer is charged. */
-export const takesCosts = (order: Order) => isWithCrew(order) || payableStatuses.includes(order.status)
+export const takesCosts = (order: Stored<Order>) => isWithCrew(order) || step.pay.isPossible(order)
 
 /** An order whose costs can still change. */
 export function needOrderWithOpenCosts(id: number | undefined, call: Call) {

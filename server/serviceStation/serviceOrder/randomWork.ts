@@ -28,6 +28,7 @@ import { feeLines, feesOf, partLines, partsOf } from './costLines'
 import { takesCosts } from './costs'
 import type { Order } from './kinds'
 import { photoKinds } from './photoKinds'
+import { step } from './work'
 
 const { binding, toConfirm, toPay, paid, cancelled } = tickets.couponOrderStatus
 
@@ -212,7 +213,7 @@ export const randomWork: RandomWork = {
     },
     async 'charge a repair'(dice) {
       const { id: workOrderId, orgId } = dice.oneOf(
-        serviceOrders.all(one => api.payableStatuses.includes(one.status) && partsOf(one).length > 0),
+        serviceOrders.all(one => step.pay.isPossible(one) && partsOf(one).length > 0),
       )
       const who = managerOf(orgId)
       const customer = asCustomInfo(demoCustomer(orgId, 'regular'))

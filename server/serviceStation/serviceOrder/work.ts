@@ -29,7 +29,7 @@ export const step = steps(serviceOrders, 'status', {
   dispatchWorker: [['NO_DISPATCHED'], 'DISPATCHED', '该工单当前不能派工'],
   reassignWorker: [['DISPATCHED'], 'DISPATCHED', '该工单当前不能改派'],
   complete: [['DISPATCHED'], 'FINISHED_IN_STATION'],
-  pay: [api.payableStatuses, 'FINISHED', '请先完成现场完工'],
+  pay: [['FINISHED_IN_STATION'], 'FINISHED', '请先完成现场完工'],
   giveUp: [['DISPATCHED'], 'ABNORMAL_FINISH_AUDIT', '该工单当前不能异常完工'],
   allowGivingUp: [['ABNORMAL_FINISH_AUDIT'], 'ABNORMAL_FINISH'],
   resume: [['ABNORMAL_FINISH_AUDIT'], 'DISPATCHED'],

@@ -64,8 +64,6 @@ export const customerComments = { unknown: 0, satisfied: 1, dissatisfied: 2 } as
 export const doneStatuses: OrderStatus[] = ['FINISHED_IN_STATION', 'FINISHED']
 /** In these the work is done, or a crew is at it. */
 export const workedStatuses: OrderStatus[] = ['DISPATCHED', ...doneStatuses]
-/** In these the customer can be charged. */
-export const payableStatuses: OrderStatus[] = ['FINISHED_IN_STATION']
 
 /** How far the crew of a dispatched order is. */
 export const REPAIR_STATUS = {

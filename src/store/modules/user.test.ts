@@ -55,7 +55,7 @@ test('a sign-in asks for the role and the menus side by side', async () => {
 })
 
 test('whoever has no role in digital marketing signs in all the same', async () => {
-  intercept(url => (url.includes('employee/roles') ? Response.json({ roles: ['服务顾问'] }) : undefined))
+  intercept(url => (url.includes('getRoles') ? Response.json({ roles: ['服务顾问'] }) : undefined))
   await signInAs(cast.serviceAdvisor)
   expect(useUserStore().digitalMarketingRole).toBe('NONE')
 })
