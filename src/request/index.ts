@@ -60,7 +60,14 @@ const mayCarryKey = (url: string) => onPhone || url.startsWith('/') || url.start
 
 /** Returns the request as a write, if it is one that the server must store only once. */
 async function writeOf(method: Method, path: string, { url, body }: Packed, options: CallOptions) {
-  const { login = true, repeatable = login && method !== 'get', electric, neverAsks, key } = options
+  const {
+    login = true,
+    reads = method === 'get',
+    repeatable = login && !reads,
+    electric,
+    neverAsks,
+    key,
+  } = options
   if (!mayCarryKey(url)) return
   if (key) return { key, isSettled: body instanceof FormData } // a lost file leaves no record behind
   if (!repeatable || body instanceof FormData) return
