@@ -364,7 +364,7 @@ export interface CustomerRecord extends CustomerFields, Partial<FieldTexts> {
   canModify: boolean
   /** 0: nobody has confirmed yet that the customer has agreed to have his data stored. */
   agreed?: Flag
-  /** The responsible representative. */
+  /** @extra The account of the responsible representative, whose name is `chargePerson`. */
   accountId?: number
   chargePerson?: string
   assistantAccountResps: Assistant[]
