@@ -405,6 +405,13 @@ export interface CustomerSave extends CustomerFields {
   mergeCustomerId?: Id
 }
 
+/** The answer to a new customer. Only abroad is it agreed that his id comes, as `data`. */
+export interface AddedCustomer {
+  /** @extra */
+  id: number
+  data?: number
+}
+
 // Lists
 
 export interface CustomerListItem {
@@ -765,11 +772,10 @@ export const customerBookAt = (path: string, bare: Declaration = {}) => ({
 
   /** Any customer, not only a company. */
   companyDetail: get<{ id: Id }, CustomerRecord>(`${path}/companyDetail`, bare),
-  /** Answers the new id: as `id` at home, as `data` abroad. */
-  addCustomer: post<CustomerSave, { id: number; data?: number }>(`${path}/addCustomer`, bare),
+  addCustomer: post<CustomerSave, AddedCustomer>(`${path}/addCustomer`, bare),
   editCustomer: post<CustomerSave, { id: number }>(`${path}/editCustomer`, bare),
   /** Adds the form of a new customer to `mergeCustomerId`, in place of a second customer. */
-  mergeSave: post<CustomerSave, { id: number }>(`${path}/mergeSave`, bare),
+  mergeSave: post<CustomerSave, AddedCustomer>(`${path}/mergeSave`, bare),
   /** Saves a customer, and merges `mergeCustomerId` into him: that one is gone then. */
   mergeUpdate: post<CustomerSave, { id: number }>(`${path}/mergeUpdate`, bare),
   /** @extra in api/gcustomer. The type that the customer's history makes him. */
