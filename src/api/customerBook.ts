@@ -358,6 +358,8 @@ export interface CustomerRecord extends CustomerFields, Partial<FieldTexts> {
   /** A company's name, where `name` may be that of a person. */
   orgName?: string
   customerCateName: string
+  /** @extra */
+  typeName?: string
   onlineMarketName?: string
   sceneCustomerName?: string
   /** The user may change the customer. */
