@@ -118,6 +118,20 @@ test.each<[string, Market<any>, Book, Actor]>([
   }
 })
 
+test.each<[string, Market<any>, Actor]>([
+  ['at home', salesMarket, cast.salesperson],
+  ['leasing', tenantMarket, tenantCast.officer],
+])('another company comes without the region of the last one: %s', async (_, market, actor) => {
+  await signInAs(actor)
+  const { form, results } = await mountForm(market, 'add', '2')
+  const address = '杭州市产业大道1号'
+  Object.assign(form.provinceCityAreaObj, { provinceName: '浙江省', address })
+  results.businessInformation!({ companyName: '杭州海川物流有限公司', companyAddress: address })
+  expect(form.provinceCityAreaObj).toMatchObject({ provinceName: '浙江省', address })
+  results.businessInformation!({ companyName: '南京瑞丰物流有限公司', companyAddress: '南京市产业大道2号' })
+  expect(form.provinceCityAreaObj).toMatchObject({ provinceName: '', address: '南京市产业大道2号' })
+})
+
 test.each<[string, Market<any>, Book, Actor, string]>([
   ['holds up no save at home', salesMarket, salesBook, cast.salesperson, '13705711111'],
   [
