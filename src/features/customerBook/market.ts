@@ -197,10 +197,11 @@ export const nameOf = (market: Pick<Market, 'categories'>, form: CustomerForm) =
 export const addressOf = (market: Pick<Market, 'categories'>, form: CustomerForm) =>
   categoryOf(market, form)?.hasAddressTab ? form.provinceCityAreaObj : form
 
-/** Takes the street of a company that was just chosen. The region belongs to the street before it. */
+/** Takes the street of the chosen company. If another one was chosen before, the region is that one's, and goes. */
 export function takeStreet(market: Pick<Market, 'categories'>, form: CustomerForm, address = '') {
-  const held = addressOf(market, form)
-  if (held.address !== address) Object.assign(held, emptyRegion, { address })
+  const { address: former = address } = form.query
+  Object.assign(addressOf(market, form), former !== address && emptyRegion, { address })
+  form.query.address = address
 }
 
 const provided: InjectionKey<Market> = Symbol('market')

@@ -124,12 +124,16 @@ test.each<[string, Market<any>, Actor]>([
 ])('another company comes without the region of the last one: %s', async (_, market, actor) => {
   await signInAs(actor)
   const { form, results } = await mountForm(market, 'add', '2')
-  const address = '杭州市产业大道1号'
-  Object.assign(form.provinceCityAreaObj, { provinceName: '浙江省', address })
-  results.businessInformation!({ companyName: '杭州海川物流有限公司', companyAddress: address })
-  expect(form.provinceCityAreaObj).toMatchObject({ provinceName: '浙江省', address })
-  results.businessInformation!({ companyName: '南京瑞丰物流有限公司', companyAddress: '南京市产业大道2号' })
-  expect(form.provinceCityAreaObj).toMatchObject({ provinceName: '', address: '南京市产业大道2号' })
+  form.provinceCityAreaObj.provinceName = '浙江省'
+  for (const [company, provinceName] of [
+    ['杭州海川', '浙江省'],
+    ['杭州海川', '浙江省'],
+    ['南京瑞丰', ''],
+  ]) {
+    const companyAddress = `${company}路1号`
+    results.businessInformation!({ companyName: `${company}物流有限公司`, companyAddress })
+    expect(form.provinceCityAreaObj).toMatchObject({ provinceName, address: companyAddress })
+  }
 })
 
 test.each<[string, Market<any>, Book, Actor, string]>([
