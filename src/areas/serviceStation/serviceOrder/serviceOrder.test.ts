@@ -368,6 +368,16 @@ test('a crew that arrives without a line hears that, not that its position is mi
   await page.shows('网络超时')
 })
 
+test('a crew whose arrival the server doesn’t take isn’t told to go on', async () => {
+  await workAs(leader)
+  const page = await mountPage(Rescue, { id: String(demoOrderId('rescueDrives')), urlType: 'OUT_REPAIR' })
+  intercept(url => (url.includes('arriveOff') ? Response.json(false) : undefined))
+  await page.tap('到达目的地')
+  await page.tap('确定')
+  await page.shows('网络超时')
+  expect(page.text()).not.toContain('请手动截图外出轨迹')
+})
+
 test('a crew has arrived when it first said so, though the answer got lost and it has moved since', async () => {
   await workAs(leader)
   const id = demoOrderId('rescueDrives')
