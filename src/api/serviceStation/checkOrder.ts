@@ -39,6 +39,17 @@ export const approvalStatuses = [checkStatus.inApproval, checkStatus.abnormalInA
 /** The status of a check that nobody has started, as the quality department's operations answer it. */
 export const notStarted = 0
 
+const atRest = [
+  notStarted,
+  checkStatus.toAllocate,
+  checkStatus.inApproval,
+  checkStatus.abnormalInApproval,
+  checkStatus.done,
+  checkStatus.abnormal,
+]
+/** Whether a station works on a check, by the quality department's status, which may have codes of its own for that. */
+export const isUnderWay = (status: number) => !atRest.includes(status)
+
 /** What a truck drives with: its task's `busiType`. */
 export const powerTypes = { fuel: 1, electric: 2, hydrogen: 3 }
 
@@ -117,8 +128,8 @@ export interface CheckTask {
   truckAddress?: string
   deliveryAddress?: string
   plannedDeliveryDate?: string
-  /** 1 once the examiner has started. */
-  isStart: number
+  /** 1 once the examiner has started, and 0 before. */
+  isStart?: number
   examiner?: string
   examinerTel?: string
   withdrawFlag: boolean
@@ -166,6 +177,13 @@ export interface CheckCost {
 }
 
 export interface CheckTaskDetail extends CheckTask {
+  // Without the next three, the page offers what its user may be allowed to do, and the server decides.
+  /** @extra Whose check it is. */
+  customerId?: number
+  /** @extra */
+  examinerTel?: string
+  /** @extra */
+  isStart?: number
   /** 1: every defect needs photos of its repair. */
   deliveryCheckFlag: number
   issueRecords: IssueRecord[]
