@@ -143,7 +143,9 @@ serve(api.createReceipt, salesForce, (sent, call) => {
     deliveType: orders.some(order => order.deliveType === api.deliveTypes.delivered)
       ? api.deliveTypes.delivered
       : api.deliveTypes.fetched,
-    serviceEngineer: serviceEngineers().find(one => one.id === sent.serviceEngineer?.id),
+    serviceEngineer: serviceEngineers().find(
+      one => one.domainAccount === sent.serviceEngineer?.domainAccount,
+    ),
     contractSignatureRecordDTOList: sent.sealType === api.sealTypes.electronic ? parties : undefined,
     attachments: sent.sealType === api.sealTypes.onPaper ? sent.attachments : undefined,
   }

@@ -52,7 +52,6 @@ export const mustChooseSigner = ({ customerCategory, signerCandidates }: SignerP
   customerCategory !== signerCategories.person && signerCandidates.length > 1
 
 export interface ServiceEngineer {
-  id: number
   name: string
   domainAccount?: string
 }
