@@ -141,9 +141,7 @@ test('of two parties in one role, each has a signer of its own', async () => {
     contractRole: 1,
     customerCategory: signerCategories.company,
   }))
-  intercept(url =>
-    url.includes('getReceiptSignerParty') ? Response.json({ code: 0, data }) : undefined,
-  )
+  intercept(url => (url.includes('getReceiptSignerParty') ? Response.json({ code: 0, data }) : undefined))
   const page = await mountPage(() => h(ReceiptForm, { shipment: list[0] }))
   await page.shows('乙公司')
   const [first, second] = page.findAllComponents({ name: 'PickSheet' })
