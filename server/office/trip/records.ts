@@ -1,8 +1,10 @@
 import dayjs from 'dayjs'
+import { omit } from 'es-toolkit'
 import type { SignUpConfig } from '@/api/clockIn'
 import {
   tripPlanStatus,
   tripStatus,
+  type TripMatterRow,
   type TripMatterType,
   type TripPlan,
   type TripSignConfig,
@@ -185,6 +187,7 @@ export const shownMatter = ({ clocks, memberId, ...matter }: Stored<Matter>): Tr
   signUpDTOList: clocks,
   creatorName: nameOf(memberId),
 })
+export const matterRow = (matter: Stored<Matter>): TripMatterRow => omit(shownMatter(matter), ['calendarId'])
 
 export type Plan = Work &
   Pick<

@@ -78,6 +78,7 @@ test('what goes on past midnight can still be clocked, on its own day', async ()
   await page.shows('打卡成功')
   await card.trigger('click')
   await expect.poll(() => testRouter.currentRoute.value.path).toBe('/office/trip/management/create')
+  expect(testRouter.currentRoute.value.query.calendarId).toBe(String(dayId))
   await clock('MATTER', matterId, 4)
 
   vi.setSystemTime('2026-12-17T05:00')
