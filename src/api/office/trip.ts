@@ -133,6 +133,14 @@ export interface TripPlan extends TripWork, TypeNames, PlanSettings {
   reminderTypeDesc: string
 }
 
+/** A plan in the list of its day. */
+export interface TripPlanRow extends Omit<TripPlan, 'planStartTime' | 'reminderType'> {
+  /** @extra With the next, the phone also reminds of a plan that was changed elsewhere, or became today's matter. */
+  planStartTime?: string
+  /** @extra */
+  reminderType?: string
+}
+
 export const domesticTrip = 1
 
 export interface TripApplication {
@@ -148,7 +156,7 @@ export interface TripCalendar {
   signUpDTOList: ScSignUpResponse[]
   workMattersDTOList: TripMatterRow[]
   businessTripDTOList: TripApplication[]
-  workPlanDTOList: TripPlan[]
+  workPlanDTOList: TripPlanRow[]
 }
 
 export interface TripMonthDay {
