@@ -166,7 +166,7 @@ export interface TripMonthDay {
   isTrip: boolean
 }
 
-export type TripSignConfig = SignUpConfig & { isEnabled: boolean }
+export type TripSignConfig = SignUpConfig & { isEnabled?: boolean }
 
 /** A day of the user's own calendar. An empty one means today. */
 export const initTripCalendar = get<{ submitDate?: string }, TripCalendar>(`${calendar}/init-calendar`, ok200)
