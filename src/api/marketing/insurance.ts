@@ -40,9 +40,10 @@ export interface TaskVin {
 /** So many pictures can be sent of one kind of paper, for a group of trucks. */
 export const mostPapers = 10
 
-/** `url` is an address, or the file's key. */
+/** What the upload has answered, with the file's key as its `url`. That may also be an address. */
 export interface AttachmentRecord {
   url: string
+  fileKey?: string
   fileName?: string
   name?: string
 }

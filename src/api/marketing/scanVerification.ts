@@ -10,10 +10,13 @@ export interface OilOrderDetail {
   orderNo: string
   goodsName: string
   quantity: number
-  amount: number
+  /** @extra Among the facts. */
+  amount?: number
   customerName: string
   createTime: string
+  /** @extra When it was written off. Without it, only the write-off that the page has sent itself is known. */
   writeOffTime?: string
+  /** @extra Where it was written off, among the facts. */
   writeOffOrgName?: string
   characterValueList?: { characterValueName: string; imgUrl?: string }[]
   truckAttachUrl: string
