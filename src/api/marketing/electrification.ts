@@ -251,7 +251,12 @@ export interface PreOrder {
     maxTemperature: number
     voltageGap: number
   }
-  handleDetail?: { handleResult: string; remark: string; handleUserName: string }
+  handleDetail?: {
+    handleResult?: string
+    remark?: string
+    /** @extra Who has handled it. */
+    handleUserName?: string
+  }
 }
 
 const chargeFaults = ['SOC估算误差大', 'SOC过低']
