@@ -5,8 +5,10 @@ import { isEmpty } from '@/utils/form'
 
 // How customers' fleets of electric trucks run, and what a manager has to decide about them.
 
-/** Sent in place of a branch's id. */
+/** Stands for the whole country in the list of areas. */
 export const wholeCountry = 1
+/** Requests for the whole country leave the branch empty. */
+export const branchToSend = (id: number) => (id === wholeCountry ? '' : id)
 
 /** `subCompanyId` is a branch; without one, it is all that the user may see. */
 export interface FleetArea {
@@ -249,7 +251,12 @@ export interface PreOrder {
     maxTemperature: number
     voltageGap: number
   }
-  handleDetail?: { handleResult: string; remark: string; handleUserName: string }
+  handleDetail?: {
+    handleResult?: string
+    remark?: string
+    /** @extra Who has handled it. */
+    handleUserName?: string
+  }
 }
 
 const chargeFaults = ['SOC估算误差大', 'SOC过低']

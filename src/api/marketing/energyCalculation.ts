@@ -423,7 +423,7 @@ export interface PaybackParams extends Pair, Currency, Record<PaybackField, numb
 }
 
 /** Amounts in ten thousands; the costs and the income are a month's. */
-export interface PaybackResult extends PaybackParams {
+export interface PaybackResult {
   investment?: Partial<Record<'trucks' | 'trailers' | 'purchaseTax' | 'charging', number>>
   totalInvestment: number
   costs?: Partial<
@@ -452,7 +452,7 @@ export const investmentPaybackForecast = post<PaybackParams, PaybackResult | und
   'api/driving/v1/portal/bccec/forecast',
   { ...portal, neverAsks: true },
 )
-export const investmentPaybackResultGet = get<Pair, PaybackResult[] | undefined>(
+export const investmentPaybackResultGet = get<Pair, PaybackParams[] | undefined>(
   'api/driving/v1/portal/bccec',
   portal,
 )

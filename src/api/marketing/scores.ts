@@ -125,7 +125,16 @@ export interface PortraitData extends Numbers<
 }
 
 /** Counts of the month so far: in all, and of the plan's target customers. */
-export type TargetCount = Numbers<'customerNum' | 'unitsNum' | 'targetCustomerNum' | 'targetUnitsNum'>
+export interface TargetCount {
+  /** @extra */
+  customerNum?: number
+  /** @extra */
+  unitsNum?: number
+  /** @extra */
+  targetCustomerNum?: number
+  /** @extra */
+  targetUnitsNum?: number
+}
 
 export interface PortraitRecord {
   name: string
