@@ -206,6 +206,7 @@ export const clueChecks = ({ name, phone }: Pick<NewClue, 'name' | 'phone'>): Ch
   [isEmpty(name), '请输入客户姓名'],
   [!isBareMobile(phone), '请输入正确的客户电话'],
 ]
+/** @open the answer */
 export const getAddClueInit = get<
   void,
   void | {
@@ -213,7 +214,10 @@ export const getAddClueInit = get<
     deliveryCenterId?: string
   }
 >('api/dmcrm/app/v1/add-clue-init', ok200)
-/** The lead goes to the store that serves its place. */
+/**
+ * The lead goes to the store that serves its place.
+ * @open the parameters and the answer
+ */
 export const postAddClueInit = post<
   NewClue,
   void | {

@@ -294,6 +294,7 @@ export const replenishmentQuery = get<Pair, ReplenishmentPlan[] | undefined>(
   'api/driving/v1/portal/erpp',
   portal,
 )
+/** @open the parameters */
 export const saveReplenishmentImage = post<Pair & { routePic: string }>(
   'api/driving/v1/portal/erpp/updateErppRoutePic',
   portal,
@@ -448,6 +449,7 @@ export interface PaybackResult {
   paybackPeriod: Figure
 }
 
+/** @open the answer */
 export const investmentPaybackForecast = post<PaybackParams, PaybackResult | undefined>(
   'api/driving/v1/portal/bccec/forecast',
   { ...portal, neverAsks: true },

@@ -216,6 +216,7 @@ export const convertTripPlanToWorkMatters = post<{ id: Id } & FromToday>(
   ok200,
 )
 export const checkFeishuCalendarAuth = get<void, boolean>(`${plans}/check-feishu-auth`, ok200)
+/** @open what the codes of `REMINDER_TYPE` mean */
 export const getTripDictionary = get<{ dicType: string }, DictItem[]>(`${root}/sys-dic/list`, ok200)
 
 // Whom a plan or a matter can name: a supplier, or a customer
