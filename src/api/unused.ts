@@ -6,7 +6,7 @@ import type { FleetDay, OfflineFleetRow } from './marketing/electrification'
 import { portal, type ReportParams } from './marketing/energyCalculation'
 import type { TodoItem } from './office/myTodo'
 import type { TripPlan } from './office/trip'
-import { del, get, ok200, post, put, type Page } from './operation'
+import { del, get, look, ok200, post, put, type Page } from './operation'
 import type { AllocationRequest } from './serviceStation/checkOrder'
 import type { MatterForm } from './serviceStation/employeeManage'
 import type { HandoverForm, HandoverOrder } from './toolManagement/orders'
@@ -45,7 +45,7 @@ export const deleteReturnOrder = del<ById>(`${returns}/delete/{id}`)
 /** Gives one check of a truck to a station, as `sureBatchCheckOrder` gives several. */
 export const sureCheckOrder = post<AllocationRequest>('api/qa/v1/market/storage/task/distribute', ok200)
 /** The address at which a stored file can be viewed. */
-export const common_view_file = post<{ fileName: string }, { data?: string }>(
+export const common_view_file = look<{ fileName: string }, { data?: string }>(
   'api/4s/app/v1/common_view_file',
 )
 export const updateWorkMatter = post<MatterForm & ById, boolean>('api/4s/app/shop/sc_matters/update')
@@ -61,7 +61,7 @@ export const createHandoverOrder = post<HandoverForm, number>(`${root}/handover/
 const leaving = 'api/dms/app/v1/truck-leave'
 /** Sets the way in which a truck's delivery is signed for. */
 export const signWay = post<Untold>(`${leaving}/sign-way`)
-export const getOrderByVinList = post<Untold, unknown>(`${leaving}/get-order-by-vin-list`)
+export const getOrderByVinList = look<Untold, unknown>(`${leaving}/get-order-by-vin-list`)
 // The check of one truck against its certificate, as `batchCertCheck` and `batchCertcheckQuery` have it for several
 export const postIsTruckChecked = post<Untold>(`${leaving}/certcheck`)
 export const getIsTruckChecked = get<Untold, unknown>(`${leaving}/certcheck_query`)
@@ -134,7 +134,7 @@ export const cancelBorrowOrder = put<ById>(`${borrowing}/borrow/cancel/{id}`)
 export const approveBorrowOrder = post<Untold>(`${borrowing}/borrow/approve`)
 export const returnBorrowOrder = post<Untold>(`${borrowing}/borrow/return`)
 export const getMyStorehouse = get<Untold, unknown>(`${borrowing}/borrow/my/storehouse`)
-export const queryMaterialStore = post<Untold, unknown>(`${borrowing}/borrow/query/material/store`)
+export const queryMaterialStore = look<Untold, unknown>(`${borrowing}/borrow/query/material/store`)
 export const inventoryReturnSimple = post<Untold>(`${borrowing}/manage/inventory/return-simple`)
 export const createReturnOrder = post<Untold>(`${returns}/create`)
 export const updateReturnOrder = put<Untold>(`${returns}/update`)
@@ -159,5 +159,5 @@ export const updateMsgStatus = post<{ id: string }>('api/electric/v1/feishu/mess
 const driving = 'api/driving/v1/portal'
 export const previewSolution = get<Untold, unknown>(`${driving}/tcoec/previewSolution`, portal)
 export const predictionResultGet = get<Untold, unknown>(`${driving}/ecp/result`, portal)
-export const replenishmentResultGet = post<Untold, unknown>(`${driving}/erpp/result`, portal)
+export const replenishmentResultGet = look<Untold, unknown>(`${driving}/erpp/result`, portal)
 export const roadFileInfoGet = get<Untold, unknown>(`${driving}/gpx/filterByInflection`, portal)

@@ -198,7 +198,7 @@ export const abandonTripMatters = post<{ id: Id }>(`${matters}/discard/{id}`, ok
 /** Lets the AI look for what the matter lacks. */
 export const checkTripWorkMatters = post<{ id: Id }, { aiDetectionRemark: string }>(
   `${matters}/check?id={id}`,
-  ok200,
+  { ...ok200, neverAsks: true },
 )
 
 /** The date where the user is, who may be abroad. Without it, the server takes the company's. */

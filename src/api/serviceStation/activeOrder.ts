@@ -33,7 +33,9 @@ export interface CouponPart {
 }
 
 /** Texts a code to the customer who is to use a coupon. */
-export const activeOrderSendMsg = post<{ phone: string; msgType: 'COUPON_NEW' }>('api/4s/v1/base/send-msg')
+export const activeOrderSendMsg = post<{ phone: string; msgType: 'COUPON_NEW' }>('api/4s/v1/base/send-msg', {
+  neverAsks: true,
+})
 export const getVinCouponByVin = get<{ vin: string; workOrderId: number }, VinCouponPackage[]>(
   'api/4s/v1/app/shop/workOrder-coupon/vin-coupon',
 )

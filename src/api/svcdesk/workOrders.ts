@@ -161,7 +161,7 @@ export const getOrderAllPhone = look<Id, { data: string }>('api/4s/app/v1/getOrd
  * Records that the user calls the customer, which counts as the response.
  * @open whether this counts as the response to the customer
  */
-export const toCallPhone = post<Id>('api/svcdesk/app/v1/toCallPhone')
+export const toCallPhone = post<Id>('api/svcdesk/app/v1/toCallPhone', { neverAsks: true })
 /** Writes a message into the order's conversation. */
 export const postSolution = post<Message>('api/svcdesk/app/v1/postSolution')
 /**
