@@ -244,11 +244,13 @@ it('answers with an empty list where a server leaves it out, if the declared typ
 interface Stock {
   id: number
   code: string
-  count?: number | ''
+  count?: number | '' | 'none'
   /** Neither a number nor a text for certain. */
   holder?: string | number
   serials?: string[]
-  prices?: Record<string, { amount: number }[]>
+  /** One name for a number and a text. */
+  size?: number
+  prices?: Record<string, { amount: number; size: string }[]>
 }
 const stocks = get<void, { list: Stock[] }>('test/stocks')
 const nextId = get<void, number>('test/nextId')
@@ -262,7 +264,8 @@ it('gives each value of an answer its declared type', async () => {
         count: '1200.50',
         holder: '7',
         serials: [12, '0012'],
-        prices: { a: [{ amount: '-3' }] },
+        size: 4,
+        prices: { a: [{ amount: '-3', size: '4' }] },
       },
       { id: '1234567890123456789', code: '0012', count: '', holder: 7 },
     ],
@@ -275,7 +278,8 @@ it('gives each value of an answer its declared type', async () => {
       count: 1200.5,
       holder: '7',
       serials: ['12', '0012'],
-      prices: { a: [{ amount: -3 }] },
+      size: 4,
+      prices: { a: [{ amount: -3, size: '4' }] },
     },
     sent.list[1],
   ])

@@ -20,7 +20,7 @@ const shownAs: Record<AuditResult, [word: string, mark: keyof typeof auditMarks]
 }
 
 /** The results that end an approval. */
-const lastResults: number[] = [rejected, withdrawn, cancelled]
+const lastResults: AuditResult[] = [rejected, withdrawn, cancelled]
 
 type Step = Partial<FlowLog> & Pick<FlowLog, 'auditResult' | 'auditorName'>
 
@@ -33,7 +33,7 @@ function stepsOf(
   isBeidou: boolean,
 ): Step[] {
   const sorted = bySort(logs)
-  const end = sorted.findIndex(one => lastResults.includes(Number(one.auditResult)))
+  const end = sorted.findIndex(one => lastResults.includes(one.auditResult))
   if (end >= 0) return sorted.slice(0, end + 1)
   if (!logs.length || logs.length >= nodes.length) return sorted
 
