@@ -201,7 +201,7 @@ export interface PastVisit {
   /** 1: `goalList` has the results, and `visitedRemark` the summary. Later visits have a `visitedRemarkMap`. */
   version: number
   endVisitTime: string
-  visitType: Code
+  visitType: number
   actualVisitorName?: string
   intention?: { intentionTruckRef: PlannedTruck[]; predictBuyTime: string; demandFlag: Flag }
   goalList?: { goal: string; feedBack?: string }[]
