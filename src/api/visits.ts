@@ -329,7 +329,7 @@ export interface VisitSave
   transport?: Transport
   customerBlockReqs?: PainPointRecord[]
   planVisitTime?: string
-  /** This save ends the visit. */
+  /** This save ends the visit. Only sales visits of version 3 know it. */
   finishVisit?: 1
   /** 1: the trip home follows the visit's end. */
   isLastVisit?: Flag
