@@ -610,7 +610,12 @@ export const replacementCardsAt = (path: string) => ({
   /** An application by its approval, or a visit's latest. */
   bukaDetails: look<
     { visitId?: Id; auditFlowId?: Id },
-    { busiData?: BukaApplication; auditFlowIdStr: string; auditStatus?: number }
+    {
+      busiData?: Omit<BukaApplication, 'visitContents'> & Partial<Pick<BukaApplication, 'visitContents'>>
+      auditFlowIdStr: string
+      /** @extra Whoever has applied already isn't offered to do so again. */
+      auditStatus?: number
+    }
   >(`${path}/bukaDetails`, ok200),
 })
 
