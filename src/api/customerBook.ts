@@ -410,6 +410,8 @@ export interface CustomerSave extends CustomerFields {
 export interface CustomerListItem {
   id: number
   name: string
+  /** A company's name, where `name` may be that of a person. */
+  orgName?: string
   /** "****" in it: the customer has an unfinished 400 order. Phones of the pool are masked, too. */
   phone?: string
   customerCate: Code
