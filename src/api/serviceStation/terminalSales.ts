@@ -175,9 +175,9 @@ export interface TerminalSalesOrder extends SaleTerms {
 }
 
 export interface TerminalSalesItem extends SoldLine {
-  supplierInventory?: number
-  /** Only of a line from a contract. */
+  /** @extra How many the contract has left, beside the quantity. Only of a line from a contract. */
   executableQuantity?: number
+  /** @extra The line leaves the sale with its contract. */
   fromContract?: boolean
 }
 
