@@ -75,7 +75,7 @@ export async function updateLimits({ borrowing, rows }: Form, returnId?: number)
 }
 
 export async function loadSaved(returnId: number, isCopy: boolean): Promise<Form> {
-  const { data: order } = await api.returnOrderDetail({ id: returnId })
+  const order = await api.returnOrderDetail({ id: returnId })
   const [borrowing, { list }] = await Promise.all([
     api.borrowOrderDetail({ id: order.borrowId }),
     api.getReturnOrderMaterials({ returnId, ...all }),
