@@ -46,7 +46,7 @@ test('a new order goes where the last one of its user went, and not to the stati
 
 test('an order of more than a hundred parts is edited with all of them, also where their server counts none', async () => {
   await signInAs(cast.serviceAdvisor)
-  const all = range(120).map(index => ({ materialNo: `KV${index}`, borrowQuantity: 1 }))
+  const all = range(120).map(index => ({ materialNo: `KV${index}`, price: 9, borrowQuantity: 1 }))
   intercept((url, { body }) => {
     if (!url.includes(borrowOrderMaterialList.path)) return
     const { pageNum, pageSize } = JSON.parse(String(body))

@@ -1,7 +1,6 @@
 import { isEqual, pick } from 'es-toolkit'
 import {
   borrowOrderDetail,
-  borrowOrderMaterialList,
   type BorrowMaterialLine,
   type BorrowOrderForm,
   type Destination,
@@ -10,7 +9,7 @@ import type { Material } from '@/api/serviceStation/material'
 import { stored } from '@/device/storage'
 import { times, yuan } from '@/utils/money'
 import { isEditable } from './approval'
-import { countAndSum } from './lines'
+import { countAndSum, loadLines } from './lines'
 
 type Row = Partial<BorrowMaterialLine> & { materialNo: string; borrowQuantity: number }
 export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
@@ -48,7 +47,7 @@ export function blankForm(): Form {
 
 async function allLines(borrowId: number, pageNum = 1): Promise<Row[]> {
   const pageSize = 100
-  const { list } = await borrowOrderMaterialList({ borrowId, pageNum, pageSize })
+  const { list } = await loadLines({ borrowId, pageNum, pageSize })
   return list.length === pageSize ? [...list, ...(await allLines(borrowId, pageNum + 1))] : list
 }
 
