@@ -308,7 +308,13 @@ export interface ReturnRequest {
   retReasonOption: string
   retReason: string
   operateType: 'SAVE' | 'COMMIT'
-  materialList: { materialId: number; quantity: number; materialName: string; returnItemPhotos: PartPhotos }[]
+  materialList: {
+    materialId: number
+    quantity: number
+    mainPicUrl?: string
+    materialName: string
+    returnItemPhotos: PartPhotos
+  }[]
 }
 
 export interface TerminalReturnOrder extends Omit<ReturnRequest, 'operateType' | 'materialList'> {
