@@ -1,6 +1,7 @@
 import type { HttpBindings } from '@hono/node-server'
 import type { Context, Handler } from 'hono'
-import { refuseUnless } from './refusal'
+import { html, htmlPage } from './html'
+import { Refusal, refuseUnless } from './refusal'
 import { route } from './serve'
 import type { Method } from '@/api/operation'
 
@@ -19,11 +20,16 @@ export function refuseOtherMachines(http: Context) {
 
 /**
  * Serves `development/…`, for what otherwise only a user's phone or another company sees. Only this machine may open
- * it.
+ * it. A refusal shows as a page that leads back.
  */
 export function developmentRoute(path: string, handler: Handler, method: Method = 'get') {
-  route(method, `development/${path}`, (http, next) => {
+  route(method, `development/${path}`, async (http, next) => {
     refuseOtherMachines(http)
-    return handler(http, next)
+    try {
+      return await handler(http, next)
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      return http.html(htmlPage(error.message, html`<a href="">返回</a>`), error.status)
+    }
   })
 }

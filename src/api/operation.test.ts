@@ -26,7 +26,7 @@ test.each<[keyof typeof read, unknown, unknown]>([
   ['record', { code: 7, data: record }, record],
   ['record', { data: [record] }, record],
   ['record', undefined, undefined],
-  ['record', { code: 200, message: '成功' }, undefined],
+  ['record', { code: 200, message: '成功', causeMessage: '' }, undefined],
   ['number', { data: 0 }, 0],
   ['number', 3, 3],
 ])('finds a %s in %j', async (kind, answer, expected) => {

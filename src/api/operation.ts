@@ -134,6 +134,8 @@ export interface Declaration extends CallOptions {
   okCode?: number
   /** The answer's fields stand beside the code, not under `data`. */
   flat?: true
+  /** The answer `false` is a refusal. An empty one isn't. */
+  refusesByFalse?: true
   /**
    * The answer comes as it is or under `data`, whatever its code, and a list also in a field of any name. Callers and handlers
    * see the declared type.
@@ -175,7 +177,8 @@ function sentParams(
   return { ...rest, [paging[0]]: pageNum, [paging[1]]: pageSize, ...always }
 }
 
-function unpacked(body: any, { okCode, flat }: Declaration) {
+function unpacked(body: any, { okCode, flat, refusesByFalse }: Declaration) {
+  if (refusesByFalse && body === false) throw { refused: true } satisfies ServerError
   if (okCode === undefined) return body
   const { code, message, msg, data } = body ?? {}
   const isBare = code == null && data === undefined && !isEmptyObject(body ?? {}) // the record itself
@@ -185,7 +188,7 @@ function unpacked(body: any, { okCode, flat }: Declaration) {
 
 /** Whether an answer is an envelope without content. */
 const isEmptyEnvelope = (answer: any) =>
-  answer?.code !== undefined && isEmptyObject(omit(answer, ['code', 'message', 'msg']))
+  answer?.code !== undefined && isEmptyObject(omit(answer, ['code', 'message', 'msg', 'causeMessage']))
 
 /** Finds the answer where an operation with `anyWrapping` has it. */
 function unwrapped(body: any, lists: string[] = []) {

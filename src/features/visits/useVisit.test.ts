@@ -34,7 +34,7 @@ async function open(id: number) {
     }),
   )
   const visit = await vi.waitUntil(() => run.record.data)
-  return { visit, save: run.save, tapSave: () => submit({ checks: () => [], send: () => run.save() }) }
+  return { visit, save: run.save, tapSave: () => submit({ staysOpen: true, send: () => run.save() }) }
 }
 const expense: VisitExpense = { amount: '80', remark: '', isAdd: true }
 

@@ -118,7 +118,7 @@ test('it asks neither about what the page has filled in, nor about what was sent
   note.place = '杭州市'
   expect(await asks()).toBe(false)
   await type('两台牵引车')
-  await submit({ checks: () => [], send: async () => {} })
+  await submit({ staysOpen: true, send: async () => {} })
   expect(await asks()).toBe(false)
 })
 
@@ -126,7 +126,7 @@ test('it asks while a save still waits for the place, and has sent nothing', asy
   const { type, asks } = await open()
   await type('两台牵引车')
   void searching(new Promise(() => {}))
-  void submit({ checks: () => [], send: async () => {}, leaveAfter: 0 })
+  void submit({ staysOpen: true, send: async () => {}, leaveAfter: 0 })
   await flushPromises()
   expect(await asks()).toBe(true)
 })

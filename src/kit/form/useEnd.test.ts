@@ -34,7 +34,7 @@ it.each([
   )
   const request = createRequest(async () => answers.shift()!())
   for (const text of drafts) {
-    await submit({ checks: () => [], send: () => request('post', 'x', { text }) })
+    await submit({ staysOpen: true, send: () => request('post', 'x', { text }) })
     await flushPromises()
   }
   expect([hasEnded.value, record.data!.hasEnded]).toEqual([expected, expected])

@@ -186,7 +186,7 @@ function newNotes(answer: () => Promise<Response> = noAnswer) {
     const { submit } = useSubmit()
     async function save(text = form.text) {
       form.text = text
-      void submit({ checks: () => [], send: () => request('post', 'x', form) })
+      void submit({ staysOpen: true, send: () => request('post', 'x', form) })
       await flushPromises()
     }
     last = { form, save }
