@@ -267,5 +267,6 @@ test('a contact with only an e-mail is added on the way to a visit, and handed b
 
   const added = (await recordOf(ask, name)).contactInfos![2]
   expect(added).toMatchObject({ name: 'Malee', email: 'malee@example.com' })
-  expect(await phone.stored('queryContactSuccess')).toMatchObject({ id: added.id, name: 'Malee' })
+  const handed = await phone.stored('queryContactSuccess')
+  expect([handed.name, String(handed.id)]).toEqual(['Malee', String(added.id)])
 })

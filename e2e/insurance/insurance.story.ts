@@ -102,8 +102,9 @@ test('a group waits for its slow pictures, and counts as sent although the remin
   await fillGroup(phone)
   await phone.tap('提交审批')
   await phone.answer('提交审批成功', '我知道了')
+  const stored = { fileKey: expect.any(String) }
   expect((await backend.as(cast.salesperson)(queryBdsBookingDetail, { id: 804 })).data).toMatchObject([
-    { bookings: [{ driverAttachments: [{}], bdsAttachments: [{}] }] },
+    { bookings: [{ driverAttachments: [stored], bdsAttachments: [stored] }] },
   ])
 })
 

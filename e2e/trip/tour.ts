@@ -4,8 +4,8 @@ import { initTripCalendar } from '@/api/office/trip'
 import { cast } from '@server/core/cast'
 
 async function aMatter(ask: Ask) {
-  const [{ id, calendarId, matterTypeId }] = (await ask(initTripCalendar, { submitDate: '2026-12-15' }))
-    .workMattersDTOList
+  const { id: calendarId, workMattersDTOList } = await ask(initTripCalendar, { submitDate: '2026-12-15' })
+  const [{ id, matterTypeId }] = workMattersDTOList
   return { id, calendarId, matterTypeId }
 }
 

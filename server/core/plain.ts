@@ -5,8 +5,8 @@ import type { Operation } from '@/api/operation'
 /**
  * With `npm run check -- … --plain`, this back-end plays a server that knows only what is agreed on: it neither takes
  * nor sends the fields marked `@extra` in `src/api`, and lacks the operations with this mark. It leaves out empty
- * values, puts an answer under `data` where that may be, and runs a repeated request again. A story that looks into
- * the records itself still gets whole answers.
+ * values, writes numbers as texts, puts an answer under `data` where that may be, and runs a repeated request again. A
+ * story that looks into the records itself still gets whole answers.
  */
 export const isPlain = ({ req }: Context) => Boolean(process.env.KORVEL_PLAIN) && !req.header('x-whole')
 
@@ -32,6 +32,8 @@ export function wrapped({ declaration, lists = [] }: Operation<any, any>, answer
   return { ...fields, data }
 }
 
-/** For `JSON.stringify`: leaves out null and empty lists. */
-export const withoutEmpty = (name: string, value: unknown) =>
-  name && (value === null || (Array.isArray(value) && !value.length)) ? undefined : value
+/** For `JSON.stringify`: leaves out null and empty lists, and writes numbers as texts. */
+export function written(name: string, value: unknown) {
+  if (typeof value === 'number') return `${value}`
+  return name && (value === null || (Array.isArray(value) && !value.length)) ? undefined : value
+}

@@ -241,6 +241,47 @@ it('answers with an empty list where a server leaves it out, if the declared typ
   expect(await tags(undefined, open)).toEqual([])
 })
 
+interface Stock {
+  id: number
+  code: string
+  count?: number | ''
+  /** Neither a number nor a text for certain. */
+  holder?: string | number
+  serials?: string[]
+  prices?: Record<string, { amount: number }[]>
+}
+const stocks = get<void, { list: Stock[] }>('test/stocks')
+const nextId = get<void, number>('test/nextId')
+
+it('gives each value of an answer its declared type', async () => {
+  const sent = {
+    list: [
+      {
+        id: '27005',
+        code: 12,
+        count: '1200.50',
+        holder: '7',
+        serials: [12, '0012'],
+        prices: { a: [{ amount: '-3' }] },
+      },
+      { id: '1234567890123456789', code: '0012', count: '', holder: 7 },
+    ],
+  }
+  intercept(address => (address.includes('stocks') ? Response.json(sent) : Response.json('5')))
+  expect((await stocks(undefined, open)).list).toEqual([
+    {
+      id: 27005,
+      code: '12',
+      count: 1200.5,
+      holder: '7',
+      serials: ['12', '0012'],
+      prices: { a: [{ amount: -3 }] },
+    },
+    sent.list[1],
+  ])
+  expect(await nextId(undefined, open)).toBe(5)
+})
+
 it('stands in for a server that knows no extras', async () => {
   vi.stubEnv('KORVEL_PLAIN', '1')
   onTestFinished(() => void vi.unstubAllEnvs())

@@ -6,7 +6,7 @@ import { transaction, writtenSoFar } from './database'
 import { translated } from './english'
 import { limitBody, paramsOf, withRoot } from './params'
 import type { Member } from './people'
-import { isMissing, isPlain, withoutEmpty, withoutExtras, wrapped } from './plain'
+import { isMissing, isPlain, written, withoutExtras, wrapped } from './plain'
 import { Refusal, refuseUnless } from './refusal'
 import { Registry } from './registry'
 import { runOnce } from './repeats'
@@ -130,7 +130,7 @@ export function serve<Params, Answer>(
         : runOnce(call, run, declaration.repeatable),
     )
     if (body === undefined) return http.body('')
-    const text = withRoot(JSON.stringify(body, plain ? withoutEmpty : undefined), call.address(''))
+    const text = withRoot(JSON.stringify(body, plain ? written : undefined), call.address(''))
     return http.body(text, 200, { 'Content-Type': 'application/json' })
   }
   add({ method: operation.method, path: operation.path, handler: answer, served: { operation, audience } })

@@ -122,17 +122,21 @@ const log = operationLog(
     ),
 )
 
-function answerOf({ orgId, ...accident }: Stored<Accident>): api.AccidentTruck {
-  const { processStatus, progressList, faultLevel, dutyWorkerNo } = accident
+const answerOf = ({ orgId, ...accident }: Stored<Accident>): api.AccidentTruck => ({
+  ...omit(accident, ['linked']),
+  regionName: regionOf(orgId),
+  dutyWorkerName: workerName(accident.dutyWorkerNo),
+})
+
+function rowOf(accident: Stored<Accident>) {
+  const { processStatus, progressList, faultLevel } = accident
   const daysInStage = dayjs(now()).diff(progressList.at(-1)!.finishTime, 'day')
   const colour = daysInStage > 7 ? 'red' : daysInStage > 3 ? 'amber' : 'green'
   return {
-    ...omit(accident, ['linked']),
+    ...answerOf(accident),
     ...(processStatus !== completed && { [api.colourFieldOf(processStatus)]: colour }),
     faultLevelStr: textOf('FAULT_CAR_LEVEL', faultLevel)!,
     processStatusStr: stageName(processStatus),
-    regionName: regionOf(orgId),
-    dutyWorkerName: workerName(dutyWorkerNo),
   }
 }
 
@@ -146,7 +150,7 @@ serve(api.getAccidentCarList, readers, ({ vin, processStatus = '', ...page }, ca
   const isInStage = (one: Accident) =>
     processStatus === '' ||
     (processStatus ? one.processStatus === processStatus : one.processStatus !== completed)
-  return pageOf(foundByVin(vin, call).filter(isInStage), page, answerOf)
+  return pageOf(foundByVin(vin, call).filter(isInStage), page, rowOf)
 })
 serve(api.getAccidentCarVinInfoArray, readers, ({ vin, ...page }, call) =>
   pageOf(foundByVin(vin, call), page, one => ({ id: one.id, vin: one.vin, time: one.faultTime })),

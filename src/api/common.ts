@@ -57,7 +57,7 @@ export const getServiceStationEmployeeList = get<
   Page<StationWorker>
 >('api/4s/v1/app/factory/workOrder/qry-user-by-role')
 
-/** Keeps the menus that the user wants on the home page, in this order. */
+/** Keeps the menus that the user wants on the home page, in this order. @open the parameters */
 export const saveMenuOrder = post<{ codes: string[] }>('api/org/v1/account/menu/seq')
 
 /** Signs the user in at the platform of the AI agents. */

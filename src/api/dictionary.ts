@@ -32,6 +32,7 @@ type OfOrganisation = OfType & { organizationId?: number }
 // The service stations' dictionaries
 
 const base = 'api/4s/v1/base'
+/** @open the codes of `qa_app_status` except 0, and the name of the dictionary `schedule_customer_type` */
 export const getDictionary = get<OfType, DictItem[]>(`${base}/qry-sys-dictionary`, { anyWrapping: true })
 export const getDictionaryCode = get<OfEntry, DictItem>(`${base}/qry-sys-dictionary/{dicCode}`)
 /** These two are `getDictionary` for the pages on which a station is chosen. */

@@ -200,11 +200,15 @@ export const FeishuUserInfo = get<{ appCode: string; code: string; state: string
   openWithBundle,
 )
 
+/** @open the parameters */
 export const getChooseOrg = get<{ orgId: number; userId?: number; ticket?: string }, TokenAnswer>(
   'api/auth/uaa/oauth/chooseOrg',
   openWithBundle,
 )
-/** Needs the token of the present organisation, which the request layer sends when there is one. */
+/**
+ * Needs the token of the present organisation, which the request layer sends when there is one.
+ * @open the parameters
+ */
 export const switchOrg = get<{ orgId: number }, TokenAnswer>('api/auth/uaa/oauth/switchOrg', openWithBundle)
 export const appOauthLogout = get('api/auth/uaa/oauth/logout', open)
 export const appResetPassword = post<PhoneNumber & { captcha: Pin; password: string }>(
@@ -212,7 +216,10 @@ export const appResetPassword = post<PhoneNumber & { captcha: Pin; password: str
   { ...open, repeatable: true },
 )
 
-/** Tells where to send the user's push notifications: `cid` is the phone's id at the push service. */
+/**
+ * Tells where to send the user's push notifications: `cid` is the phone's id at the push service.
+ * @open the parameters
+ */
 export const authPushCid = post<{ cid: string; platform: string }>('api/auth/uaa/user/v1/auth/pushCid', {
   neverAsks: true,
 })
@@ -225,7 +232,7 @@ export const updatePushRole = post<{
 }>('api/msg/v2/userRole/insertOrUpdatePushRole')
 /** `accountId` is the user's own. */
 export const getEmployeeInfo = get<{ accountId: number }, EmployeeInfo>('api/org/v1/employee/info')
-/** Whoever has nothing to do with leads may have no `digitalMarketingRole`. */
+/** Whoever has nothing to do with leads may have no `digitalMarketingRole`. @open the whole operation */
 export const getRoles = get<void, { roles: string[]; digitalMarketingRole?: MarketingRole }>(
   'api/org/app/v1/getRoles',
 )
@@ -233,9 +240,11 @@ export const getRoles = get<void, { roles: string[]; digitalMarketingRole?: Mark
 export const getFranchiseesSmpleInfo = get<{ id: number }, FranchiseeSettings>(
   'api/4s/v1/app/shop/users/franchisees/franchisee/simpleInfo',
 )
+/** @open the field with the heading under which the app lists an entry */
 export const getResource = get<{ timestamp: 0; bundleId: string }, { list: MenuItem[] }>(
   'api/org/v1/common/resource',
 )
+/** @open the parameters and the answer */
 export const getIMAccount = get<{ userId: number }, { userID: string; userSig: string }>(
   'api/msg/extend/v2/im/register',
 )

@@ -10,11 +10,11 @@ export interface PositionReport {
   time: number
 }
 
-/** The track of a sales visit. */
+/** The track of a sales visit. @open the parameters */
 export const uploadVisitPosition = post<PositionReport>('api/customer/app/v1/position/upload/spot', {
   neverAsks: true,
 })
-/** Where the staff of a service station are at work. */
+/** Where the staff of a service station are at work. @open the parameters */
 export const uploadLocation = post<PositionReport>('api/location/v1/tenant/location/spot/add', {
   neverAsks: true,
 })

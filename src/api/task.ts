@@ -88,9 +88,9 @@ export interface TaskRecord extends Partial<Record<`${TaskRole}List`, TaskPerson
   projectStartDeptName: string
   /** The departments that carry it out, joined by ",". */
   mainOwnerDeptAll: string
-  /** The ids of the supervisors and of whoever created the task. */
-  supervisor?: number[]
-  createBy?: number
+  /** The supervisors, and whoever created the task: their ids, or their names. */
+  supervisor?: (number | string)[]
+  createBy?: number | string
   /** Only the first one counts. */
   approvalPendingIms?: TaskImRecord[]
   imChangeHistorys?: TaskImRecord[]

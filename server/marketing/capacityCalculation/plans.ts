@@ -114,8 +114,8 @@ serve(getParameter, salesForce, (_, call) =>
 serve(setParameter, salesForce, (parameters, call) => {
   const values = { ...defaultSettings }
   for (const key of Object.keys(values) as (keyof Settings)[]) {
-    const value = parameters.find(one => one.keyUni === key)?.value
-    refuseUnless(value !== undefined && value >= 0, '请填写全部测算参数')
+    const value = Number(parameters.find(one => one.keyUni === key)?.value)
+    refuseUnless(value >= 0, '请填写全部测算参数')
     values[key] = value
   }
   refuseUnless(values.trailerTaxDiscount <= 100 && values.taxRatio <= 100, '比例不能超过100%')

@@ -230,11 +230,11 @@ it('tells its owner of a refused receipt, until its trucks have another', async 
 })
 
 it("offers for a truck's receipt also who is an engineer beside another position", () => {
-  const isOffered = (id: number) => serviceEngineers().some(one => one.id === id)
-  const { memberId } = cast.stationManager
-  expect(isOffered(memberId)).toBe(false)
+  const { memberId, name } = cast.stationManager
+  const isOffered = () => serviceEngineers().some(one => one.name === name)
+  expect(isOffered()).toBe(false)
   members.update(memberId, { roles: ['服务工程师'] })
-  expect(isOffered(memberId)).toBe(true)
+  expect(isOffered()).toBe(true)
 })
 
 it('leaves what a contract needs to whoever its buyer was handed on to, while its seller still reads it', async () => {

@@ -37,7 +37,7 @@ export interface Receipt extends NewReceipt {
 export const serviceEngineers = () =>
   members
     .all(one => hasRole(one, '服务工程师') && isWorking(one))
-    .map(({ id, name, domainAccount }) => ({ id, name, domainAccount }))
+    .map(({ name, domainAccount }) => ({ name, domainAccount }))
 
 /** The parties that sign a receipt. The seal platform certifies only companies, so persons sign on paper. */
 export function partiesOf({ customerId, buyer }: Contract): SignerParty[] {

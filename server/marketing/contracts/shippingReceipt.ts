@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit'
 import { factory, salesForce } from '@/api/audience'
 import * as api from '@/api/marketing/shippingReceipt'
 import { approvalWith, withdraw } from '@server/core/approvals'
@@ -44,9 +45,9 @@ function rowOf<Given extends Consignment>(given: Given) {
   }
 }
 
+/** A receipt that is sealed or being sealed, without its approval. */
 const receiptRecord = (receipt: Stored<Receipt>): api.SignOffReceipt => ({
-  ...rowOf(receipt),
-  ...auditOf(receipt),
+  ...omit(rowOf(receipt), ['auditFlowId']),
   creatorName: nameOf(approvalWith(receipt.auditFlowId).applicantId),
   contractStatusName: receipt.status,
   signStatusName: receipt.status === '电子已签章' ? '已签章' : receipt.remindedAt ? '已催办' : '待签章',
@@ -56,10 +57,11 @@ const receiptRecord = (receipt: Stored<Receipt>): api.SignOffReceipt => ({
   })),
 })
 
-/** A receipt with the form of its approval, which its salesperson sees, too. */
+/** Any other receipt, with its approval and the form of that, which its salesperson sees, too. */
 function receiptInApproval(receipt: Stored<Receipt>): api.SignOffReceipt {
   const row = receiptRecord(receipt)
-  return { ...row, confirmTruckSignDTO: { ...row, dtos: receipt.receiptVinDTOS } }
+  const { auditFlowId, receiptVinDTOS: dtos } = receipt
+  return { ...row, ...auditOf(receipt), auditFlowId, confirmTruckSignDTO: { ...row, dtos } }
 }
 
 /** The shipments without a receipt that the caller may read, the latest first. */
@@ -107,9 +109,14 @@ serve(api.queryAuditReceiptDetail, factory, ({ id }, call) => ({
   data: receiptInApproval(seenReceipts.readableBy(call).need(id)),
 }))
 
-serve(api.getOperateLog, factory, ({ auditFlowId, ...page }, call) => {
-  const receipt = seenReceipts.readableBy(call).need(one => one.auditFlowId === Number(auditFlowId))
-  return pageOf(approvalWith(receipt.auditFlowId).log, page, ({ act, name, time, comment }) => ({
+// Without an approval's id, the log is that of all receipts for the contract.
+serve(api.getOperateLog, factory, ({ busiId, auditFlowId, ...page }, call) => {
+  const found = seenReceipts
+    .readableBy(call)
+    .all(one => (auditFlowId ? one.auditFlowId === Number(auditFlowId) : one.contractId === Number(busiId)))
+  refuseUnless(found.length, '签收单不存在', 404)
+  const log = found.flatMap(one => approvalWith(one.auditFlowId).log)
+  return pageOf(log, page, ({ act, name, time, comment }) => ({
     operTypeDesc: actTypes[act].operTypeDesc,
     userName: name,
     time,
@@ -143,7 +150,9 @@ serve(api.createReceipt, salesForce, (sent, call) => {
     deliveType: orders.some(order => order.deliveType === api.deliveTypes.delivered)
       ? api.deliveTypes.delivered
       : api.deliveTypes.fetched,
-    serviceEngineer: serviceEngineers().find(one => one.id === sent.serviceEngineer?.id),
+    serviceEngineer: serviceEngineers().find(
+      one => one.domainAccount === sent.serviceEngineer?.domainAccount,
+    ),
     contractSignatureRecordDTOList: sent.sealType === api.sealTypes.electronic ? parties : undefined,
     attachments: sent.sealType === api.sealTypes.onPaper ? sent.attachments : undefined,
   }

@@ -1,5 +1,6 @@
+import { difference } from 'es-toolkit'
 import { signedIn } from '@/api/audience'
-import type { CustomerQuery } from '@/api/customerBook'
+import { toldAlone, type CustomerQuery } from '@/api/customerBook'
 import { maskMiddle } from '@/utils/format'
 import type { Stored } from '@server/core/database'
 import { finds, latestFirst, pageOf } from '@server/core/lists'
@@ -67,7 +68,7 @@ export function serveLists(market: Market) {
 
   serve(api.queryByDictTypeList, signedIn, ({ dictTypeList }) =>
     Object.fromEntries(
-      dictTypeList.split(',').flatMap(type => {
+      difference(dictTypeList.split(','), toldAlone).flatMap(type => {
         const entries = dictionaries.get(type)
         return entries ? [[type, entries]] : []
       }),

@@ -88,16 +88,11 @@ export function serveRecords(market: Market) {
     return { id: customer.id }
   }
 
-  // In some markets, one operation saves and merges.
-  const saves = [
-    [api.addCustomer, api.mergeSave, add, addMerged],
-    [api.editCustomer, api.mergeUpdate, edit, editMerged],
-  ] as const
-  for (const [save, merge, store, storeMerged] of saves) {
-    const mergesToo = save === merge
-    serve(save, audience, (form, call) =>
-      mergesToo && form.mergeCustomerId ? storeMerged(form, call) : store(form, call),
-    )
-    if (!mergesToo) serve(merge, audience, storeMerged)
+  serve(api.addCustomer, audience, (form, call) => (form.mergeCustomerId ? addMerged : add)(form, call))
+  serve(api.editCustomer, audience, (form, call) => (form.mergeCustomerId ? editMerged : edit)(form, call))
+  // At home, merges have no operations of their own.
+  if (api.mergeSave !== api.addCustomer) {
+    serve(api.mergeSave, audience, addMerged)
+    serve(api.mergeUpdate, audience, editMerged)
   }
 }

@@ -129,6 +129,6 @@ serve(investmentPaybackForecast, salesForce, (given, call) => {
   }
   refuseUnless(given.currenciesName, '请选择币种')
   const payback = payBack(given)
-  storeResults(given, { payback }, call)
+  storeResults(given, { payback: { ...given, ...payback } }, call)
   return payback
 })

@@ -109,5 +109,5 @@ export function payBack(given: PaybackParams): PaybackResult {
   const monthIncome = inTenThousands(income)
   const monthProfit = minus(monthIncome, totalCost)
   const paybackPeriod = monthProfit > 0 ? divide(totalInvestment, 12 * monthProfit) : null
-  return { ...given, investment, totalInvestment, costs, totalCost, monthIncome, monthProfit, paybackPeriod }
+  return { investment, totalInvestment, costs, totalCost, monthIncome, monthProfit, paybackPeriod }
 }

@@ -3,6 +3,7 @@ import type {
   ConditionRecord,
   EnergyPredictionRecord,
   Pair,
+  PaybackParams,
   PaybackResult,
   ReplenishmentPlan,
   TcoResultRecord,
@@ -104,7 +105,7 @@ export interface Results {
   prediction?: EnergyPredictionRecord
   stops?: ReplenishmentPlan
   tco?: TcoResultRecord
-  payback?: PaybackResult
+  payback?: PaybackParams & PaybackResult
 }
 
 function demoResults(): (Pair & Results)[] {
@@ -135,7 +136,7 @@ function demoResults(): (Pair & Results)[] {
     electricVehiclePrice: 618_000,
     electricCarbonEmissionCoefficient: 0.00025,
   })
-  const payback = payBack({
+  const transport = {
     ...common,
     ...defaultTaxRates,
     vehiclePrice: 618_000,
@@ -164,14 +165,14 @@ function demoResults(): (Pair & Results)[] {
     vehicleTireChangeFee: 2000,
     vehicleRiskReserve: 500,
     vehicleOtherFee: 300,
-  })
+  }
   return [
     {
       ...pair,
       prediction,
       stops: { ...stops, ...planStops(condition, truck, stops) },
       tco: { ...tco, ecTime: timeAgo(1, 'day') },
-      payback,
+      payback: { ...transport, ...payBack(transport) },
     },
   ]
 }

@@ -48,10 +48,8 @@ import {
   type Fleet,
 } from './fleets'
 
-/** The id of a branch or province. Undefined for the whole country. */
-const unitId = (id?: number | string) => (Number(id) > wholeCountry ? id : undefined)
 const inArea = ({ subCompanyId, provinceDeptId }: FleetArea, call: Call) =>
-  fleetsIn(call, { companyId: unitId(subCompanyId), deptId: unitId(provinceDeptId) })
+  fleetsIn(call, { companyId: subCompanyId, deptId: provinceDeptId })
 
 export function ownFleet(id: number | string, call: Call) {
   const fleet = fleetsIn(call).find(one => one.id === Number(id))
@@ -121,7 +119,7 @@ for (const [operation, key, order] of [
 ] as const)
   serve(operation, salesForce, (query, call) => {
     const [date] = daysOf(query.date)
-    const isBranch = unitId(query.subCompanyId)
+    const isBranch = query.subCompanyId
     const rows = Object.values(groupBy(inArea(query, call), isBranch ? provinceOf : branchNameOf)).map(
       some => {
         const figures = rankingFigures(some, date)

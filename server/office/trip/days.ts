@@ -11,10 +11,10 @@ import { convertDuePlans, shownPlan } from './plans'
 import {
   daySteps,
   ensureDay,
+  matterRow,
   matterSteps,
   myDays,
   myMatters,
-  shownMatter,
   stepsOf,
   tripDays,
   tripPlans,
@@ -44,7 +44,7 @@ serve(api.initTripCalendar, maker, ({ submitDate }, call) => {
   return {
     id,
     signUpDTOList: clocks,
-    workMattersDTOList: mattersOf(id, call).map(shownMatter),
+    workMattersDTOList: mattersOf(id, call).map(matterRow),
     businessTripDTOList: applicationsOn(date, call.member.id),
     workPlanDTOList: plansOn(date, call).map(shownPlan),
   }

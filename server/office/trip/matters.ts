@@ -6,6 +6,7 @@ import { refuseUnless, refuseWrong } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
 import { slowWork } from '@server/core/slowWork'
 import {
+  matterRow,
   myDays,
   myMatters,
   namesOf,
@@ -30,9 +31,7 @@ export const mattersOf = (calendarId: number | string | undefined, call: Call) =
   myMatters(call).all(one => one.calendarId === Number(calendarId))
 
 serve(api.getTripTypeList, maker, () => types)
-serve(api.getTripWorkMattersList, maker, ({ calendarId }, call) =>
-  mattersOf(calendarId, call).map(shownMatter),
-)
+serve(api.getTripWorkMattersList, maker, ({ calendarId }, call) => mattersOf(calendarId, call).map(matterRow))
 serve(api.getTripWorkMattersDetail, maker, ({ id }, call) => shownMatter(myMatters(call).need(id)))
 
 const openSteps = (matter: Matter) => stepsOf(matter).filter(one => !clockOf(matter.clocks, one.id))

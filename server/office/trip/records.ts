@@ -1,8 +1,10 @@
 import dayjs from 'dayjs'
+import { omit } from 'es-toolkit'
 import type { SignUpConfig } from '@/api/clockIn'
 import {
   tripPlanStatus,
   tripStatus,
+  type TripMatterRow,
   type TripMatterType,
   type TripPlan,
   type TripSignConfig,
@@ -43,11 +45,11 @@ export function namesOf({ matterTypeId, matterSubTypeId }: Work) {
 
 export const daySteps = stepsNamed(1, '签到', '签退')
 
-/** The steps of a matter. Only for a survey, people also clock on the shop floor. */
+/** The steps of a matter. Only for a survey, people also clock on the shop floor. Other matters leave its `isEnabled` out. */
 export const matterSteps = (typeId: number | string | undefined): TripSignConfig[] =>
   stepsNamed(3, '到达', '现场', '离开').map(step => ({
     ...step,
-    isEnabled: step.signUpName !== '现场' || typeWith(typeId)?.systemCode === 'SUPPLIER_SURVEY',
+    isEnabled: step.signUpName !== '现场' || typeWith(typeId)?.systemCode === 'SUPPLIER_SURVEY' || undefined,
   }))
 export const stepsOf = ({ matterTypeId }: Work): SignUpConfig[] =>
   matterSteps(matterTypeId).filter(one => one.isEnabled)
@@ -185,6 +187,7 @@ export const shownMatter = ({ clocks, memberId, ...matter }: Stored<Matter>): Tr
   signUpDTOList: clocks,
   creatorName: nameOf(memberId),
 })
+export const matterRow = (matter: Stored<Matter>): TripMatterRow => omit(shownMatter(matter), ['calendarId'])
 
 export type Plan = Work &
   Pick<

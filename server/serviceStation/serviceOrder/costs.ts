@@ -115,8 +115,6 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
     ...(payment && {
       id: payment.id,
       status: payment.status,
-      payWay: payment.payWay,
-      paidAmount: toYuan(payment.paidCents),
     }),
     actualAmount: toYuan(payment?.cents ?? owedCents(order)),
     // By default the buyer of some of the parts pays for the rest, too.

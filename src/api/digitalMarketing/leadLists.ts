@@ -56,7 +56,7 @@ export interface PrivateClue extends ClueSummary {
   orderStatus?: string
   assignToCenterTime?: string
 }
-/** The user's own leads, or for a manager those of the whole store. */
+/** The user's own leads, or for a manager those of the whole store. @open the parameters and the answer */
 export const getPrivateClueList = get<{ reqStatus?: LeadState } & Search, Page<PrivateClue>>(
   'api/dmcrm/app/v1/private-clue-list',
 )
@@ -75,10 +75,14 @@ export interface TodayClue extends ClueSummary {
 }
 export const todayStatus = { transfer: 100, overdue: 110 }
 export type TodayTab = 'all' | 'transfer' | LeadState
-/** The leads of `getPrivateClueList` that are to be worked on today or have changed today. */
+/**
+ * The leads of `getPrivateClueList` that are to be worked on today or have changed today.
+ * @open the parameters and the answer
+ */
 export const totalClueList = get<{ tab: TodayTab } & Paging, Page<TodayClue>>(
   'api/dmcrm/app/v1/workbench/today-clue-list',
 )
+/** @open the parameters and the answer */
 export const todayClueNum = get<void, Partial<Record<TodayTab, number>>>(
   'api/dmcrm/app/v1/workbench/today-clue-num',
   ok200,

@@ -35,6 +35,9 @@ export interface Channel {
 
 /** Staff enter leads from some channels, the others bring theirs by themselves. */
 export const channelKinds = { entered: 0, incoming: 1 } as const
+/**
+ * @open which `type` lists the channels whose leads are entered by staff, and the field with a channel's sub-channels
+ */
 export const getDropDownList = get<{ type: CodeOf<typeof channelKinds> }, Channel[]>(
   'api/dmcrm/mgmt/v1/channel-config/drop-down-list',
   ok200,

@@ -65,7 +65,10 @@ export const revisitChecks = (call: Partial<RevisitCall>): Check[] => [
 
 export const saveRevisit = post<{ clueId: string } & RevisitCall>('api/dmcrm/app/v1/save-revisit')
 
-/** How far one revisit is, with all calls to this buyer, the latest first. The lead itself is in `getMyClueDetail`. */
+/**
+ * How far one revisit is, with all calls to this buyer, the latest first. The lead itself is in `getMyClueDetail`.
+ * @open the parameters and the answer
+ */
 export const getRevisit = get<
   { clueId: string; visitType: VisitType },
   Partial<RevisitRow> & { calls?: (RevisitCall & { time: string })[] }

@@ -26,7 +26,7 @@ export function levelOf({ customerCate, orgTrade, orgSale, orgBuyNum }: Omit<Cus
   return best && String(customerCate) !== customerCates.person ? String(best) : ''
 }
 
-/** Notes that the customer has agreed to have his personal data stored. */
+/** Notes that the customer has agreed to have his personal data stored. @open the whole operation */
 export const confirmConsent = post<{ id: Id }>(`${path}/confirmConsent`)
 
 /** A customer of the maker's master data, from which visits abroad take theirs. Any field may be missing. */

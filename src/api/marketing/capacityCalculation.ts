@@ -95,7 +95,8 @@ export interface CostCalcRecord extends PlanInputs, LoanFigures, Record<PlanAmou
 /** A setting for all of the user's calculations, such as the tax rate. */
 export interface CostCalcParameter {
   keyUni: string
-  value: number
+  /** A text goes back as it came. */
+  value: number | string
 }
 
 export interface TruckModel {

@@ -5,8 +5,10 @@ import { isEmpty } from '@/utils/form'
 
 // How customers' fleets of electric trucks run, and what a manager has to decide about them.
 
-/** Sent in place of a branch's id. */
+/** Stands for the whole country in the list of areas. */
 export const wholeCountry = 1
+/** Requests for the whole country leave the branch empty. */
+export const branchToSend = (id: number) => (id === wholeCountry ? '' : id)
 
 /** `subCompanyId` is a branch; without one, it is all that the user may see. */
 export interface FleetArea {
@@ -101,15 +103,23 @@ const business = `${root}/fleet-business`
 /** The user's branches. Who has several gets the whole country first. */
 export const getAreaData = get<void, SalesArea[]>(`${root}/sales4s-area/read-market-area-simple`)
 
+/** @open the answer */
 export const getDailyOperation = get<FleetDay, AreaFigures>(`${business}/fleet-business-daily-report`)
 // The areas, ranked by one figure each: the share of fleets that operate, that of trucks on the road, and so on
+/** @open the answer */
 export const getDailyOperate = get<FleetDay, AreaRankingRow[]>(`${business}/area-bussiness-fleet`)
+/** @open the answer */
 export const getDailyRate = get<FleetDay, AreaRankingRow[]>(`${business}/daily-attendance-rate`)
+/** @open the answer */
 export const getDailyMileage = get<FleetDay, AreaRankingRow[]>(`${business}/avg-mileage`)
+/** @open the answer */
 export const getDailyOffline = get<FleetDay, AreaRankingRow[]>(`${business}/offlint-vehicle`)
+/** @open the answer */
 export const getDailyConsume = get<FleetDay, AreaRankingRow[]>(`${business}/avg-power-consumption`)
 
+/** @open the answer */
 export const getDailyHighFleetList = get<FleetDay, NotableFleet[]>(`${business}/high-light-fleet-daily`)
+/** @open the answer */
 export const getDailyLowFleetList = get<FleetDay, NotableFleet[]>(`${business}/abnormal-fleet-daily`)
 /** Each `FleetRank` sorts the list: 1 rising, -1 falling, empty not at all. */
 export const getFleetList = get<
@@ -128,6 +138,7 @@ export const getFleetAbnormalList = get<
   { vin: string; plate: string; avgFuel: number }[] | undefined
 >(`${business}/abnormal-truck`)
 
+/** @open the answer */
 export const getWeeklyOperation = get<FleetWeek, AreaFigures>(`${business}/fleet-business-weekly-report`)
 export const getWeeklyHigh = get<FleetWeek, WeeklyFleetRow[]>(`${business}/highlight-fleet`)
 export const getWeeklyLow = get<FleetWeek, WeeklyFleetRow[]>(`${business}/abnormal-fleet`)
@@ -160,11 +171,12 @@ export interface OverloadedTrip {
   overloadNum: number
 }
 
-/** Counts the overloaded trucks of a period, and the fleets that have any. */
+/** Counts the overloaded trucks of a period, and the fleets that have any. @open the parameters and the answer */
 export const getFleetOverLoad = get<
   Period,
   OverloadCounts & { totalFleetNum: number; totalVehicleNum: number }
 >(`${root}/truck-load/fleet-overload-statistics`)
+/** @open the parameters and the answer */
 export const getOverLoadList = get<
   Period & Paging & { fleetName?: string },
   Page<OverloadCounts & { fleetId: number; fleetName: string }>
@@ -249,7 +261,12 @@ export interface PreOrder {
     maxTemperature: number
     voltageGap: number
   }
-  handleDetail?: { handleResult: string; remark: string; handleUserName: string }
+  handleDetail?: {
+    handleResult?: string
+    remark?: string
+    /** @extra Who has handled it. */
+    handleUserName?: string
+  }
 }
 
 const chargeFaults = ['SOC估算误差大', 'SOC过低']
@@ -268,8 +285,9 @@ export function handlingOf(fault: string) {
   }
 }
 
+/** @open the fields with the truck and its fleet */
 export const getPreOrder = get<{ id: string }, PreOrder>(`${root}/web/algori/preOrderDetail`)
-/** The fleets' server takes from the call who has handled the case. */
+/** The fleets' server takes from the call who has handled the case. @open the texts that `handleResult` can have */
 export const handlePreOrder = post<{
   id: string
   handleResult: string
@@ -293,5 +311,5 @@ export const appointmentChecks = ({ truckVin, contactMan, contactPhone }: Appoin
   [isEmpty(contactMan), '请输入预约人姓名'],
   [!/^1\d{10}$/.test(contactPhone), '请输入联系电话'],
 ]
-/** Asks for the repair of a customer's truck. */
+/** Asks for the repair of a customer's truck. @open the whole operation, with the kinds of faults */
 export const submitAppointment = post<Appointment>('api/electric/app/v1/submitAppointment')

@@ -294,6 +294,7 @@ export const replenishmentQuery = get<Pair, ReplenishmentPlan[] | undefined>(
   'api/driving/v1/portal/erpp',
   portal,
 )
+/** @open the parameters */
 export const saveReplenishmentImage = post<Pair & { routePic: string }>(
   'api/driving/v1/portal/erpp/updateErppRoutePic',
   portal,
@@ -423,7 +424,7 @@ export interface PaybackParams extends Pair, Currency, Record<PaybackField, numb
 }
 
 /** Amounts in ten thousands; the costs and the income are a month's. */
-export interface PaybackResult extends PaybackParams {
+export interface PaybackResult {
   investment?: Partial<Record<'trucks' | 'trailers' | 'purchaseTax' | 'charging', number>>
   totalInvestment: number
   costs?: Partial<
@@ -448,11 +449,12 @@ export interface PaybackResult extends PaybackParams {
   paybackPeriod: Figure
 }
 
+/** @open the answer */
 export const investmentPaybackForecast = post<PaybackParams, PaybackResult | undefined>(
   'api/driving/v1/portal/bccec/forecast',
   { ...portal, neverAsks: true },
 )
-export const investmentPaybackResultGet = get<Pair, PaybackResult[] | undefined>(
+export const investmentPaybackResultGet = get<Pair, PaybackParams[] | undefined>(
   'api/driving/v1/portal/bccec',
   portal,
 )

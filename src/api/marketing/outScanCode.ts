@@ -53,7 +53,7 @@ export const confirmCarShipOut = post<{
 export const getCarShioHistoryList = get<Paging & { vin: string }, { list: HistoryRow[] }>(
   `${base}/records/page`,
 )
-/** Reports a problem at the gate. `type` is the truck's dispatch type. */
+/** Reports a problem at the gate. `type` is the truck's dispatch type. @open the whole operation */
 export const reportDispatchException = post<{ type: number; imgList: string[] }>(
   'api/dms/app/v1/reportDispatchException',
   ok200,

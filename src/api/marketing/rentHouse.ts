@@ -45,4 +45,5 @@ export const rentalChecks = (rental: NewRental): Check[] => [
 ]
 
 export const getRentHouseList = get<Paging, Page<RentalRecord>>('api/customer/app/v1/rental/list')
+/** @open the parameters */
 export const addRentHouse = post<NewRental>('api/customer/app/v1/rental/add')

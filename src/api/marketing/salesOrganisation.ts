@@ -37,7 +37,8 @@ export interface SalesRegion {
 }
 
 export interface Salesman {
-  id: number
+  /** The account, which some people have in `accountId` alone. */
+  id?: number
   accountId?: number
   name: string
   domainAccount: string

@@ -91,10 +91,12 @@ export const applicationChecks = (application: QualityApply) =>
 export const bodyLogs = { application: '25', photos: '24' }
 
 const base = 'api/dms/app/v1/quality/apply'
-/** A dealer gets the applications of his company, a reviewer all. */
+/** A dealer gets the applications of his company, a reviewer all. @open who may act in which `flowOneStatus` */
 export const applyList = get<Paging & { flowOneStatus?: number | '' }, Page<QualityApply>>(`${base}/page`)
 export const getApplyDetails = get<{ id: string | number }, QualityApply>(`${base}/{id}`)
+/** @open which values of an entry in `truck_load_auditor` are the `auditorUserId` and the `auditorOrgId` */
 export const postApply = post<QualityApply>(`${base}/add-truck-load-apply`)
+/** @open which values of an entry in `truck_load_auditor` are the `auditorUserId` and the `auditorOrgId` */
 export const resubmit = post<QualityApply>(`${base}/resubmit-truck-load-apply`)
 export const subPhoto = post<QualityApply>(`${base}/add-truck-photo-apply`)
 /** Sends the photos again, after a review. */

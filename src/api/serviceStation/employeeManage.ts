@@ -73,7 +73,9 @@ export const getCalendarInfo = get<{ createDate: string }, MonthCalendarDay[]>(
 export const getClockConfig = get<{ signUpType: SignUpType }, SignUpConfig[]>(`${calendar}/sign-up-config`)
 export const submitSignClock = post<SignClockRecord, boolean>(`${calendar}/sign-up`, { neverAsks: true })
 export const getUserSignUpInfo = get<void, ScSignUpResponse[]>(`${calendar}/calendar-signup-list-of-today`)
+/** @open the field with the text of a choice */
 export const getWorkSummaryConfig = get<void, SummaryQuestion[]>(`${calendar}/questions`)
+/** @open the parameters */
 export const addWorkSummary = post<{ calendarId: number; itemList: SummaryAnswer[] }, boolean>(
   `${calendar}/add-summary`,
 )
@@ -276,6 +278,7 @@ export const getVisitPlanList = get<{ visitPlanTime: string }, { list?: StaffVis
 export const visitPlanToWorkMatter = post<{ customerVisitPlanId: number }>(
   `${matters}/transfer-to-work-matter?customerVisitPlanId={customerVisitPlanId}`,
 )
+/** @open the parameters */
 export const addVisitPlan = post<StaffVisitPlanForm>(`${matters}/add-visit-plan`)
 
 // Customer voices

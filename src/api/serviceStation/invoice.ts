@@ -29,6 +29,7 @@ export const historyInvoiceList = look<
 >('api/4s/app/v1/historyInvoiceList')
 export const historyInvoiceAdd = post<InvoiceTitle>('api/4s/app/v1/historyInvoiceAdd')
 export const historyInvoiceUpdate = post<InvoiceTitle>('api/4s/app/v1/historyInvoiceUpdate')
+/** @open the parameters */
 export const historyInvoiceDelete = post<{ id: number }>('api/4s/app/v1/historyInvoiceDelete')
 
 // Invoices

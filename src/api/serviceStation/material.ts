@@ -8,7 +8,7 @@ export interface Material {
   materialId?: number
   materialNo: string
   materialName: string
-  /** In days from the truck's delivery. */
+  /** @extra In days from the truck's delivery, beside the stock of a part that is charged. */
   warrantyPeriod?: number
   /** `inColours`, or another number. */
   colorType?: number

@@ -57,12 +57,14 @@ interface ScoreQuery {
 const scores = `${root}/assessments/indicators`
 
 export const getStationAssessmentIndicators = get<ScoreQuery, StationAssessment[]>(`${scores}/stations`, tool)
+/** @open the parameters */
 export const getEngineerAssessmentIndicators = get<ScoreQuery, EngineerAssessment[]>(
   `${scores}/engineers`,
   tool,
 )
 /** The tools of all stations, for headquarters. */
 export const getDashboardOverview = get<void, DashboardOverview>(`${root}/dashboard/overview`, tool)
+/** @open the parameters and the answer */
 export const getStationDetail = get<
   { stationId: number; year?: number },
   StationOverview & { inventoryStatus: { status: ToolStatus; count: number }[] }

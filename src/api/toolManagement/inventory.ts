@@ -103,11 +103,12 @@ export const countComplaints = (lines: CountedLine[]) =>
 const mainTasks = `${root}/inventory/main-tasks`
 const subTasks = `${root}/inventory/sub-tasks`
 
+/** @open the parameters except `page` and `size` */
 export const getInventoryMainTasks = get<ListQuery, Page<InventoryMainTask>>(mainTasks, paged)
 export const createInventoryMainTask = post<InventoryPlan, InventoryMainTask | undefined>(mainTasks, tool)
 export const dispatchInventoryTask = put<ById>(`${mainTasks}/{id}/dispatch`, tool)
 
-/** An engineer gets his own only. */
+/** An engineer gets his own only. @open the parameter that names the main task */
 export const getInventorySubTasks = get<
   ListQuery & { mainTaskId?: number; subTaskNo?: string; diffClosureStatus?: string },
   Page<InventorySubTask>

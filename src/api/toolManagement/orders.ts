@@ -60,9 +60,14 @@ export const handoverChecks = (form: {
 
 const handovers = `${root}/handover/orders`
 
-/** The hand-overs from the engineer, and those to him. */
+/**
+ * The hand-overs from the engineer, and those to him.
+ * @open the parameters except `page` and `size`, and the codes of `status`
+ */
 export const getHandoverOrdersMe = get<ListQuery, Page<HandoverOrder>>(`${handovers}/me`, paged)
+/** @open the parameters except `page` and `size`, and the codes of `status` */
 export const getHandoverOrdersFactory = get<ListQuery, Page<HandoverOrder>>(`${handovers}/factory`, paged)
+/** @open the codes of `status`, and the field with the tools */
 export const getHandoverOrderDetail = get<ById, HandoverOrder>(`${handovers}/{id}`, tool)
 export const saveHandoverOrderDraft = post<HandoverForm, number>(`${handovers}/create`, tool)
 export const createAndSubmitHandoverOrder = post<HandoverForm, number>(`${handovers}/submit`, tool)
@@ -120,7 +125,9 @@ export function scrapChecks(form: Checked): Check[] {
 
 const scraps = `${root}/scrap/orders`
 
+/** @open the parameters except `page` and `size` */
 export const getScrapOrdersMe = get<ListQuery, Page<ScrapOrder>>(`${scraps}/me`, paged)
+/** @open the parameters except `page` and `size` */
 export const getScrapOrdersFactory = get<ListQuery, Page<ScrapOrder>>(`${scraps}/factory`, paged)
 /** Answers with the new order's id. */
 export const createScrapOrder = post<ScrapForm, number>(scraps, tool)
@@ -151,10 +158,14 @@ export interface CompensationOrder {
 
 const compensations = `${root}/compensation/orders`
 
+/** @open the parameters except `page` and `size`, and the codes of `status` */
 export const getCompensationOrdersMe = get<ListQuery, Page<CompensationOrder>>(`${compensations}/me`, paged)
+/** @open the parameters except `page` and `size`, and the codes of `status` */
 export const getCompensationOrdersFactory = get<ListQuery, Page<CompensationOrder>>(
   `${compensations}/factory`,
   paged,
 )
+/** @open the parameters */
 export const approveCompensationOrder = put<ById>(`${compensations}/{id}/approve`, tool)
+/** @open the parameters */
 export const confirmCompensationOrder = put<ById>(`${compensations}/{id}/responsible-confirm`, tool)

@@ -68,9 +68,10 @@ type ToolQuery = Omit<ListQuery, 'keyword'> & { instanceNo?: string }
 const tools = `${root}/tool-instances`
 
 export const getToolInstanceListMe = get<ToolQuery, Page<ToolInstance>>(`${tools}/me`, paged)
-/** Here `status` may also be an expiry. */
+/** Here `status` may also be an expiry. @open the parameters except `page` and `size` */
 export const getToolInstanceListFactory = get<ToolQuery, Page<ToolInstance>>(`${tools}/factory`, paged)
 export const getToolInstanceDetail = get<ById, ToolInstance>(`${tools}/{id}`, tool)
+/** @open the whole operation */
 export const updateStorageLocation = put<ById & { storageLocation: string }>(
   'api/tool/app/v1/updateStorageLocation',
   tool,
@@ -108,7 +109,9 @@ export interface ReceiveRecord {
 
 const requisitions = `${root}/iwms/receive-records`
 
+/** @open the parameters except `page` and `size` */
 export const getIwmsReceiveRecordsMe = get<ListQuery, Page<ReceiveRecord>>(`${requisitions}/me`, paged)
+/** @open the parameters except `page` and `size` */
 export const getIwmsReceiveRecordsFactory = get<ListQuery, Page<ReceiveRecord>>(
   `${requisitions}/factory`,
   paged,

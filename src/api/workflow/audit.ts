@@ -96,7 +96,7 @@ export const initiatorWithdraw = post<{ auditId: string | number; remark: string
   'api/workflow/v1/wfx/audit/initiator-withdraw',
 )
 
-/** The colleagues to whom a task can be handed. */
+/** The colleagues to whom a task can be handed. @open the parameters and the answer */
 export const getEmployeeList = get<{ name: string; pageNum: number; pageSize: number }, Page<Approver>>(
   'api/org/v1/employee/public',
 )

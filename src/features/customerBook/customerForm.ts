@@ -151,8 +151,13 @@ export const emptyForm = (pageType: PageType) => ({
   customId: '' as Id,
   customerCate: '',
   customerCateName: '',
-  /** The company, as the company search fills it in. */
-  query: { invoiceName: '', eid: '' } as { invoiceName: string; eid: string; regNo?: string },
+  /** The company, as the company search fills it in, and its street in the register. */
+  query: { invoiceName: '', eid: '' } as {
+    invoiceName: string
+    eid: string
+    regNo?: string
+    address?: string
+  },
   /** The name of a person. */
   name: '',
   orgNatureName: '',

@@ -18,6 +18,7 @@ import type { ServerError } from '@/api/operation'
 import type { PhotoStore } from '@/api/uploads'
 import type { LocationRecord, PlaceSource } from '@/services/location'
 import type { Check } from '@/utils/checks'
+import { emptyRegion } from '@/utils/regions'
 import type { FilterName } from './conditions'
 import type { CustomerForm, PageType } from './customerForm'
 
@@ -195,6 +196,13 @@ export const nameOf = (market: Pick<Market, 'categories'>, form: CustomerForm) =
 /** Returns the part of the form that holds the customer's address. */
 export const addressOf = (market: Pick<Market, 'categories'>, form: CustomerForm) =>
   categoryOf(market, form)?.hasAddressTab ? form.provinceCityAreaObj : form
+
+/** Takes the street of the chosen company. If another one was chosen before, the region is that one's, and goes. */
+export function takeStreet(market: Pick<Market, 'categories'>, form: CustomerForm, address = '') {
+  const { address: former = address } = form.query
+  Object.assign(addressOf(market, form), former !== address && emptyRegion, { address })
+  form.query.address = address
+}
 
 const provided: InjectionKey<Market> = Symbol('market')
 

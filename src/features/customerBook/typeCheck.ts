@@ -10,7 +10,8 @@ export const knownTypes = {
 /** Returns the question to ask if the chosen type doesn't fit the customer's history. */
 export async function typeQuestion(
   api: CustomerBook,
-  { customId, query, typeName }: { customId: Id; query: { invoiceName: string }; typeName: string },
+  { customId, query }: { customId: Id; query: { invoiceName: string } },
+  typeName: string,
 ) {
   const answer = await api.queryClassifyCustomer({ customerId: customId, customerName: query.invoiceName })
   const known = answer?.data && knownTypes[answer.data]

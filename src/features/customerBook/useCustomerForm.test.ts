@@ -118,6 +118,24 @@ test.each<[string, Market<any>, Book, Actor]>([
   }
 })
 
+test.each<[string, Market<any>, Actor]>([
+  ['at home', salesMarket, cast.salesperson],
+  ['leasing', tenantMarket, tenantCast.officer],
+])('another company comes without the region of the last one: %s', async (_, market, actor) => {
+  await signInAs(actor)
+  const { form, results } = await mountForm(market, 'add', '2')
+  form.provinceCityAreaObj.provinceName = '浙江省'
+  for (const [company, provinceName] of [
+    ['杭州海川', '浙江省'],
+    ['杭州海川', '浙江省'],
+    ['南京瑞丰', ''],
+  ]) {
+    const companyAddress = `${company}路1号`
+    results.businessInformation!({ companyName: `${company}物流有限公司`, companyAddress })
+    expect(form.provinceCityAreaObj).toMatchObject({ provinceName, address: companyAddress })
+  }
+})
+
 test.each<[string, Market<any>, Book, Actor, string]>([
   ['holds up no save at home', salesMarket, salesBook, cast.salesperson, '13705711111'],
   [

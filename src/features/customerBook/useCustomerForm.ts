@@ -31,7 +31,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
   const category = computed(() => categoryOf(market, form))
   const companyName = computed(() => nameOf(market, form))
   const address = computed(() => addressOf(market, form))
-  const { dictionaries, required, rules, pickerConfirm, levelName } = useFieldRules(market, form)
+  const { dictionaries, required, rules, pickerConfirm, textOf, levelName } = useFieldRules(market, form)
   const isLocked = (field: FieldName) => !form.canModify || Boolean(market.isLocked(form, field))
   /** Returns properties for the row of a field. It is required `always`, or where the server says so. */
   const stateOf = (field: FieldName, always = false) => ({
@@ -101,7 +101,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     )
     const mergeChoice = canMerge ? await handleCanMergeCustomer() : {}
     if (!mergeChoice || mergeChoice.mergeCustomerId || !market.checksType?.(form)) return mergeChoice
-    const content = await page.loading('加载中', () => typeQuestion(market.api, form))
+    const content = await page.loading('加载中', () => typeQuestion(market.api, form, textOf('type')))
     return !content || (await page.modal({ content })) ? mergeChoice : undefined
   }
 
@@ -119,6 +119,7 @@ export function useCustomerForm<Form extends CustomerForm>(market: Market<Form>,
     category,
     companyName,
     address,
+    textOf,
     levelName,
     merge,
     results,

@@ -1,9 +1,10 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
-import { isOtherScene, type CodedField } from '@/api/customerBook'
+import { fieldDictionaries, isOtherScene, type CodedField } from '@/api/customerBook'
 import type { DictItem } from '@/api/dictionary'
 import { useRecord } from '@/kit/page/useRecord'
 import { loadDictionaries } from '@/services/dictionaries'
 import { dictText } from '@/utils/dictionary'
+import { isSame } from '@/utils/form'
 import type { CustomerForm } from './customerForm'
 import type { Market } from './market'
 
@@ -70,10 +71,18 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
     if (field === 'sceneType' && !isOtherScene(dicCode)) form.sceneName = ''
   }
 
+  /** The text of a coded field, without the picker's explanations. Some servers tell only the code. */
+  function textOf(field: CodedField): string {
+    const values = form as Record<string, unknown>
+    const isChosen = ({ dicCode }: Entry) => isSame(dicCode, values[field])
+    const entry = dictionaries.value[fieldDictionaries[field]]?.find(isChosen)
+    return (values[`${field}Name`] as string) || entry?.dicValueInitial || ''
+  }
+
   const levelName = computed(() => {
     const level = market.levelOf(form)
     return dictText(level, dictionaries.value.level ?? [])
   })
 
-  return { dictionaries, required, rules, pickerConfirm, levelName }
+  return { dictionaries, required, rules, pickerConfirm, textOf, levelName }
 }

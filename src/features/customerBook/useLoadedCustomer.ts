@@ -2,11 +2,11 @@ import { isPlainObject, pick } from 'es-toolkit'
 import { ref } from 'vue'
 import { priceOf, type CustomerRecord } from '@/api/customerBook'
 import { useMerge } from '@/kit/form/useMerge'
-import { kept } from '@/store/stored'
 import { maskMiddle } from '@/utils/format'
 import { mobileIn } from '@/utils/phoneNumbers'
 import { addressFields } from '@/utils/regions'
 import { defaultTransport, fillGaps, isClosed, type CustomerForm, type CustomerParams } from './customerForm'
+import { isInCharge } from './isInCharge'
 import { addressOf, categoryOf, type Market } from './market'
 
 const lockEntries = <Entry>(entries: Entry[]) => entries.map(one => ({ ...one, canModify: false }))
@@ -34,8 +34,7 @@ function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, c
       Object.assign(form, { [field]: values[field] ?? '' })
   form.customId = customer.id
   form.customerCate = String(customer.customerCate)
-  const isOwner = customer.accountId === kept.userData.get()?.accountId
-  form.canModify = customer.canModify && (isOwner || !market.onlyOwnerEditsHead)
+  form.canModify = customer.canModify && (!market.onlyOwnerEditsHead || isInCharge(customer))
   form.editSceneType = !(customer.sceneCustomerId && customer.sceneTypeName)
   if (categoryOf(market, form)?.isCompany) {
     Object.assign(form.query, { invoiceName: customer.name, eid: customer.companyId ?? '' })

@@ -16,25 +16,26 @@ import { toast } from '@/runtime/feedback'
 import { usePage, usePageQuery } from '@/runtime/usePage'
 import { results } from './results'
 
-interface Wording {
+interface Options {
   /** Asks whether to visit this customer, who is the user's own already. */
   ownQuestion: string
   /** The button of the notice that a fleet belongs to a colleague, if not the usual text. */
   noticeButton?: string
+  /** The company is only looked up, whosever customer it is. */
+  registerOnly?: boolean
 }
 
 /**
  * For a company in the register, which the user takes for a new customer or for a visit. If it is a customer already,
  * `existing` tells whose, and the page offers its market's ways to get rights.
  */
-export function useRegistry(api: CustomerBook & Registry, { ownQuestion, noticeButton }: Wording) {
+export function useRegistry(
+  api: CustomerBook & Registry,
+  { ownQuestion, noticeButton, registerOnly }: Options,
+) {
   const { back, modal, loading, hasGone } = usePage()
-  const {
-    regNo,
-    customerCate = '',
-    from,
-    registerOnly,
-  } = usePageQuery('/marketing/crm/client/businessInformation') // the same in every market
+  // The same in every market.
+  const { regNo, customerCate = '', from } = usePageQuery('/marketing/crm/client/businessInformation')
 
   const company = useRecord<Partial<RegistryRecord>>(
     async () => (regNo && (await api.getCompanyDetail({ keyword: regNo })).data) || {},

@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import { tripPlanChecks } from '@/api/office/trip'
+import * as reminders from '@/device/reminders'
 import { mountPage } from '@/testing/page'
 import { firstWrong } from '@/utils/checks'
 import WorkRows from './components/WorkRows.vue'
-import { aiResultOf, ofParty, ofType, reminderOf, tripDates, workFormOf } from './trip'
+import { aiResultOf, ofParty, ofType, remindOf, tripDates, workFormOf } from './trip'
 
 test.each([
   ['2026-12-16 14:00', '2026-12-16 10:00', '开始时间不能大于结束时间'],
@@ -69,6 +70,9 @@ test.each([
   ['0', undefined],
   ['', undefined],
 ])('the phone reminds of a plan at 10:00 with the reminder "%s" at %s', (reminderType, at) => {
+  const remind = vi.spyOn(reminders, 'remind')
   const plan = { id: 7, planStartTime: '2026-12-16 10:00:00', matterTypeName: '客户拜访', reminderType }
-  expect(reminderOf(plan)).toEqual([7, '行程提醒', '10:00 客户拜访', at && new Date(at)])
+  remindOf({ ...plan, planStartTime: undefined }) // leaves the phone's reminder alone
+  remindOf(plan)
+  expect(remind.mock.calls).toEqual([[7, '行程提醒', '10:00 客户拜访', at && new Date(at)]])
 })

@@ -1,9 +1,17 @@
 import dayjs from 'dayjs'
 import { pick } from 'es-toolkit'
-import type { Association, PartyRow, TripMatterType, TripPlan, TripWork, TypeNames } from '@/api/office/trip'
+import type {
+  Association,
+  PartyRow,
+  TripMatterType,
+  TripPlanRow,
+  TripWork,
+  TypeNames,
+} from '@/api/office/trip'
 import { getTripTypeList, hasParty, noParty } from '@/api/office/trip'
-import type { remind } from '@/device/reminders'
+import { remind } from '@/device/reminders'
 import { handOver } from '@/kit/page/handOver'
+import { isSame } from '@/utils/form'
 import { readRecord } from '@/utils/json'
 
 type TripParty = PartyRow & { type?: string }
@@ -19,16 +27,20 @@ export const chosenParty = handOver<TripParty>('customerListData')
 
 export const networkFailure = '网络异常,请稍候再试!'
 
-/** The parameters of `remind` for a plan, of which the phone itself reminds the user. */
-export function reminderOf({
+/**
+ * Has the phone itself remind the user of a plan. A list may lack what that needs: then the reminder that the form has set
+ * stays as it is.
+ */
+export function remindOf({
   id,
   planStartTime,
   reminderType,
   matterTypeName,
-}: Pick<TripPlan, 'id' | 'planStartTime' | 'reminderType' | 'matterTypeName'>): Parameters<typeof remind> {
+}: Pick<TripPlanRow, 'id' | 'planStartTime' | 'reminderType' | 'matterTypeName'>) {
+  if (!planStartTime || reminderType === undefined) return
   const minutes = Number(reminderType)
   const at = minutes ? dayjs(planStartTime).subtract(minutes, 'minute').toDate() : undefined
-  return [id, '行程提醒', `${planStartTime.slice(11, 16)} ${matterTypeName}`, at]
+  void remind(id, '行程提醒', `${planStartTime.slice(11, 16)} ${matterTypeName}`, at)
 }
 
 /** The fields that the forms of plans and of matters share. */
@@ -67,7 +79,7 @@ export function workFormOf(work: Partial<WorkForm> = {}): WorkForm {
 
 export const loadTypes = () => getTripTypeList({ status: 1 })
 export const typeOf = (form: WorkForm, types?: TripMatterType[]) =>
-  types?.find(one => one.id === form.matterTypeId)
+  types?.find(one => isSame(one.id, form.matterTypeId))
 
 /** The fields that change with the type. The customer or the supplier goes, with his contact. */
 export const ofType = (type: TripMatterType | undefined, { extCode1 }: WorkForm): Partial<WorkForm> => ({

@@ -21,7 +21,7 @@ import { pressBack } from '@/runtime/stack'
 import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { tasks } from '@server/task/records'
-import { allAnswered, breakDown, intercept, person, signInAs } from '@server/testing'
+import { allAnswered, breakDown, http, intercept, person, signInAs } from '@server/testing'
 import AddTask from './addTask.vue'
 import AddUser from './addUser.vue'
 import ApplyChange from './applyChange.vue'
@@ -461,6 +461,32 @@ it('whoever edits a task that a colleague has given to others meanwhile reads so
   await page.shows('已提交或已结束，不能再修改')
   expect(pressBack()).toBe(false)
 })
+
+it.each([
+  ['number', cast.stationManager.memberId, true],
+  ['text', String(cast.stationManager.memberId), true],
+  ['name', cast.stationManager.name, true],
+  ["colleague's name", cast.engineer.name, false],
+])(
+  'after a refused save, a task stays open to its creator, whom the server tells by a %s',
+  async (_, createBy, isHis) => {
+    await signInAs(cast.stationManager)
+    const { projectId } = (await getProjectList({ pageNum: 1, pageSize: 1 })).list[0]
+    const others = [cast.supervisor.memberId]
+    tasks.update(projectId, { missionLeader: others, supervisor: others })
+    intercept(async (url, call) => {
+      if (url.includes(updateTask.path)) return Response.json({ message: '系统维护中' }, { status: 400 })
+      if (!url.includes(getTaskDetail.path)) return
+      return Response.json({ ...JSON.parse(await (await http(url, call)).text()), createBy })
+    })
+    const page = await mountPage(AddTask, { id: String(projectId) })
+    await page.shows('任务下达人')
+    await page.tap('提交')
+    await page.shows('系统维护中')
+    await allAnswered()
+    expect(page.texts('button').includes('提交')).toBe(isHis)
+  },
+)
 
 it.each([
   ['on a slow line', false],

@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test } from 'vitest'
-import { checkStatus, subMitCheck } from '@/api/serviceStation/checkOrder'
+import { checkStatus, startCheck, subMitCheck } from '@/api/serviceStation/checkOrder'
+import { isHandedOver } from '@/areas/serviceStation/components/checkHandover'
 import ItemVerdict from '@/areas/serviceStation/components/ItemVerdict.vue'
 import { simulate } from '@/device/platform'
 import { shownToast } from '@/runtime/feedback'
@@ -8,7 +9,7 @@ import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoCheckCode } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
-import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, http, intercept, loseAnswer, signInAs } from '@server/testing'
 import detail from './detail.vue'
 
 beforeEach(() => signInAs(cast.engineer))
@@ -33,6 +34,19 @@ test('a check that was begun without an answer has its items once its user is ba
   await allAnswered()
   await switchApps()
   await expect.poll(() => page.findAllComponents(ItemVerdict).length).toBeGreaterThan(0)
+})
+
+test('a check goes on in any status that isn’t known as an end, also where the server doesn’t say whose it is', async () => {
+  const taskCode = demoCheckCode('antirust')
+  await startCheck({ taskCode })
+  intercept(async (url, call) => {
+    if (!url.includes(taskCode)) return
+    const { data } = await (await http(url, call)).json()
+    return Response.json({ code: 200, data: { ...data, customerId: null, status: 1 } })
+  })
+  const page = await mountPage(detail, { taskCode, ifEdit: '1' })
+  await page.shows('提交')
+  expect(await isHandedOver(taskCode)).toBe(false)
 })
 
 test('a check that a colleague has submitted shows what he has found, not what its user had entered by then', async () => {

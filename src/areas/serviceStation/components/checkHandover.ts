@@ -1,7 +1,7 @@
 import {
   checkStatus,
   getCheckDetail,
-  proofStatuses,
+  isUnderWay,
   type IssueRecord,
   type ProblemNote,
 } from '@/api/serviceStation/checkOrder'
@@ -18,7 +18,7 @@ export const submitParams = handOver<
 
 /** Whether a check has gone to a station for the repair already, or has its result. */
 export const isHandedOver = async (taskCode: string) =>
-  !proofStatuses.includes((await getCheckDetail({ taskCode })).data!.status)
+  !isUnderWay((await getCheckDetail({ taskCode })).data!.status)
 
 /**
  * What an examiner has entered into a check, kept on the phone until it is sent. It fills the form only while the check has

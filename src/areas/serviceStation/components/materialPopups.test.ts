@@ -98,6 +98,20 @@ describe('parts added to an order', () => {
     ])
     expect(page.text()).toContain('确定（0）')
   })
+
+  test('include the ticked ones once another is tapped, and that one in its quantity', async () => {
+    const { page, delivered, tap } = await openPopup(adding, { pageType: 'borrowOrder' })
+    for (const box of page.findAll('article [role=checkbox]').slice(0, 3)) await box.trigger('click')
+    const [first, second, third] = page.findAll('article h2')
+    await third.trigger('click')
+    await page.findAll('input').at(-1)!.setValue('4')
+    await tap('确定')
+    expect(delivered.map(part => [part.materialName, Number(part.quantity)])).toEqual([
+      [first.text(), 1],
+      [second.text(), 1],
+      [third.text(), 4],
+    ])
+  })
 })
 
 describe('a part found by its number', () => {

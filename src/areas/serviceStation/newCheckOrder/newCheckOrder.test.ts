@@ -13,7 +13,7 @@ import { demoPhoto } from '@server/core/files'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
 import { demoCheckCode, demoCheckId } from '@server/serviceStation/checkOrder/cast'
 import { checks } from '@server/serviceStation/checkOrder/records'
-import { intercept, person, signInAs } from '@server/testing'
+import { allAnswered, intercept, leaveNull, person, signInAs } from '@server/testing'
 import { actionsOf } from './actions'
 import AddCheckSheet from './AddCheckSheet.vue'
 import type { Side } from './const'
@@ -182,6 +182,22 @@ test('a check that a manager has started from the list goes on after the refusal
   await person(cast.stationManager)(startCheck, { taskCode })
   await page.tap('开始检查')
   await expect.poll(() => page.findAll('button').some(one => one.text() === '上传证明')).toBe(true)
+})
+
+test('a check of which the server tells neither station nor examiner can be given out and begun on its page', async () => {
+  leaveNull('customerId', 'examinerTel', 'isStart')
+  await signInAs(cast.stationManager)
+  const page = await mountPage(preDetail, { id: demoCheckCode('patrol') })
+  await page.tap('派工')
+  await page.shows(cast.stationManager.name)
+  await page.choice(cast.stationManager.name).trigger('click')
+  await page.tap('确认')
+  await page.shows('已派工')
+  await page.tap('开始检查')
+  await page.shows('提交')
+  await switchApps()
+  await allAnswered()
+  expect(page.texts('button')).toContain('提交')
 })
 
 test('whoever gives a check to somebody else sees who has it', async () => {

@@ -35,9 +35,12 @@ const findings = (items: IssueRecord[]) =>
     uploading: { issuePhotos: 0, dealPhotos: 0 },
   }))
 
+export const mayExamine = ({ examinerTel }: Pick<CheckTaskDetail, 'examinerTel'>, phone?: string) =>
+  !examinerTel || examinerTel === phone
+
 /** The task as the page shows it, for its examiner with his draft. Items without a verdict count as qualified. */
 export function withEntries(task: CheckTaskDetail, phone?: string) {
-  const draft = task.examinerTel === phone ? draftOf(task).itemsIn(task.status) : undefined
+  const draft = mayExamine(task, phone) ? draftOf(task).itemsIn(task.status) : undefined
   const { issueRecords, otherRecords, usage, remark = '' } = draft ?? { ...task, usage: usageOf(task) }
   return {
     ...task,

@@ -52,7 +52,7 @@ export function actionsOn(order: ServiceOrder) {
     派工: may('dispatch') && status === 'NO_DISPATCHED',
     改派: may('reassign') && isAt(firstProgress(type)),
     转派: may('transfer') && status === 'NO_DISPATCHED' && settings?.fictitionFlag,
-    异常完工: may('abnormal') && order.canAbnormalFinish,
+    异常完工: may('abnormal') && isWithCrew(order) && order.canAbnormalFinish,
     录入信息: isDone && settings?.organizationId === scanningStation,
     去支付: isDone && order.paymentIsShow && order.paymentStatus === paymentStatuses.unpaid,
     申请开票: order.paymentStatus === paymentStatuses.paid && order.paymentOrderId,

@@ -58,6 +58,11 @@ export const listStates = codes([
 ])
 export const detailStates = codes<OrderStatus>([...states, ['NO_CONFIRM', '待确认', 'amber']])
 
+export const warranties = codes([
+  ['IN_WARRANTY', '保内'],
+  ['OUT_WARRANTY', '保外', 'amber'],
+])
+
 export const commentMap = codes([
   [customerComments.unknown, '未知'],
   [customerComments.satisfied, '满意'],

@@ -60,7 +60,7 @@ test('asks about duplicates first, and then about a type that does not fit', asy
   })
   const { form, merge, checkRequiredData, getReqData } = await mountForm(salesMarket, 'edit', '2')
   Object.assign(form, { sceneTypeName: '港口', sourceName: '自主开发', orgNatureName: '民营企业' })
-  Object.assign(form, { onlineMarketName: '非上市公司', type: '13', typeName: 'P类' })
+  Object.assign(form, { onlineMarketName: '非上市公司', type: '13' })
   form.params.detailsCustomerCate = '2'
   const answers: unknown[] = []
   const check = async () => {

@@ -17,7 +17,7 @@ import {
   sceneNameChecks,
   whenRequired,
 } from '@/features/customerBook/fieldChecks'
-import { addressOf, type FieldCheck, type Market } from '@/features/customerBook/market'
+import { addressOf, takeStreet, type FieldCheck, type Market } from '@/features/customerBook/market'
 
 const blankCompanyFacts = () => ({
   /** The company's registration, for the central CRM. */
@@ -188,7 +188,7 @@ export const salesMarket: Market<SalesForm> = {
     businessInformation(form, { companyName, companyAddress, creditNo }) {
       if (companyName) form.query.invoiceName = companyName
       if (page === 'add') Object.assign(form, blankCompanyFacts(), { creditNo: creditNo ?? '' })
-      addressOf(salesMarket, form).address = companyAddress ?? ''
+      takeStreet(salesMarket, form, companyAddress)
     },
     exsitCompany(form, { companyName }) {
       if (page === 'edit') return void Object.assign(form.query, { invoiceName: '', eid: '' })

@@ -16,6 +16,7 @@ import type { CustomerForm } from '@/features/customerBook/customerForm'
 import { identityChecks, isFixedFor, whenRequired } from '@/features/customerBook/fieldChecks'
 import {
   addressOf,
+  takeStreet,
   type Category,
   type FieldCheck,
   type Fact,
@@ -155,9 +156,9 @@ export function tenantMarketFor(code?: string): Market<TenantForm> {
     mergeable: [fleet],
     checksType: ({ customerCate }) => registered.includes(customerCate),
     results: () => ({
-      businessInformation(form, { companyName, companyAddress = '' }) {
+      businessInformation(form, { companyName, companyAddress }) {
         form.query.invoiceName = companyName
-        addressOf(tenantMarket, form).address = companyAddress
+        takeStreet(tenantMarket, form, companyAddress)
       },
       exsitCompany: form => Object.assign(form.query, { invoiceName: '', eid: '' }),
       selectdCeneCustomer: (form, { id, name }) =>

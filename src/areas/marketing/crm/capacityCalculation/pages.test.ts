@@ -85,7 +85,7 @@ it('sends settings back with all that the server has listed', async () => {
   await signInAs(cast.salesperson)
   const [tax, other] = [
     { keyUni: 'taxRatio', value: 9, id: 3 },
-    { keyUni: 'loanRatio', value: 4.5, id: 8 },
+    { keyUni: 'loanRatio', value: '4.50', id: 8 },
   ]
   const sent: unknown[] = []
   intercept((url, { body }) => {

@@ -35,8 +35,9 @@ test('whoever searches before the first counts have come reads those of what he 
   expect(asked).toHaveLength(2)
 })
 
-async function openAssignment() {
+async function openAssignment(answer: Parameters<typeof intercept>[0] = () => {}) {
   await signInAs(cast.provinceManager)
+  intercept(answer)
   const page = await mountPage(list)
   const find = (selector: string, text: string) =>
     vi.waitUntil(() =>
@@ -60,6 +61,17 @@ test('the confirmed leads are assigned, though the list has reloaded behind the 
   regionalLeads.update(lead.id, { name: '改过名字' })
   await switchApps()
   await find('article', '改过名字')
+  await tap('确认分配')
+  await expect.poll(() => regionalLeads.get(lead.id)!.memberId).toBe(cast.thirdSalesperson.memberId)
+})
+
+test('of people who come without an id, the chosen one is marked and gets the leads', async () => {
+  const people = [cast.secondSalesperson, cast.thirdSalesperson]
+  const data = people.map(({ memberId: accountId, name }) => ({ accountId, name }))
+  const { page, lead, tap } = await openAssignment(url =>
+    url.includes('deptSalesmanByName') ? Response.json({ data }) : undefined,
+  )
+  expect(page.findAll('[role=radio][aria-checked=true]')).toHaveLength(1)
   await tap('确认分配')
   await expect.poll(() => regionalLeads.get(lead.id)!.memberId).toBe(cast.thirdSalesperson.memberId)
 })

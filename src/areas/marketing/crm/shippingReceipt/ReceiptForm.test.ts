@@ -115,3 +115,37 @@ test('an engineer who was sought before the list came is found in it', async () 
   await page.shows(`${name}(`)
   expect(page.findAll('[role=option]')).toHaveLength(1)
 })
+
+test('a tap marks one engineer, whom the form gets', async () => {
+  await signInAs(cast.salesperson)
+  const { data } = await queryServiceEngineerList({ pageNum: 1, pageSize: 9 })
+  const onOnSelect = vi.fn()
+  const page = await mountPage(() => h(SelectServiceEngineerPopup, { show: true, onOnSelect }))
+  await page.shows(data.list[0].name)
+  await page.get('[role=option]').trigger('click')
+  expect(page.findAll('[aria-selected=true]')).toHaveLength(1)
+  await page.tap('完成')
+  expect(onOnSelect).toHaveBeenCalledWith(data.list[0])
+})
+
+test('of two parties in one role, each has a signer of its own', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await queryReceiptList({ receiptStatus: receiptStatuses.waiting, pageNum: 1, pageSize: 9 })
+  const signerCandidates = ['章经理', '王经理'].map((individualName, individualId) => ({
+    individualId,
+    individualName,
+  }))
+  const data = ['甲公司', '乙公司'].map(signPartyName => ({
+    signPartyName,
+    signerCandidates,
+    contractRole: 1,
+    customerCategory: signerCategories.company,
+  }))
+  intercept(url => (url.includes('getReceiptSignerParty') ? Response.json({ code: 0, data }) : undefined))
+  const page = await mountPage(() => h(ReceiptForm, { shipment: list[0] }))
+  await page.shows('乙公司')
+  const [first, second] = page.findAllComponents({ name: 'PickSheet' })
+  first.vm.$emit('confirm', signerCandidates[0])
+  await flushPromises()
+  expect([first.props('chosen'), second.props('chosen')]).toEqual(['章经理', undefined])
+})

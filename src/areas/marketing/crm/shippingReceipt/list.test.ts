@@ -53,7 +53,8 @@ test('a receipt that is opened to be sent on is named by its contract', async ()
   vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response('%PDF'))
   const opening = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
   const page = await mountPage(Detail, { id: String(id), receiptStatus: '3' })
-  await vi.waitFor(() => page.tap('预览'))
+  await page.shows(`${cast.salesperson.name} 提交`) // found by its contract alone
+  await page.tap('预览')
   await expect.poll(() => opening).toHaveBeenCalled()
   const [file] = opening.mock.contexts as HTMLAnchorElement[]
   expect(file.download).toBe(`车辆签收单${contractNumber}.pdf`)

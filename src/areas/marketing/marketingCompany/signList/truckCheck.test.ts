@@ -44,8 +44,9 @@ test('what an inspector has left out is told and marked, and nothing is sent', a
     await flushPromises()
     return [shownToast.value?.message, page.find('[data-wrong] .label').text()]
   }
-  expect(await complaint()).toEqual(['车辆铭牌未点检', '车辆铭牌'])
+  expect(await complaint()).toEqual(['车辆铭牌未点检', '是否有误'])
   for (const mark of page.findAll('[role=radio]')) if (mark.text() === '无误') await mark.trigger('click')
+  expect(page.find('[data-wrong]').exists()).toBe(false)
   expect(await complaint()).toEqual(['请选择是否通过点检', '是否通过点检'])
 })
 

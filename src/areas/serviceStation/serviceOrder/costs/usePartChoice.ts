@@ -36,12 +36,13 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
   onStale(sources.refresh) // the stock may have changed
   const hasChosenSource = ref(false)
   const offer = computed(() => {
+    const { warrantyPeriod } = chosen.value ?? {}
     const source = sources.data?.find(one => one.supplierStorehouseId === line.materialStorehouseId)
     // At a direct-service station, the part's own stock shows until the user chooses a source.
     const counted = hasChosenSource.value || !isDirectService() ? (source ?? chosen.value) : chosen.value
     return {
       inventory: counted?.supplierPaperInventory ?? 0,
-      warrantyDays: warrantyDays(chosen.value?.warrantyPeriod ?? 0, order.truckDeliveryDate),
+      warrantyDays: warrantyPeriod && warrantyDays(warrantyPeriod, order.truckDeliveryDate),
     }
   })
   const configuration = useRecord(

@@ -51,3 +51,15 @@ test('a case goes out with the name of who has handled it', async () => {
   await page.shows('提交成功')
   expect(sent).toMatchObject([{ handleUserId: userId, handleUserName: name, handleUserPhone: phone }])
 })
+
+test('an open case has its usual result chosen, also beside an empty record of its handling', async () => {
+  await signInAs(cast.provinceManager)
+  intercept(url =>
+    url.includes('preOrderDetail')
+      ? Response.json({ orderDetail: { fault_type: 'SOC过低', orderStatus: '待处理' }, handleDetail: {} })
+      : undefined,
+  )
+  const page = await mountPage(OrderProcess, { id: '1' })
+  await page.shows('SOC过低')
+  expect(page.get('[role=radio][aria-checked=true]').text()).toBe('故障属实，已通知车队')
+})

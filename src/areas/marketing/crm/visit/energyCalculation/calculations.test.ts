@@ -177,6 +177,22 @@ it.each([200, 500])(
   },
 )
 
+it('reports a payback for the truck and the currency that were sent, since the answer only has the result', async () => {
+  const { page, tap } = await openFromHistory(Payback)
+  await expect.poll(() => page.get('input').element.value).not.toBe('')
+  const sent = recordRequests(url => {
+    if (url.includes('bccec/forecast'))
+      return Promise.resolve(Response.json({ code: 200, data: { paybackPeriod: 2.5 } }))
+  })
+  await tap('一键')
+  await page.shows('2.5')
+  expect(page.text()).toContain('CNY)')
+  await tap('下载方案')
+  await tap('确认')
+  await expect.poll(() => sent('createFile')).toHaveLength(1)
+  expect(sent('createFile')[0]).toMatch(/conditionId=\d+.*vehicleModel=E440/)
+})
+
 it('takes the trips of each truck, and those that were entered for all on the route', async () => {
   const { page } = await openFromHistory(Payback)
   const trips = () =>

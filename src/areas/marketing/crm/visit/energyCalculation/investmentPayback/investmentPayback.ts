@@ -9,6 +9,8 @@ import {
   type Currency,
   type Pair,
   type PaybackField,
+  type PaybackParams,
+  type PaybackResult,
 } from '@/api/marketing/energyCalculation'
 import { isRefusal } from '@/api/operation'
 import { say, type EnergyText } from '@/areas/marketing/crm/visit/energyCalculation/common'
@@ -16,6 +18,9 @@ import { currencyOf } from '@/areas/marketing/crm/visit/energyCalculation/compon
 
 const numericFields = [...paybackFieldNames, 'lineSingleSideMileage'] as const
 export type PaybackForm = Record<(typeof numericFields)[number], number | null> & Currency
+
+/** A result with what it was calculated from. */
+export type Payback = PaybackParams & PaybackResult
 
 const fieldsFrom = (first: PaybackField, last: PaybackField) =>
   paybackFieldNames.slice(paybackFieldNames.indexOf(first), paybackFieldNames.indexOf(last) + 1)
