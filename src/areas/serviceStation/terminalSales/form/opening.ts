@@ -64,7 +64,7 @@ export async function draftOfOrder(id: string) {
     discountPhotos: asPhotos(attachUrlList),
     contractPhotos: asPhotos(order.contractUrlList),
     params: {
-      ...omit(order, ['borrowInfos', 'payAmount', 'busiOrderDiscountDto']),
+      ...omit(order, ['borrowInfos', 'orderAmount', 'payAmount', 'busiOrderDiscountDto']),
       orderId: order.id,
       crmInfo: customerIn(order),
       selectedContractNo: order.selectedContractNo || order.contractNo,
