@@ -45,7 +45,7 @@ export const noParty: Association = { extCode1: '', extCode2: '', extCode3: '', 
 export interface TripWork extends Partial<Association> {
   planStartTime: string
   planEndTime: string
-  matterTypeId: Id
+  matterTypeId: number | ''
   contactName: string
   contactPhone: string
 }
