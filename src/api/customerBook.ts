@@ -419,6 +419,8 @@ export interface AddedCustomer {
 export interface CustomerListItem {
   id: number
   name: string
+  /** A company's name, where `name` may be that of a person. */
+  orgName?: string
   /** "****" in it: the customer has an unfinished 400 order. Phones of the pool are masked, too. */
   phone?: string
   customerCate: Code

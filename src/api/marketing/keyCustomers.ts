@@ -61,7 +61,8 @@ export const getProvinceSum = get<
     curMonthCustomerCount: number
     nextMonthCustomerCount: number
     unProcessedEmployeeCount: number
-    unProcessedEmployeeNames: string
+    /** @extra Who they are, as a text or a list. */
+    unProcessedEmployeeNames?: string | string[]
   }
 >(`${root}/visit-plan/province-area-plan-sum`)
 /** Tells the head of a branch, who is about to choose, which of his provinces haven't chosen yet. */

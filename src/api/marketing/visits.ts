@@ -49,6 +49,15 @@ export const getConfirmorInfo = look<{ id: Id }, string | undefined>(`${root}/ge
 
 // The daily report
 
+interface DayExpense {
+  /** @extra What it was for. */
+  expenseTypeName?: string
+  /** @extra */
+  remark?: string
+  /** @extra */
+  amount?: number
+}
+
 export interface DailyVisitReport {
   workLabel: string
   workStartTime: string
@@ -57,7 +66,7 @@ export interface DailyVisitReport {
   tripHour: number
   visitHour: number
   finishedVisitList?: VisitListRow[]
-  expenseList?: { expenseTypeName: string; customerName: string; amount: number; remark: string }[]
+  expenseList?: DayExpense[]
   expenseAmountSum?: number
   nextWorkDate: string
   nextWorkDateVisitList?: VisitListRow[]
