@@ -137,7 +137,8 @@ export const abandonScrapOrder = put<ById>(`${scraps}/{id}/abandon`, tool)
 /** What an engineer pays for a tool that he has lost or damaged. The factory approves it, then he confirms it. */
 export interface CompensationOrder {
   id: number
-  orderNo: string
+  /** @extra Its number, among the facts. */
+  orderNo?: string
   status: 'PENDING_APPROVAL' | 'PENDING_CONFIRM' | 'COMPLETED' | 'ENDED'
   toolName: string
   instanceNo: string

@@ -1,16 +1,15 @@
 import { isEqual, pick } from 'es-toolkit'
 import {
   borrowOrderDetail,
-  borrowOrderMaterialList,
   type BorrowMaterialLine,
   type BorrowOrderForm,
   type Destination,
 } from '@/api/serviceStation/borrowOrder'
-import type { Material } from '@/api/serviceStation/material'
+import { getBorrowOrderMaterialList, type Material } from '@/api/serviceStation/material'
 import { stored } from '@/device/storage'
 import { times, yuan } from '@/utils/money'
 import { isEditable } from './approval'
-import { countAndSum } from './lines'
+import { countAndSum, loadLines } from './lines'
 
 type Row = Partial<BorrowMaterialLine> & { materialNo: string; borrowQuantity: number }
 export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
@@ -48,7 +47,7 @@ export function blankForm(): Form {
 
 async function allLines(borrowId: number, pageNum = 1): Promise<Row[]> {
   const pageSize = 100
-  const { list } = await borrowOrderMaterialList({ borrowId, pageNum, pageSize })
+  const { list } = await loadLines({ borrowId, pageNum, pageSize })
   return list.length === pageSize ? [...list, ...(await allLines(borrowId, pageNum + 1))] : list
 }
 
@@ -68,10 +67,18 @@ export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
 
 export const hasInput = (form: Form) => !isEqual(form, blankForm())
 
-/** Chooses the warehouse. The parts stay, without the stock of the former warehouse. */
-export function setWarehouse(form: Form, { id, name }: { id: number; name: string }) {
-  if (id !== form.supplierWarehouseId) for (const row of form.materialList) delete row.storehouseInventory
+/** Chooses the warehouse. The parts stay, and get its stock. */
+export async function setWarehouse(form: Form, { id, name }: { id: number; name: string }) {
+  if (id === form.supplierWarehouseId) return
   Object.assign(form, { supplierWarehouseId: id, supplierWarehouseName: name })
+  async function renewStock(row: Row) {
+    delete row.storehouseInventory
+    const asked = { searchKey: row.materialNo, supplierWarehouseId: id, pageNum: 1, pageSize: 20 }
+    const { list } = await getBorrowOrderMaterialList(asked)
+    if (form.supplierWarehouseId === id)
+      row.storehouseInventory = list.find(part => part.materialNo === row.materialNo)?.storehouseInventory
+  }
+  await Promise.all(form.materialList.map(renewStock)).catch(console.error)
 }
 
 export const rowOf = (part: Material & { quantity: number | string }): Row => ({
