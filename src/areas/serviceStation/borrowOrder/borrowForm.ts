@@ -7,6 +7,7 @@ import {
 } from '@/api/serviceStation/borrowOrder'
 import { getBorrowOrderMaterialList, type Material } from '@/api/serviceStation/material'
 import { stored } from '@/device/storage'
+import { toast } from '@/runtime/feedback'
 import { times, yuan } from '@/utils/money'
 import { isEditable } from './approval'
 import { countAndSum, loadLines } from './lines'
@@ -67,7 +68,10 @@ export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
 
 export const hasInput = (form: Form) => !isEqual(form, blankForm())
 
-/** Chooses the warehouse. The parts stay, and get its stock. */
+/** The highest quantity of a row. */
+export const mostOf = ({ storehouseInventory }: Row) => storehouseInventory || 999
+
+/** Chooses the warehouse. The parts stay, in quantities that it has. */
 export async function setWarehouse(form: Form, { id, name }: { id: number; name: string }) {
   if (id === form.supplierWarehouseId) return
   Object.assign(form, { supplierWarehouseId: id, supplierWarehouseName: name })
@@ -75,8 +79,11 @@ export async function setWarehouse(form: Form, { id, name }: { id: number; name:
     delete row.storehouseInventory
     const asked = { searchKey: row.materialNo, supplierWarehouseId: id, pageNum: 1, pageSize: 20 }
     const { list } = await getBorrowOrderMaterialList(asked)
-    if (form.supplierWarehouseId === id)
-      row.storehouseInventory = list.find(part => part.materialNo === row.materialNo)?.storehouseInventory
+    if (form.supplierWarehouseId !== id) return
+    row.storehouseInventory = list.find(part => part.materialNo === row.materialNo)?.storehouseInventory
+    if (row.borrowQuantity <= mostOf(row)) return
+    row.borrowQuantity = mostOf(row)
+    toast('请确认配件最新库存及数量')
   }
   await Promise.all(form.materialList.map(renewStock)).catch(console.error)
 }
