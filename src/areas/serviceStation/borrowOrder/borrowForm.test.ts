@@ -23,6 +23,15 @@ test('a part shows what all of its pieces cost', () => {
   })
 })
 
+test.each([
+  [9, 5],
+  [3, 3],
+  [0, 5], // it may come in until the order is approved
+])('with %i pieces in the warehouse, five that are added count as %i', (storehouseInventory, taken) => {
+  const part = { materialNo: 'KV100200', materialName: '机油滤清器', storehouseInventory }
+  expect(rowOf({ ...part, quantity: 5 }).borrowQuantity).toBe(taken)
+})
+
 test('another warehouse keeps the rows, in quantities that it has', async () => {
   await signInAs(cast.serviceAdvisor)
   const form = await loadForm(demoBorrowId('draft'), false)
