@@ -70,10 +70,10 @@ test('a refused submission is tried again with the same order', async ({ phone, 
 
 test('a draft that is sent from its own page leads back to its list', async ({ phone, backend }) => {
   spare('restart', 'the way back is longer after one')
-  const data = await backend.as(lin)(api.borrowOrderDetail, { id: demoBorrowId('draft') })
+  const draft = await backend.as(lin)(api.borrowOrderDetail, { id: demoBorrowId('draft') })
   await phone.signIn(lin, '/pages/index')
   await phone.open('/serviceStation/borrowOrder/index')
-  await phone.card(data.borrowNo).click()
+  await phone.card(draft.borrowNo).click()
   await phone.tap('编辑')
   await hand(phone, '提交成功')
   await phone.expectPage('/serviceStation/borrowOrder/index')

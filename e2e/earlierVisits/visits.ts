@@ -6,5 +6,5 @@ export const earlierVisit = (api: VisitOperations, status: number, version?: num
   const { data } = await ask(api.visitList, { pageNum: 1, pageSize: 200 })
   const rows = data.list.filter(one => one.version === version && one.visitType === 1)
   const visits = await Promise.all(rows.map(({ id }) => ask(api.getVisitDetails, { id })))
-  return { id: visits.find(one => one.status === status)!.id }
+  return { id: rows[visits.findIndex(one => one.status === status)].id }
 }

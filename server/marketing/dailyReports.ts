@@ -8,7 +8,7 @@ import { collection } from '@server/core/database'
 import { refuseFuture, refuseUnless } from '@server/core/refusal'
 import { serve } from '@server/core/serve'
 import { salesVisits } from './salesVisits'
-import { customerNameOf, rowOf } from './visits/views'
+import { rowOf } from './visits/views'
 import { dayOf, isCompleted, isOpen, type Point, type Visit } from './visits/visits'
 
 export const reports = collection<{ memberId: number; day: string; summaryText: string; adviceText: string }>(
@@ -46,7 +46,6 @@ function tripHours(visit: Visit) {
 const expensesOf = (visit: Visit) =>
   (visit.visitExpenseList ?? []).map(({ expenseTypeName, expenseContent, amount, remark }) => ({
     expenseTypeName: expenseTypeName || expenseContent?.item?.item || '',
-    customerName: customerNameOf(salesVisits, visit),
     amount: Number(amount),
     remark,
   }))

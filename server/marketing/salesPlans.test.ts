@@ -25,7 +25,7 @@ import {
   saveLostOrder2,
 } from '@/api/marketing/lostOrders'
 import { salesPlanApi, visitPlanReplayDetail, visitPlanReplaySave } from '@/api/marketing/monthPlans'
-import type { PlanCustomer, PlanSave } from '@/api/monthPlans'
+import { planStatuses, type PlanCustomer, type PlanSave } from '@/api/monthPlans'
 import { initiatorWithdraw } from '@/api/workflow/audit'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
@@ -121,10 +121,10 @@ test('a plan, and who chooses among its customers, names them as they are called
 const log = () => ({ visitPlanId: planIn('2026-12').id, pageNum: 1, pageSize: 80 })
 
 test.each([
-  ['refused', 300, () => decideApproval('拜访计划变更', 'reject')],
+  ['refused', planStatuses.rejected, () => decideApproval('拜访计划变更', 'reject')],
   [
     'withdrawn',
-    100,
+    planStatuses.draft,
     async () => chen(initiatorWithdraw, { auditId: (await december()).auditId!, remark: '撤回' }),
   ],
 ] as const)(
@@ -144,19 +144,24 @@ test.each([
       const { total } = await who(getChangeLogList, log())
       return [plan.status, plan.customerList[0].transportScale, total]
     }
-    const approved = [400, 80, 0]
-    expect(await Promise.all([chen, zhou, wang].map(seenBy))).toEqual([[200, 99, 1], [200, 99, 1], approved])
+    const { draft, waiting, approved } = planStatuses
+    const before = [approved, 80, 0]
+    expect(await Promise.all([chen, zhou, wang].map(seenBy))).toEqual([
+      [waiting, 99, 1],
+      [waiting, 99, 1],
+      before,
+    ])
     await end()
-    expect(await Promise.all([chen, zhou].map(seenBy))).toEqual([[status, 99, 1], approved])
+    expect(await Promise.all([chen, zhou].map(seenBy))).toEqual([[status, 99, 1], before])
 
     const corrected = { ...edited, transportScale: 95 }
     await change([corrected, ...others], false)
-    expect(await Promise.all([chen, zhou].map(seenBy))).toEqual([[100, 95, 1], approved])
+    expect(await Promise.all([chen, zhou].map(seenBy))).toEqual([[draft, 95, 1], before])
     await change((await december()).customerList)
     decideApproval('拜访计划变更')
     expect(await Promise.all([chen, zhou].map(seenBy))).toEqual([
-      [400, 95, 1],
-      [400, 95, 1],
+      [approved, 95, 1],
+      [approved, 95, 1],
     ])
     const [{ beforeChange, afterChange, otherReason }] = (await chen(getChangeLogList, log())).list
     expect([beforeChange, afterChange].map(text => JSON.parse(text!).transportScale)).toEqual([80, 95])

@@ -29,7 +29,7 @@ function search(query: api.StockQuery) {
     datum: 'GCJ-02' as const,
   }
 
-  const found = stock.all().flatMap(({ id, materialId, storeId, quantity, cents }) => {
+  const found = stock.all().flatMap(({ materialId, storeId, quantity, cents }) => {
     const { materialNo, materialName, abaFlag, truckModels, isTechnicalChange } = materials.get(materialId)!
     const { orgId, name: storehouseName } = storehouses.get(storeId)!
     const place = stations.get(orgId) ?? depot
@@ -44,7 +44,6 @@ function search(query: api.StockQuery) {
     if (!fits) return []
     const { name: franchiseeName, orgExtType } = organisations.get(orgId)!
     return {
-      linkBusiNo: String(id),
       materialId,
       materialNo,
       materialName,

@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { anyOf, salesForce, stations } from '@/api/audience'
 import { queryEngineerList } from '@/api/tenantMarketing/engineers'
 import { pageOf } from '@server/core/lists'
@@ -6,5 +7,5 @@ import { findEngineers } from '@server/stations/stations'
 
 /** Who can take over an engineer's tools. */
 serve(queryEngineerList, anyOf(stations, salesForce), ({ userName, ...page }) =>
-  pageOf(findEngineers(userName), page),
+  pageOf(findEngineers(userName), page, one => pick(one, ['userName', 'phone', 'workNo'])),
 )

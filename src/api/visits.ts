@@ -329,7 +329,7 @@ export interface VisitSave
   transport?: Transport
   customerBlockReqs?: PainPointRecord[]
   planVisitTime?: string
-  /** This save ends the visit. */
+  /** This save ends the visit. Only sales visits of version 3 know it. */
   finishVisit?: 1
   /** 1: the trip home follows the visit's end. */
   isLastVisit?: Flag
@@ -618,7 +618,12 @@ export const replacementCardsAt = (path: string) => ({
   /** An application by its approval, or a visit's latest. */
   bukaDetails: look<
     { visitId?: Id; auditFlowId?: Id },
-    { busiData?: BukaApplication; auditFlowIdStr: string; auditStatus?: number }
+    {
+      busiData?: Omit<BukaApplication, 'visitContents'> & Partial<Pick<BukaApplication, 'visitContents'>>
+      auditFlowIdStr: string
+      /** @extra Whoever has applied already isn't offered to do so again. */
+      auditStatus?: number
+    }
   >(`${path}/bukaDetails`, ok200),
 })
 

@@ -30,6 +30,7 @@ const newCustomer = (book: VisitMarket['book'], actor: Actor) =>
 const plan = (who: ReturnType<typeof person>, customerId: number, visitType: number) =>
   who(salesVisits.api.newAddVisit, {
     visitType,
+    version: 3,
     customerId,
     address: { address: '西园路18号', actTime: nowText() },
     goalList: [{ goal: '回款' }],
@@ -90,7 +91,7 @@ test('who may see a customer no more leaves his planned and his next visit to th
   await chen(api.newVisitStart, { id: planned })
   makeResponsible(book, customerWith(book, customerId), jiang.member.id)
   const next = { nextVisit: 1 as const, nextVisitType: 1, nextVisitTime: nowText() }
-  await chen(api.newVisitUpdate, { id: planned, finishVisit: 1, visitedRemark: '已报价', ...next })
+  await chen(api.newVisitUpdate, { id: planned, finishVisit: 1, visitContent: '已报价', ...next })
   expect(visits.get(visits.get(planned)!.nextVisitId)).toMatchObject({ memberId: jiang.member.id })
 })
 
@@ -145,7 +146,7 @@ test.each([
     const other = await plan(li, customerId, visitTypes.phone)
 
     const next = { nextVisit: 1 as const, nextVisitType: 1, nextVisitTime: nowText() }
-    await chen(api.newVisitUpdate, { id, finishVisit: 1, visitedRemark: '已报价', ...next })
+    await chen(api.newVisitUpdate, { id, finishVisit: 1, visitContent: '已报价', ...next })
     const { status, nextVisitId } = visits.get(id)!
     expect([status, visits.get(nextVisitId)!.memberId]).toEqual([visitStatuses.completed, li.member.id])
     expect(visits.get(other)!.memberId).toBe(li.member.id)

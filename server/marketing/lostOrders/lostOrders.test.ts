@@ -87,20 +87,31 @@ test('a refused report waits for whoever has sent it, until he sends it again', 
 })
 
 test.each([
-  ['refused', 7, saveLostOrder, (_id: number) => decideApproval('丢单变更：', 'reject')],
-  ['withdrawn', 4, saveLostOrder2, (id: number) => chen(withdrawLostOrderAudit, { id })],
+  [
+    'refused',
+    lostOrderStatuses.returned,
+    saveLostOrder,
+    (_id: number) => decideApproval('丢单变更：', 'reject'),
+  ],
+  [
+    'withdrawn',
+    lostOrderStatuses.withdrawn,
+    saveLostOrder2,
+    (id: number) => chen(withdrawLostOrderAudit, { id }),
+  ],
 ] as const)(
   'a change that was %s stays with its author, who sends it again or drops it, while the report that has passed counts',
   async (_, auditStatus, saveAgain, end) => {
+    const { passed } = lostOrderStatuses
     const { id, ...report } = lostOrders.find(
-      one => one.creatorId === chen.member.id && one.auditStatus === lostOrderStatuses.passed,
+      one => one.creatorId === chen.member.id && one.auditStatus === passed,
     )!
     const readBy = async (who: typeof chen) => {
       const { auditStatus, quantity } = await who(getLostOrderDetail, { id })
       return [auditStatus, quantity]
     }
     const zhou = person(cast.provinceManager)
-    const approved = [5, report.quantity]
+    const approved = [passed, report.quantity]
     await chen(saveLostOrder2, { ...report, id, quantity: 21 })
     await end(id)
     expect(await Promise.all([chen, zhou].map(readBy))).toEqual([[auditStatus, 21], approved])
@@ -117,8 +128,8 @@ test.each([
     await chen(saveLostOrder2, { ...report, id, quantity: 23 })
     decideApproval('丢单变更：')
     expect(await Promise.all([chen, zhou].map(readBy))).toEqual([
-      [5, 23],
-      [5, 23],
+      [passed, 23],
+      [passed, 23],
     ])
   },
 )

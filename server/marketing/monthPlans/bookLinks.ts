@@ -32,7 +32,7 @@ function cancelRows(market: PlanMarket, customerId: number, formerId: number) {
     plans.update(id, {
       rows: others(rows),
       canceled: uniqBy([...canceled, ...rowsOf(plan).filter(isAbout(customerId))], row => row.id),
-      change: change && { ...change, rows: others(change.rows ?? []) },
+      change: change && { ...change, rows: others(change.rows) },
     })
   }
   const cared = careRows.where('customerId', customerId).filter(one => one.month >= thisMonth())
@@ -61,7 +61,7 @@ function joinRows({ book, plans, onJoin }: PlanMarket, fromId: number, intoId: n
     const [gone, stays] = [fromId, intoId].map(one => rows.find(isAbout(one)))
     const after = moved(rows)
     const entries = gone && stays && isApproved(plan) ? [mergeEntry(gone, stays, after)] : []
-    const joined = ({ rows = [], changes = [] }: Partial<Plan>) => ({
+    const joined = ({ rows, changes }: Pick<Plan, 'rows' | 'changes'>) => ({
       rows: moved(rows),
       changes: [...changes, ...entries],
     })

@@ -1,4 +1,4 @@
-import { maxBy, partition, pick } from 'es-toolkit'
+import { maxBy, omit, partition, pick } from 'es-toolkit'
 import { maker } from '@/api/audience'
 import { firstOfMonth, planStatuses, type PlanSummary } from '@/api/monthPlans'
 import { isSame } from '@/utils/form'
@@ -127,7 +127,9 @@ export function servePlans(market: PlanMarket) {
 
   /** The log begins with the changes that haven't passed yet, for their author and whoever decides about them. */
   serve(api.getChangeLogList, maker, ({ visitPlanId, ...page }, call) =>
-    pageOf(versionOf(seenPlans.readableBy(call).need(visitPlanId), call).changes.toReversed(), page),
+    pageOf(versionOf(seenPlans.readableBy(call).need(visitPlanId), call).changes.toReversed(), page, one =>
+      omit(one, ['from', 'into']),
+    ),
   )
 
   serve(api.visitPlanCustomerCheck, audience, ({ customerId, visitMonth }, { member }) => {

@@ -26,6 +26,12 @@ interface OfPersonAndMonth {
   month: string
 }
 
+/** A logged change of a row. `from` and `into` are the ids of the row as it was and as it has become. */
+export interface PlanChange extends PlanChangeLogEntry {
+  from?: number
+  into?: number
+}
+
 export interface Plan extends OfPersonAndMonth {
   status: number
   marketShare?: number
@@ -33,9 +39,9 @@ export interface Plan extends OfPersonAndMonth {
   /** The rows of customers who have got another owner since the approval. */
   canceled: PlanRow[]
   /** The oldest first. */
-  changes: PlanChangeLogEntry[]
+  changes: PlanChange[]
   /** What the member has changed since the approval. Its `changes` are all, with those that haven't passed yet. */
-  change?: Partial<Plan>
+  change?: Partial<Plan> & Pick<Plan, 'rows' | 'changes'>
   auditId?: number
   submitTime?: string
   passTime?: string

@@ -72,8 +72,6 @@ export function rowForLog(row: PlanRow, before = row) {
   return JSON.stringify({ ...row, intentionList })
 }
 
-const idIn = (logged = '{}'): number | undefined => JSON.parse(logged).id
-
 /**
  * Refuses a change without a reason. Customers from the order-dispatch table need none, and neither do removals, except
  * in markets that explain these.
@@ -122,8 +120,8 @@ function changeOf(market: PlanMarket, plan: Plan, customerList: PlanCustomer[], 
     if (after) rowsById.set((row ?? after).id, after)
     else rowsById.delete(row!.id)
 
-    const [earlier] = remove(changes, one => row !== undefined && idIn(one.afterChange) === row.id)
-    const before = earlier ? plan.rows.find(one => one.id === idIn(earlier.beforeChange)) : row
+    const [earlier] = remove(changes, one => row !== undefined && one.into === row.id)
+    const before = earlier ? plan.rows.find(one => one.id === earlier.from) : row
     if (!before && !after) continue // a customer who was added by this change, too
     changes.push({
       ...earlier,
@@ -131,6 +129,8 @@ function changeOf(market: PlanMarket, plan: Plan, customerList: PlanCustomer[], 
       id: newId(),
       createTime: nowText(),
       changeType: changeTypeOf(before, after),
+      from: before?.id,
+      into: after?.id,
       beforeChange: before && rowForLog(before),
       afterChange: after && rowForLog(after, before),
     })

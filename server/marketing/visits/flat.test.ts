@@ -15,18 +15,18 @@ const [chen, li, zhou] = [cast.salesperson, cast.secondSalesperson, cast.provinc
 
 beforeEach(() => setClock('2026-12-16 10:00'))
 
-const demo = (status: number, version?: number) =>
-  chen(api.getVisitDetails, {
-    id: salesVisits.visits.find(
-      one =>
-        one.memberId === cast.salesperson.memberId &&
-        one.version === version &&
-        one.status === status &&
-        one.visitType === 1,
-    )!.id,
-  })
+async function demo(status: number, version?: number) {
+  const { id } = salesVisits.visits.find(
+    one =>
+      one.memberId === cast.salesperson.memberId &&
+      one.version === version &&
+      one.status === status &&
+      one.visitType === 1,
+  )!
+  return { ...(await chen(api.getVisitDetails, { id })), id }
+}
 
-async function edited(visit: FlatVisitRecord, changes: Partial<FlatVisitRecord>) {
+async function edited(visit: Awaited<ReturnType<typeof demo>>, changes: Partial<FlatVisitRecord>) {
   await chen(api.getVisitEdit, { ...visit, ...changes })
   return chen(api.getVisitDetails, { id: visit.id })
 }

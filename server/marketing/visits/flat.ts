@@ -58,7 +58,7 @@ function flatRecordOf(market: VisitMarket, visit: Stored<Visit>, call: Call): Fl
   const trucks = buyWill === 1 ? (visit.intention?.intentionTruckRef ?? []) : []
   const mayModify = customer && canModify(customer, call.member)
   return {
-    ...pick(visit, ['id', 'version', 'opportunityNo', 'source']),
+    ...pick(visit, ['version', 'opportunityNo', 'source']),
     ...flatPoints({
       plan: visit.planAddress,
       depart: visit.departAddress,

@@ -75,7 +75,7 @@ export const randomWork: RandomWork = {
       if (status === visitStatuses.planned) return who(api.getVisitSetOut, { id })
       if (status === visitStatuses.departed) return who(api.getVisitStart, { id })
       const record = await who(api.getVisitDetails, { id })
-      await who(api.getVisitEdit, { ...record, buyWill: 0, visitedRemark: '已报价' })
+      await who(api.getVisitEdit, { ...record, id, buyWill: 0, visitedRemark: '已报价' })
       return who(api.getVisitFinsh, { id })
     },
   },

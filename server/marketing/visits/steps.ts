@@ -198,7 +198,7 @@ export function serveSteps(market: VisitMarket) {
   serve(api.newVisitUpdate, audience, (save, { member }) => {
     const visit = editableVisit(market, save.id, member)
     const saved = saveVisit(market, visit, rules.readSave(save, visit), member)
-    if (save.finishVisit) finishVisit(market, saved)
+    if (save.finishVisit && saved.version === 3) finishVisit(market, saved)
   })
 
   serve(api.checkVisitNotice, audience, ({ visitId }, { member }) => {

@@ -25,9 +25,9 @@ const inStore = (materialId: number) => availableIn(centralStoreId, materialId)
 const statusOf = async (id: number) => (await lin(api.borrowOrderDetail, { id })).status
 
 async function borrow(quantity: number, fields: Partial<api.BorrowOrderForm> = {}) {
-  const data = await lin(api.borrowOrderDetail, { id: demoBorrowId('draft') })
+  const draft = await lin(api.borrowOrderDetail, { id: demoBorrowId('draft') })
   const materialItems = [{ materialNo: noOf(1), quantity, price: 0.01 }]
-  return await lin(api.saveOrEditBorrowOrder, { ...data, id: '', materialItems, ...fields })
+  return await lin(api.saveOrEditBorrowOrder, { ...draft, id: '', materialItems, ...fields })
 }
 
 const borrowId = demoBorrowId('lent')

@@ -76,8 +76,8 @@ export const randomWork: RandomWork = {
         pageNum: 1,
         pageSize: 999,
       })
-      const data = await who(api.borrowOrderDetail, { id })
-      expect([totalValue, sumOf(data.writeOffList, one => one.writeOffAmount)], data.borrowNo).toEqual([
+      const order = await who(api.borrowOrderDetail, { id })
+      expect([totalValue, sumOf(order.writeOffList, one => one.writeOffAmount)], order.borrowNo).toEqual([
         sumOf(list, one => one.borrowAmount),
         sumOf(list, one => one.writtenOffAmount),
       ])

@@ -41,9 +41,7 @@ serve(
   },
 )
 
-serve(api.returnOrderDetail, serviceReaders, ({ id }, call) => ({
-  data: shownReturn(seenReturns(call).need(id), call),
-}))
+serve(api.returnOrderDetail, serviceReaders, ({ id }, call) => shownReturn(seenReturns(call).need(id), call))
 
 function returnLine(holding: Holding, returnId?: number, quantity = 0): api.ReturnLine {
   const line = shownLine(holding, returnId)

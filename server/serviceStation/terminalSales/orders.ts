@@ -22,7 +22,7 @@ import { visible } from '@server/core/records'
 import { refuseUnless } from '@server/core/refusal'
 import { isIn, serve, type Call } from '@server/core/serve'
 import { addBonus } from '../bonus'
-import { availableFrom, borrowOrders } from '../borrowOrder'
+import { borrowOrders } from '../borrowOrder'
 import { scanFormOf } from '../payment/byCode'
 import { bookVoucher, validSettlements } from '../payment/flows'
 import { batchOf, historyOf, invoiceOf } from '../payment/invoicing'
@@ -41,7 +41,7 @@ import {
 } from '../payment'
 import { materials } from '../catalogue'
 import type { Order } from '../serviceOrder/kinds'
-import { availableIn, storehouses } from '../stock'
+import { storehouses } from '../stock'
 import { linkAccident } from './accidentLinks'
 import { contracts, executableOf } from './contracts'
 import { demoPayWayOf } from './demo'
@@ -162,14 +162,10 @@ serve(api.terminalOrderDetail, serviceReaders, ({ orderId }, call) => {
 
 serve(api.terminalSellParts, serviceReaders, ({ orderId: saleId }, call) => {
   const sale = seenSales.readableBy(call).need(saleId)
-  const { contractId, personalBorrowFlag, toStorehouseId } = sale.terms
   const list = soldLines(sale).map(line => ({
     ...line,
-    supplierInventory: personalBorrowFlag
-      ? availableFrom(borrowingsOf(sale), line.materialId, { saleId })
-      : availableIn(Number(toStorehouseId), line.materialId, saleId),
     executableQuantity: line.fromContract
-      ? executableOf(contracts.get(contractId!)!, line.materialId, saleId)
+      ? executableOf(contracts.get(sale.terms.contractId!)!, line.materialId, saleId)
       : undefined,
   }))
   return { list }

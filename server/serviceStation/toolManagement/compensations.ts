@@ -42,7 +42,7 @@ export function askForCompensation(
   changeTool(toolId, undefined, '发起赔偿', orderNo, { status: 'COMPENSATING' })
 }
 
-function answerOf(order: Stored<Compensation>): api.CompensationOrder {
+function answerOf(order: Stored<Compensation>) {
   const { keeperId, toolId, ...fields } = order
   const { toolName, instanceNo, unitPrice } = toolNamed(toolId)
   return {

@@ -2,8 +2,6 @@ import { look, type Page, type Paging } from '@/api/operation'
 
 /** One part in one store of the network. */
 export interface PartStockRecord {
-  /** Tells the rows apart. */
-  linkBusiNo: string
   materialId?: number
   materialNo: string
   materialName: string

@@ -175,9 +175,9 @@ export interface TerminalSalesOrder extends SaleTerms {
 }
 
 export interface TerminalSalesItem extends SoldLine {
-  supplierInventory?: number
-  /** Only of a line from a contract. */
+  /** @extra How many the contract has left, beside the quantity. Only of a line from a contract. */
   executableQuantity?: number
+  /** @extra The line leaves the sale with its contract. */
   fromContract?: boolean
 }
 
@@ -309,7 +309,13 @@ export interface ReturnRequest {
   retReasonOption: string
   retReason: string
   operateType: 'SAVE' | 'COMMIT'
-  materialList: { materialId: number; quantity: number; materialName: string; returnItemPhotos: PartPhotos }[]
+  materialList: {
+    materialId: number
+    quantity: number
+    mainPicUrl?: string
+    materialName: string
+    returnItemPhotos: PartPhotos
+  }[]
 }
 
 export interface TerminalReturnOrder extends Omit<ReturnRequest, 'operateType' | 'materialList'> {

@@ -87,9 +87,10 @@ export interface ScrapForm extends Partial<MaterialOption> {
 }
 
 export interface ScrapOrder
-  extends MaterialOption, Pick<ScrapForm, 'stationId' | 'instanceNo' | 'scrapReason' | 'attachments'> {
+  extends MaterialOption, Pick<ScrapForm, 'instanceNo' | 'scrapReason' | 'attachments'> {
   id: number
   orderNo: string
+  stationId: number
   scrapType: ScrapType
   status: OrderStatus | 'WRITTEN_OFF'
   quantity: number
@@ -137,7 +138,8 @@ export const abandonScrapOrder = put<ById>(`${scraps}/{id}/abandon`, tool)
 /** What an engineer pays for a tool that he has lost or damaged. The factory approves it, then he confirms it. */
 export interface CompensationOrder {
   id: number
-  orderNo: string
+  /** @extra Its number, among the facts. */
+  orderNo?: string
   status: 'PENDING_APPROVAL' | 'PENDING_CONFIRM' | 'COMPLETED' | 'ENDED'
   toolName: string
   instanceNo: string

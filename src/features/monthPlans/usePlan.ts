@@ -79,8 +79,10 @@ export function usePlan(market: PlanMarket, { openOwnForm, review }: PlanPage = 
     await nextTick() // a draft is restored first
     if (lastMonth.code === unreviewed) {
       const content = `${lastMonth.unReplayMonthStr}的拜访计划还未复盘，请先完成复盘`
+      if (!review)
+        return void modal({ title: '复盘提醒', content, confirmText: '我知道了', showCancel: false })
       isReviewing = await modal({ title: '复盘提醒', content, confirmText: '去复盘', cancelText: '稍后' })
-      if (isReviewing) review?.(lastMonth)
+      if (isReviewing) review(lastMonth)
     } else if (lastMonth.list.length && !record.data?.customerList.some(isTargetRow)) {
       const content = `上月拜访计划有${lastMonth.list.length}个目标客户，是否带入？`
       if (await modal({ title: '带入上月拜访计划', content, confirmText: '去带入' }))

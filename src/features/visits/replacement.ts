@@ -46,10 +46,12 @@ export async function loadForm(
   const { api, byApproval } = market.replacementCards
   const [stored, former] = await Promise.all([
     loadVisit(market, visitId),
-    // The server refuses this for a visit without an application.
+    // A visit without an application is refused, or fails with the server's own code.
     byApproval
       ? undefined
-      : api.bukaDetails({ visitId }).catch(error => (isRefusal(error) ? undefined : Promise.reject(error))),
+      : api
+          .bukaDetails({ visitId })
+          .catch(error => (isRefusal(error) || error.code !== undefined ? undefined : Promise.reject(error))),
   ])
   const visit = { ...stored, ...pick(typedAbout(subjectOf(market, visitId)) ?? {}, talkFields) }
   const { auditFlowIdStr: auditFlowId, busiData, auditStatus } = former ?? {}

@@ -144,7 +144,7 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
       done: kind === 'setOut' ? '出发拜访成功' : form.startedText,
       async next() {
         tellLostOrders()
-        if (form.startsTracking) void visitLocationInstance.startService()
+        if (form.startsTracking && isOnSite()) void visitLocationInstance.startService()
         await showNextStatus(status)
       },
     })

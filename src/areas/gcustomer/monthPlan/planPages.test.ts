@@ -3,7 +3,7 @@ import { pick } from 'es-toolkit'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { internationalPlanApi as api } from '@/api/gcustomer/monthPlans'
-import { changeTypes, optTypes, planStatuses, type PlanCustomer } from '@/api/monthPlans'
+import { changeTypes, optTypes, planStatuses, unreviewed, type PlanCustomer } from '@/api/monthPlans'
 import CustomerRow from '@/features/monthPlans/CustomerRow.vue'
 import { customerData, customerDataItem } from '@/features/monthPlans/handOvers'
 import TargetCustomer from '@/features/monthPlans/TargetCustomer.vue'
@@ -58,6 +58,18 @@ test("in the last days of a year its list also shows the next one's first plan",
   ])
   vi.setSystemTime('2027-01-02T10:00:00+08:00')
   expect((await plansOf(2026))[0].id).toBe(id)
+})
+
+test('whoever is reminded of a review, for which there is no page abroad, can only read that', async () => {
+  await signInAs(internationalCast.representative)
+  intercept(url =>
+    url.includes('getLastMonthCustomerNew')
+      ? Response.json({ code: unreviewed, goal: 8, list: [], dtos: [], unReplayMonthStr: '2026年12月' })
+      : undefined,
+  )
+  const plan = await mountPage(PlanPage, { pageType: 'add', visitMonth: '2027-01' })
+  await sees('2026年12月的拜访计划还未复盘')
+  expect(plan.texts('[role=dialog] button')).toEqual(['我知道了'])
 })
 
 test('a plan that was approved while the user was elsewhere shows it on return', async () => {

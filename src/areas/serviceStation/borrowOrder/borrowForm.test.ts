@@ -1,8 +1,10 @@
 import { range } from 'es-toolkit'
 import { expect, test } from 'vitest'
-import { borrowOrderMaterialList } from '@/api/serviceStation/borrowOrder'
+import { borrowOrderMaterialList, getSupplierWarehouses } from '@/api/serviceStation/borrowOrder'
 import { cast } from '@server/core/cast'
 import { demoBorrowId } from '@server/serviceStation/borrowOrder/cast'
+import { materials } from '@server/serviceStation/catalogue'
+import { availableIn } from '@server/serviceStation/stock'
 import { intercept, signInAs } from '@server/testing'
 import { blankForm, factsOf, loadForm, rememberAddress, rowOf, setWarehouse } from './borrowForm'
 
@@ -21,17 +23,30 @@ test('a part shows what all of its pieces cost', () => {
   })
 })
 
-test('another warehouse keeps the rows, but not the stock of the one before', () => {
-  const row = { materialNo: 'KV100200', borrowQuantity: 2 }
-  const form = {
-    ...blankForm(),
-    supplierWarehouseId: 141,
-    materialList: [{ ...row, storehouseInventory: 3 }],
-  }
-  setWarehouse(form, { id: 141, name: '北岭中心库' })
-  expect(form.materialList[0].storehouseInventory).toBe(3)
-  setWarehouse(form, { id: 151, name: '厂家直发库' })
-  expect(form.materialList).toEqual([row])
+test.each([
+  [9, 5],
+  [3, 3],
+  [0, 5], // it may come in until the order is approved
+])('with %i pieces in the warehouse, five that are added count as %i', (storehouseInventory, taken) => {
+  const part = { materialNo: 'KV100200', materialName: '机油滤清器', storehouseInventory }
+  expect(rowOf({ ...part, quantity: 5 }).borrowQuantity).toBe(taken)
+})
+
+test('another warehouse keeps the rows, in quantities that it has', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const form = await loadForm(demoBorrowId('draft'), false)
+  const [first, second] = form.materialList
+  const other = (await getSupplierWarehouses()).find(({ id }) => id !== form.supplierWarehouseId)!
+  const [most, left] = form.materialList.map(({ materialNo }) =>
+    availableIn(other.id, materials.only({ materialNo }).id),
+  )
+  expect([first, second].map(row => row.storehouseInventory)).not.toEqual([most, left])
+  first.borrowQuantity = most + 1
+  await setWarehouse(form, other)
+  expect([first, second]).toMatchObject([
+    { borrowQuantity: most, storehouseInventory: most },
+    { borrowQuantity: 1, storehouseInventory: left },
+  ])
 })
 
 test('a new order goes where the last one of its user went, and not to the station of whoever had the phone before', async () => {
@@ -46,7 +61,7 @@ test('a new order goes where the last one of its user went, and not to the stati
 
 test('an order of more than a hundred parts is edited with all of them, also where their server counts none', async () => {
   await signInAs(cast.serviceAdvisor)
-  const all = range(120).map(index => ({ materialNo: `KV${index}`, borrowQuantity: 1 }))
+  const all = range(120).map(index => ({ materialNo: `KV${index}`, price: 9, borrowQuantity: 1 }))
   intercept((url, { body }) => {
     if (!url.includes(borrowOrderMaterialList.path)) return
     const { pageNum, pageSize } = JSON.parse(String(body))

@@ -1,16 +1,17 @@
 import { isEqual, pick } from 'es-toolkit'
 import {
   borrowOrderDetail,
-  borrowOrderMaterialList,
   type BorrowMaterialLine,
   type BorrowOrderForm,
   type Destination,
 } from '@/api/serviceStation/borrowOrder'
-import type { Material } from '@/api/serviceStation/material'
+import { getBorrowOrderMaterialList, type Material } from '@/api/serviceStation/material'
 import { stored } from '@/device/storage'
+import { toast } from '@/runtime/feedback'
 import { times, yuan } from '@/utils/money'
+import { storeStock } from '@/areas/serviceStation/components/partStock'
 import { isEditable } from './approval'
-import { countAndSum } from './lines'
+import { countAndSum, loadLines } from './lines'
 
 type Row = Partial<BorrowMaterialLine> & { materialNo: string; borrowQuantity: number }
 export type Form = Omit<BorrowOrderForm, 'id' | 'materialItems'> & {
@@ -48,7 +49,7 @@ export function blankForm(): Form {
 
 async function allLines(borrowId: number, pageNum = 1): Promise<Row[]> {
   const pageSize = 100
-  const { list } = await borrowOrderMaterialList({ borrowId, pageNum, pageSize })
+  const { list } = await loadLines({ borrowId, pageNum, pageSize })
   return list.length === pageSize ? [...list, ...(await allLines(borrowId, pageNum + 1))] : list
 }
 
@@ -68,18 +69,40 @@ export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
 
 export const hasInput = (form: Form) => !isEqual(form, blankForm())
 
-/** Chooses the warehouse. The parts stay, without the stock of the former warehouse. */
-export function setWarehouse(form: Form, { id, name }: { id: number; name: string }) {
-  if (id !== form.supplierWarehouseId) for (const row of form.materialList) delete row.storehouseInventory
-  Object.assign(form, { supplierWarehouseId: id, supplierWarehouseName: name })
+/** The highest quantity of a row. */
+export const mostOf = ({ storehouseInventory }: Row) => storehouseInventory || 999
+
+/** Lowers a row's quantity to the highest, and tells the user. */
+function withinStock(row: Row) {
+  if (row.borrowQuantity <= mostOf(row)) return row
+  toast('请确认配件最新库存及数量')
+  return Object.assign(row, { borrowQuantity: mostOf(row) })
 }
 
-export const rowOf = (part: Material & { quantity: number | string }): Row => ({
-  ...part,
-  materialPic: part.mainPicUrl,
-  price: part.sellPrice ?? 0,
-  borrowQuantity: Number(part.quantity) || 1,
-})
+/** Chooses the warehouse. The parts stay, in quantities that it has. */
+export async function setWarehouse(form: Form, { id, name }: { id: number; name: string }) {
+  if (id === form.supplierWarehouseId) return
+  Object.assign(form, { supplierWarehouseId: id, supplierWarehouseName: name })
+  async function renewStock(row: Row) {
+    delete row.storehouseInventory
+    const asked = { searchKey: row.materialNo, supplierWarehouseId: id, pageNum: 1, pageSize: 20 }
+    const { list } = await getBorrowOrderMaterialList(asked)
+    if (form.supplierWarehouseId !== id) return
+    const part = list.find(one => one.materialNo === row.materialNo)
+    row.storehouseInventory = part && storeStock(part)
+    withinStock(row)
+  }
+  await Promise.all(form.materialList.map(renewStock)).catch(console.error)
+}
+
+export const rowOf = (part: Material & { quantity: number | string }) =>
+  withinStock({
+    ...part,
+    materialPic: part.mainPicUrl,
+    price: part.sellPrice ?? 0,
+    storehouseInventory: storeStock(part),
+    borrowQuantity: Number(part.quantity) || 1,
+  })
 
 export const factsOf = (row: Row) => ({
   配件名称: row.materialName,

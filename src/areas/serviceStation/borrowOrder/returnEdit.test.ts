@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import {
   borrowOrderList,
+  borrowOrderMaterialList,
   orderStatus,
   returnOrderList,
   returnTypes,
@@ -58,6 +59,14 @@ test('the order to settle is chosen by whichever id its server names', async () 
   await vi.waitUntil(() => page.choice('lent'))
   await page.choice('lent').trigger('click')
   await page.shows((await loadBorrowing(demoBorrowId('lent'))).borrowing.borrowNo)
+})
+
+test('the parts to settle are known by whichever names their server uses', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const line = { materialCode: 'KV100200', unitPrice: 45.5, mainPicUrl: '/a.png', availableQuantity: 2 }
+  intercept(url => (url.includes(borrowOrderMaterialList.path) ? Response.json({ data: [line] }) : undefined))
+  const { rows } = await loadBorrowing(demoBorrowId('lent'))
+  expect(rows).toMatchObject([{ materialNo: 'KV100200', price: 45.5, materialPic: '/a.png' }])
 })
 
 test('a copy can settle what the copied order leaves, whose quantities it shows', async () => {

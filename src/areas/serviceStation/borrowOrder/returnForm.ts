@@ -4,7 +4,7 @@ import type { VisitPhoto } from '@/api/uploads'
 import { checksOfCard, type Check } from '@/utils/checks'
 import { yuan } from '@/utils/money'
 import { isEditable } from './approval'
-import { attachCode, countOf, filesIn } from './lines'
+import { attachCode, countOf, filesIn, loadLines } from './lines'
 
 export type Row = Omit<api.ReturnLine, 'currentReturnAmount'> & { proofFileList: VisitPhoto[] }
 
@@ -38,7 +38,7 @@ export const rowOf = (line: api.ReturnLine): Row => ({
 export async function loadBorrowing(borrowId: number, returnId?: number) {
   const [borrowing, { list }] = await Promise.all([
     api.borrowOrderDetail({ id: borrowId }),
-    api.borrowOrderMaterialList({ borrowId, returnId, ...all }),
+    loadLines({ borrowId, returnId, ...all }),
   ])
   const rows = list.map((line): Row => ({
     ...line,
@@ -75,7 +75,7 @@ export async function updateLimits({ borrowing, rows }: Form, returnId?: number)
 }
 
 export async function loadSaved(returnId: number, isCopy: boolean): Promise<Form> {
-  const { data: order } = await api.returnOrderDetail({ id: returnId })
+  const order = await api.returnOrderDetail({ id: returnId })
   const [borrowing, { list }] = await Promise.all([
     api.borrowOrderDetail({ id: order.borrowId }),
     api.getReturnOrderMaterials({ returnId, ...all }),

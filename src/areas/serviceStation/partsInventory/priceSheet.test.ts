@@ -35,7 +35,7 @@ test('hours that failed to load are not told as missing, and can be asked for ag
   await signInAs(cast.stationManager)
   breakDown(/^/, 1)
   const { ensure, hasFailed, stateOf } = useWorkHours()
-  const row = { materialId: 1, linkBusiNo: '1' } as PartStockRecord
+  const row = { materialId: 1 } as PartStockRecord
   await ensure(row)
   expect([hasFailed(row), stateOf(row).text]).toEqual([true, '查看明细'])
   await ensure(row)

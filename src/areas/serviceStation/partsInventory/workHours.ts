@@ -34,6 +34,10 @@ export function normalizeMaintenanceConfiguration(config: MaintenanceConfigurati
 }
 export type WorkHourConfig = ReturnType<typeof normalizeMaintenanceConfiguration>
 
+/** Tells the rows apart: a part in a store. */
+export const rowKeyOf = ({ franchiseeName, storehouseName, materialNo }: PartStockRecord) =>
+  [franchiseeName, storehouseName, materialNo].join('/')
+
 /** The repair operations of the listed parts, with their counts. */
 export function useWorkHours() {
   const configs = reactive(new Map<number | undefined, WorkHourConfig>())
@@ -41,16 +45,17 @@ export function useWorkHours() {
   const failedRows = reactive(new Set<string>())
   const configOf = (row: PartStockRecord) => configs.get(row.materialId)
 
-  async function ensure({ materialId, linkBusiNo }: PartStockRecord) {
+  async function ensure(row: PartStockRecord) {
+    const { materialId } = row
     if (configs.has(materialId) || pending.has(materialId)) return
     if (!materialId) {
-      failedRows.add(linkBusiNo)
+      failedRows.add(rowKeyOf(row))
       return toast('缺少配件id，无法查询维修工时')
     }
     pending.add(materialId)
     await getMaintenanceConfiguration({ materialId }).then(
       config => configs.set(materialId, normalizeMaintenanceConfiguration(config ?? {})),
-      () => failedRows.add(linkBusiNo),
+      () => failedRows.add(rowKeyOf(row)),
     )
     pending.delete(materialId)
   }
@@ -66,9 +71,9 @@ export function useWorkHours() {
     configOf,
     stateOf,
     isPending: (row: PartStockRecord) => pending.has(row.materialId),
-    hasFailed: (row: PartStockRecord) => failedRows.has(row.linkBusiNo) && !configOf(row),
+    hasFailed: (row: PartStockRecord) => failedRows.has(rowKeyOf(row)) && !configOf(row),
     /** The price of a part: the row's own, or else that of its configuration. */
     priceOf: (row: PartStockRecord) =>
-      Number((row.sellPrice ?? '') === '' ? configOf(row)?.sellPrice : row.sellPrice) || 0,
+      ((row.sellPrice ?? '') === '' ? configOf(row)?.sellPrice : row.sellPrice) || 0,
   }
 }

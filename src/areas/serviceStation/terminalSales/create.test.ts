@@ -278,6 +278,18 @@ test('a check of the stock that failed comes with another try', async () => {
   expect(checks).toBe(2)
 })
 
+test('a saved sale shows the present stock of its parts, and can take more of them', async () => {
+  await signInAs(cast.stationManager)
+  const page = await open(saved)
+  const { lines, params } = page.draft
+  const [{ materialId, sellQuantity }] = lines
+  await page.shows(
+    `最新可用库存：${availableIn(Number(params.toStorehouseId), materialId, Number(saved.id))}`,
+  )
+  await page.get('[aria-label=增加]').trigger('click')
+  expect(page.draft.lines[0].sellQuantity).toBe(sellQuantity + 1)
+})
+
 test('parts that somebody else has sold out meanwhile are lowered after the refusal, and not without a word', async () => {
   await signInAs(cast.stationManager)
   const page = await open(saved)

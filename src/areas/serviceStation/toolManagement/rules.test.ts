@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { countComplaints, type InventoryLine, type InventorySubTask } from '@/api/toolManagement/inventory'
+import { latestOf } from '@/areas/serviceStation/toolManagement/components/orders'
 import { scoreTone } from '@/areas/serviceStation/toolManagement/components/texts'
 import { calcUsedDuration } from './common/scrap/duration'
 import { countedOf, countLineOf, draftOf } from './myTool/inventory/subTask'
@@ -39,6 +40,17 @@ it('ranks equal totals in their order, for every year since the first', () => {
   ]
   expect(ranked(stations).map(one => one.rank + one.name)).toEqual(['1c', '2b', '3d', '4a'])
   expect(yearOptions(2028)).toEqual([2028, 2027, 2026, 2025, 2024])
+})
+
+it.each([
+  [{ id: 2 }, 2],
+  [{ id: 2, orderNo: 'PC2' }, 2],
+  [{ orderNo: 'PC3' }, 3],
+  [{ id: 4 }, 4],
+  [{}, undefined],
+])('finds the order of %j in a list whose rows may lack a number', async (handedOver, found) => {
+  const list = async () => ({ list: [{ id: 1 }, { id: 2 }, { id: 3, orderNo: 'PC3' }], total: 3 })
+  expect((await latestOf(handedOver, list, list))?.id).toBe(found)
 })
 
 it('keeps a scope in the order of choice, with empty stations last', () => {

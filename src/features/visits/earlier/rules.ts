@@ -56,7 +56,7 @@ export function summaryChecks({ visitedRemarkMap }: VisitRecord): Check[] {
 }
 
 /** A flat visit as its page holds it: the rows edit its `points`, which are flattened for a save. */
-export type FlatVisit = FlatVisitRecord & { points: FlatPoints }
+export type FlatVisit = FlatVisitRecord & { id: number; points: FlatPoints }
 
 /** Returns whether the user has reached the customer, also in a visit that was cancelled later. A call always has. */
 export const hasArrived = ({ visitType, status, points }: FlatVisit) =>

@@ -43,7 +43,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     const next = points[stages[flat.status]]
     if (next?.province) next.positioningAddress = '-' // counts as entered, so that it isn't located again
     else if (next) next.actTime = getCommonTime()
-    return { ...flat, nextVisitType: flat.nextVisitType || visitTypes.offline, points }
+    return { ...flat, id: Number(id), nextVisitType: flat.nextVisitType || visitTypes.offline, points }
   }
 
   /** Opens the page for the visit's version, since lists may lead here with any visit. */

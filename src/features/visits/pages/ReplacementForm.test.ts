@@ -86,7 +86,7 @@ test('whoever corrects an application that he has sent again from another phone 
   const { page, visitId } = await openRefused()
   const { busiData } = await api.bukaDetails({ visitId })
   await page.findAll('textarea')[1].setValue('手机进水')
-  await person(cast.salesperson)(api.visitBuka, busiData!)
+  await person(cast.salesperson)(api.visitBuka, { ...busiData!, visitContents: { items: [] } })
   await page.tap('提交')
   await page.tap('确定')
   await page.shows('已提交或已结束')
@@ -128,6 +128,18 @@ test('a refused application that failed to load comes with another try, and no e
   await page.shows('照片不清楚')
 })
 
+test('the first application for a visit opens, also where the server tells by an error of its own that there is none', async () => {
+  vi.setSystemTime('2026-12-16T10:00') // early in a month, no visit has timed out yet
+  await signInAs(cast.salesperson)
+  const [{ id }] = await api.getVisitBukaList()
+  intercept(url =>
+    url.includes('bukaDetails')
+      ? Response.json({ code: 500, message: '系统异常' }, { status: 500 })
+      : undefined,
+  )
+  await (await open(id)).shows('补卡信息')
+})
+
 test('whoever reads an application is told of a visited person only where a customer was visited', async () => {
   const { visitId } = await openRefused()
   const text = async () => (await open(visitId, ReplacementDetails)).text()
@@ -137,10 +149,10 @@ test('whoever reads an application is told of a visited person only where a cust
   expect(await text()).not.toContain('拜访对象')
 })
 
-test('an application without the type of its visit shows its own', async () => {
+test('an application without its contents and the type of its visit shows its own type', async () => {
   const { visitId } = await openRefused()
   const { id, data } = approvals.find(({ appUrl }) => String(appUrl).endsWith(`visitId=${visitId}`))!
-  approvals.update(id, { data: { ...data, visitType: undefined } })
+  approvals.update(id, { data: { ...data, visitType: undefined, visitContents: undefined } })
   await (await open(visitId, ReplacementDetails)).shows(/拜访类型\s*线下拜访/)
 })
 

@@ -5,7 +5,7 @@ import DateRow from '@/kit/form/DateRow.vue'
 import { endApp, mountPage, startAnew } from '@/testing/page'
 import { internationalCast } from '@server/gcustomer/cast'
 import { internationalVisits } from '@server/gcustomer/visits'
-import { allAnswered, loseAnswer, signInAs } from '@server/testing'
+import { allAnswered, intercept, loseAnswer, signInAs } from '@server/testing'
 import add from './add.vue'
 
 test('a visit to a customer of the master data still has him after the phone has ended the app', async () => {
@@ -15,6 +15,17 @@ test('a visit to a customer of the master data still has him after the phone has
   expect(await open()).toContain('Mekong Haulage')
   await endApp()
   expect(await open()).toContain('Mekong Haulage')
+})
+
+test('a visit to a company names it, not its contact', async () => {
+  await signInAs(internationalCast.representative)
+  intercept(url =>
+    url.includes('companyDetail')
+      ? Response.json({ id: 7, name: 'Niran', orgName: 'Mekong Haulage' })
+      : undefined,
+  )
+  results.selectdCeneCustomer.set({ id: 7 })
+  await (await mountPage(add, { visitType: '1' })).shows('Mekong Haulage')
 })
 
 test('a cold visit whose answer got lost stays when the app is started anew, and the next one planned over it', async () => {

@@ -7,6 +7,7 @@ import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { signInAs } from '@server/testing'
 import StationFilters from './StationFilters.vue'
+import StationList from './StationList.vue'
 
 async function mountFilters(assemblies: DictItem[] = []) {
   await signInAs(cast.stationManager)
@@ -56,4 +57,20 @@ test('the panel opens with the abilities that are in force, not with ticks that 
   await toggle()
   await toggle()
   expect([ticked(), query.value.assemblyCode]).toEqual([['动力电池'], 1])
+})
+
+test('a radius that was chosen in one list of stations counts in the other, and none that was not', async () => {
+  await signInAs(cast.stationManager)
+  const source = async () => ({})
+  async function open(firstRadius?: number) {
+    const page = await mountPage({ render: () => h(StationList, { always: {}, source, firstRadius }) })
+    await vi.waitUntil(() => page.find('article').exists())
+    return page
+  }
+  const begins = async (firstRadius?: number) => (await open(firstRadius)).get('.filter-row button').text()
+  expect([await begins(10_000), await begins()]).toEqual(['10km', '附近'])
+  const page = await open()
+  await page.tap('附近')
+  await page.tap('10km')
+  expect([await begins(), await begins(10_000), await begins()]).toEqual(['10km', '10km', '10km'])
 })

@@ -6,6 +6,8 @@ import { sumOf, times } from '@/utils/money'
 
 export interface PartsLine extends TerminalSalesItem {
   itemId?: number
+  /** How many are left. Unknown where the stock isn't checked. */
+  supplierInventory?: number
   supplierPaperInventory?: number
   /** This field and the next three hold the result of the last stock check. */
   maxQuantity?: number | null
@@ -25,8 +27,7 @@ export function upperBound(
   isBorrowed: boolean,
 ) {
   if (isBorrowed) return Infinity
-  const inStock = maxQuantity || supplierInventory
-  return executableQuantity == null ? (inStock ?? 0) : Math.min(inStock ?? Infinity, executableQuantity)
+  return Math.min(maxQuantity || (supplierInventory ?? Infinity), executableQuantity ?? Infinity)
 }
 
 /** Corrects a typed quantity, and tells the user why. */

@@ -1,8 +1,9 @@
 import { isEqual, omit, pick, sumBy, uniqBy } from 'es-toolkit'
+import { queryAvailableInventory } from '@/api/serviceStation/borrowOrder'
 import { getCostOrderDetail, pseudoSources } from '@/api/serviceStation/cost'
 import { asCustomInfo, getCustomerDetail, invoiceChoiceOf } from '@/api/serviceStation/customer'
 import { getIntentionDetail } from '@/api/serviceStation/intention'
-import { discountTypes } from '@/api/serviceStation/payment'
+import { busiTypes, discountTypes } from '@/api/serviceStation/payment'
 import { needsContract, requirement, saleStatus } from '@/api/serviceStation/terminalSales'
 import { stored } from '@/device/storage'
 import { useUserStore } from '@/store/modules/user'
@@ -56,14 +57,14 @@ export async function draftOfOrder(id: string) {
   if (!sale) return
   const { order, lines } = sale
   const { discount, discountType, reduceAmount = 0, attachUrlList } = order.busiOrderDiscountDto ?? {}
-  const contractRate = needsContract(order.requirementType) && Number(order.contractDiscount?.discountRate)
+  const contractRate = needsContract(order.requirementType) && order.contractDiscount?.discountRate
   const draft: SaleDraft = {
     ...blankDraft(),
     lines,
     discountPhotos: asPhotos(attachUrlList),
     contractPhotos: asPhotos(order.contractUrlList),
     params: {
-      ...omit(order, ['borrowInfos', 'payAmount', 'busiOrderDiscountDto']),
+      ...omit(order, ['borrowInfos', 'orderAmount', 'payAmount', 'busiOrderDiscountDto']),
       orderId: order.id,
       crmInfo: customerIn(order),
       selectedContractNo: order.selectedContractNo || order.contractNo,
@@ -78,6 +79,31 @@ export async function draftOfOrder(id: string) {
   else if (discountType === discountTypes.byAmount)
     Object.assign(draft.discount, { mode: 'byAmount', amount: String(reduceAmount) })
   else setRate(draft, discount ?? 1)
+  return draft
+}
+
+/** Asks how many of the lines' parts are left, unless the sale needs no check or has no source yet. */
+export function askStock({ params, lines }: Pick<SaleDraft, 'params' | 'lines'>) {
+  const { status, requirementType, personalBorrowFlag, borrowIds, toStorehouseId, orderId } = params
+  const hasSource = personalBorrowFlag ? borrowIds.length : toStorehouseId
+  if (status !== saleStatus.saved || requirementType === requirement.contract || !lines.length || !hasSource)
+    return
+  return queryAvailableInventory({
+    personalBorrowFlag,
+    materials: lines.map(line => ({ materialNo: line.materialNo, quantity: line.sellQuantity })),
+    occupyOrderId: orderId ?? '',
+    occupyOrderType: busiTypes.sale,
+    ...(personalBorrowFlag ? { borrowIds } : { storehouseId: toStorehouseId }),
+  })
+}
+
+/** The stored sale with the present stock of its parts, as far as that is known. */
+export async function storedSale(id: string) {
+  const draft = await draftOfOrder(id)
+  if (!draft) return
+  const stock = await askStock(draft)?.catch(() => undefined)
+  for (const line of draft.lines)
+    line.supplierInventory = stock?.list.find(one => one.materialNo === line.materialNo)?.availableQuantity
   return draft
 }
 
@@ -185,7 +211,7 @@ export async function draftOfIntention(
 
   draft.lines = intention.materialList.map(part => ({
     materialId: part.materialId!,
-    materialNo: String(part.materialNo),
+    materialNo: part.materialNo,
     materialName: part.materialName,
     supplierInventory: part.supplierPaperInventory,
     sellPrice: part.sellPrice ?? 0,

@@ -1,9 +1,7 @@
 import { debounce } from 'es-toolkit'
 import { onUnmounted, reactive, watch } from 'vue'
 import { messageOf } from '@/api/operation'
-import { queryAvailableInventory } from '@/api/serviceStation/borrowOrder'
-import { busiTypes } from '@/api/serviceStation/payment'
-import { qryAvailableContractItems, requirement, saleStatus } from '@/api/serviceStation/terminalSales'
+import { qryAvailableContractItems } from '@/api/serviceStation/terminalSales'
 import { toast } from '@/runtime/feedback'
 import { onStale } from '@/runtime/lifecycle'
 import { announceLoad, type Load } from '@/runtime/loads'
@@ -12,7 +10,7 @@ import { latest } from '@/utils/latest'
 import { log } from '@/utils/logger'
 import type { SaleDraft } from './draft'
 import { withStock } from './lines'
-import { changedLines } from './opening'
+import { askStock, changedLines } from './opening'
 
 /** Keeps the lines of a sale up to date with the stock, their contract, and the costs of their service order. */
 export function useFreshLines(draft: SaleDraft) {
@@ -48,22 +46,9 @@ export function useFreshLines(draft: SaleDraft) {
    * follows even if no quantity has changed.
    */
   function queryPartsInventory(isAsked = true) {
-    const { requirementType, personalBorrowFlag, borrowIds, toStorehouseId: storehouseId, orderId } = params
-    if (
-      params.status !== saleStatus.saved ||
-      requirementType === requirement.contract ||
-      !draft.lines.length ||
-      !(personalBorrowFlag ? borrowIds.length : storehouseId)
-    )
-      return
     const wanted = () => givenLines ?? draft.lines
-    const asked = queryAvailableInventory({
-      personalBorrowFlag,
-      materials: wanted().map(line => ({ materialNo: line.materialNo, quantity: line.sellQuantity })),
-      occupyOrderId: orderId ?? '',
-      occupyOrderType: busiTypes.sale,
-      ...(personalBorrowFlag ? { borrowIds } : { storehouseId }),
-    })
+    const asked = askStock({ params, lines: wanted() })
+    if (!asked) return
     takeLatest(asked, ({ list }) => {
       const held = draft.lines.map(line => line.sellQuantity)
       draft.lines = wanted().map(line =>

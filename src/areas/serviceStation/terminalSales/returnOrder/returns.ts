@@ -1,3 +1,4 @@
+import { pick } from 'es-toolkit'
 import { failingWith } from '@/api/operation'
 import type { SoldLine } from '@/api/serviceStation/payment'
 import {
@@ -33,13 +34,11 @@ export interface ReturnLine extends Pick<
   photos: VisitPhoto[]
 }
 
-export const sentLine = ({ materialId, materialNo, materialName, quantity, photos }: ReturnLine) => ({
-  materialId,
-  materialName,
-  quantity,
+export const sentLine = ({ materialNo, photos, ...line }: ReturnLine) => ({
+  ...pick(line, ['materialId', 'quantity', 'mainPicUrl', 'materialName']),
   returnItemPhotos: {
     attachCode: materialNo,
-    attachName: materialName,
+    attachName: line.materialName,
     attachUrlList: photos.map(photo => photo.url),
   },
 })

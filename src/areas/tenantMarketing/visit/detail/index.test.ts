@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { visitStatuses, visitTypes } from '@/api/visits'
 import { simulate } from '@/device/platform'
+import { visitLocationInstance } from '@/services/positionReports'
 import { mountPage } from '@/testing/page'
 import { intercept, signInAs } from '@server/testing'
 import { tenantCast } from '@server/tenantMarketing/cast'
@@ -21,7 +22,7 @@ async function openPlanned(answer: Parameters<typeof intercept>[0] = () => {}) {
   )!
   const page = await mountPage(VisitPage, { id: String(id) })
   const statusOf = () => visits.get(id)!.status
-  return { page, statusOf }
+  return { page, id, statusOf }
 }
 
 test('a visit departs once the last trip home has ended', async () => {
@@ -39,6 +40,16 @@ test('a visit departs once the last trip home has ended', async () => {
   visits.update(last.id, { isReturning: false })
   await depart()
   await page.shows('拜访详情（出发中）')
+})
+
+test('a call that the server begins like a visit departs and starts, without goals or places', async () => {
+  const { id, statusOf } = await openPlanned()
+  visits.update(id, { visitType: visitTypes.phone, goalList: [] })
+  const track = vi.spyOn(visitLocationInstance, 'startService')
+  const page = await mountPage(VisitPage, { id: String(id) })
+  for (const button of ['出发拜访', '确定', '非自驾', '开始拜访', '确定']) await page.tap(button)
+  await expect.poll(statusOf).toBe(visitStatuses.started)
+  expect(track).not.toHaveBeenCalled()
 })
 
 test('a visit is cancelled unless the server refuses', async () => {

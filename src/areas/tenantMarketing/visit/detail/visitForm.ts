@@ -37,8 +37,9 @@ export const visitForm: VisitForm = {
     visitEndModule: { ...cards.visitEndModule, props: () => ({ asksEngineer: false }) },
   },
   checks: {
-    setOut: visit => [goalsCheck(visit)],
-    start: visit => [goalsCheck(visit), ...startChecks(visit)],
+    // A call has neither goals nor places, also where the server begins it like a visit.
+    setOut: visit => (isOfType(visit, visitTypes.phone) ? [] : [goalsCheck(visit)]),
+    start: visit => (isOfType(visit, visitTypes.phone) ? [] : [goalsCheck(visit), ...startChecks(visit)]),
     end: visit => [
       'visitPurpose.validateAll',
       'visitNextSteps',

@@ -461,6 +461,14 @@ test('a visit whose goals were all taken away does not start', async () => {
   await sees('请选择拜访目的')
 })
 
+test('of an expense whose fields the server names otherwise, the daily report shows only the total', async () => {
+  const data = { expenseList: [{ money: 35 }], expenseAmountSum: 35 }
+  intercept(url => (url.includes('queryMyDailyReport') ? Response.json({ code: 200, data }) : undefined))
+  const { page, sees } = await show(DailyReport, {})
+  await sees('合计 35元')
+  expect(page.text()).not.toMatch(/undefined|\D0元/)
+})
+
 test('whoever has written no report on an earlier day reads that it is too late, and else what he wrote', async () => {
   const { page, sees } = await show(DailyReport, {})
   await sees('今日总结')

@@ -52,6 +52,9 @@ function stepsOf(
   ]
 }
 
+/** Whether a change of a report that has passed is to be approved, or the report itself. */
+export const isOfChange = ({ busiData }: LostOrderApproval) => (busiData?.changeStatus ?? 0) > 0
+
 /** The timelines of some approvals, the latest first. */
 export function auditSections(flows: LostOrderApproval[], isBeidou: boolean) {
   const shown = flows.toReversed().filter(one => one.auditDetailDto)
@@ -71,9 +74,9 @@ export function auditSections(flows: LostOrderApproval[], isBeidou: boolean) {
     }
   }
 
-  return shown.map(({ auditDetailDto, busiData, attachments = [] }) => ({
-    attachments,
-    heading: !isBeidou && (busiData?.changeStatus ?? 0) > 0 ? '报备信息变更审批' : '',
-    entries: stepsOf(auditDetailDto!, isBeidou).map(entryOf),
+  return shown.map(flow => ({
+    attachments: flow.attachments ?? [],
+    heading: !isBeidou && isOfChange(flow) ? '报备信息变更审批' : '',
+    entries: stepsOf(flow.auditDetailDto!, isBeidou).map(entryOf),
   }))
 }

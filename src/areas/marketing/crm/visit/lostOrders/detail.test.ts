@@ -13,7 +13,15 @@ import { openTasks } from '@server/core/approvalFlow'
 import { approvalWith, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { lostOrders } from '@server/marketing/lostOrders/lostOrders'
-import { decideApproval, intercept, loseAnswer, person, signInAs, todosOf } from '@server/testing'
+import {
+  allAnswered,
+  decideApproval,
+  intercept,
+  loseAnswer,
+  person,
+  signInAs,
+  todosOf,
+} from '@server/testing'
 import Detail from './detail.vue'
 import { blankReport } from './report'
 
@@ -69,6 +77,24 @@ test('a change that is passed while the user is elsewhere shows on return, in th
   await switchApps()
   await page.shows('对方首付两成')
   await expect.poll(() => page.text()).not.toContain('待审批')
+})
+
+test('a change that was refused keeps the customer of the report, as the first one did', async () => {
+  const { id: creatorId } = await signInAs(cast.salesperson)
+  const reports = (auditStatus: number) =>
+    lostOrders.all(one => one.creatorId === creatorId && one.auditStatus === auditStatus)
+  const [passed] = reports(lostOrderStatuses.passed)
+  await saveLostOrder2(await getLostOrderDetail({ id: passed.id }))
+  decideApproval('丢单变更', 'reject')
+  const [refused] = reports(lostOrderStatuses.rejected)
+  const offersCustomers = async ({ id }: { id: number }) => {
+    const page = await mountPage(Detail, { type: 'edit', id: String(id) })
+    await page.shows('审批记录')
+    await allAnswered()
+    return page.row('客户').attributes('role') === 'button'
+  }
+  expect(await offersCustomers(refused)).toBe(true)
+  expect(await offersCustomers(passed)).toBe(false)
 })
 
 test('a report of a review is whole again when a photo for it has ended the app', async () => {

@@ -3,10 +3,13 @@ import { reactive } from 'vue'
 import {
   closeReasons,
   demandChanges,
+  reviewChecks,
   visitPlanReplaySave,
+  type PlanReview,
   type ReviewCustomerRow,
 } from '@/api/marketing/monthPlans'
 import { endApp, lookElsewhere, mountPage } from '@/testing/page'
+import { firstWrong } from '@/utils/checks'
 import { cast } from '@server/core/cast'
 import { setClock } from '@server/core/clock'
 import { lostOrders } from '@server/marketing/lostOrders/lostOrders'
@@ -106,6 +109,19 @@ test.each([
   expect(page.get('.card:has([data-wrong]) h2').text()).toContain('3号车队')
   expect(page.get('[data-wrong]').text()).toMatch(label)
 })
+
+test.each(['2024-01', '2024-1', '2024-01-01 00:00:00'])(
+  'a demand of this month, which comes as %s, needs no other answer than the page asks for',
+  needMonth => {
+    const row = { isSelfCustomer: 1, needMonth, noOrderCode: demandChanges.closed, closeReasonCode: '1' }
+    const review = {
+      targetNoOrderCustomerList: [row],
+      haveOrderCustomerList: [],
+      nonTargetVisitCustomerList: [],
+    }
+    expect(firstWrong(reviewChecks(review as unknown as PlanReview, '2024-01'))).toBeUndefined()
+  },
+)
 
 test('a report on a lost order is back after a tap on the wrong answer', () => {
   const closed = { closeReasonCode: closeReasons.lostOrder, lostOrderReq: { brand: '竞品' } }

@@ -5,6 +5,8 @@ import {
   answerFields,
   closeReasons,
   demandChanges,
+  demandLabel,
+  dueNow,
   visitPlanReplayDetail,
   type PlanReview,
   type ReviewCustomerRow,
@@ -17,10 +19,6 @@ export const paddedMonth = (month = '') => month.replace(/-(\d)$/, '-0$1')
 export const reviewTitle = (month: string) =>
   `${dayjs(month).isValid() ? dayjs(month).format('YYYY年M月') : ''}计划复盘`
 export const monthNumber = (month: string) => Number(month.slice(5, 7))
-
-export const dueNow = '当月需求'
-const demandLabel = (needMonth: string | undefined, month: string) =>
-  (needMonth && [dueNow, '次月需求', '次次月需求'][dayjs(needMonth).diff(month, 'month')]) || ''
 
 export async function loadReview(visitPlanId: string | undefined, month: string) {
   if (!visitPlanId) return

@@ -8,14 +8,24 @@ import { intercept, signInAs } from '@server/testing'
 import Ranking from './index.vue'
 import Station from './station.vue'
 
-const stationId = orgs.dealer.id
+const { id: stationId, name: stationName } = orgs.dealer
 
 test('a station that has no scores yet shows its tools', async () => {
   await signInAs(cast.headquarters)
   intercept(url => (url.includes('indicators/stations') ? Response.json({ code: 0, data: [] }) : undefined))
-  const page = await mountPage(Station, { stationId: String(stationId) })
+  const page = await mountPage(Station, { stationId: String(stationId), stationName })
   await page.shows('工具总数')
   expect(page.text()).toContain('综合评分0')
+})
+
+test('from the ranking, a station opens with its own scores, though the server answers with those of all', async () => {
+  await signInAs(cast.headquarters)
+  const all = await getStationAssessmentIndicators({ year: 2026 })
+  const last = all.at(-1)!
+  expect(last.totalScore).not.toBe(all[0].totalScore)
+  intercept(url => (url.includes('indicators/stations') ? Response.json({ code: 0, data: all }) : undefined))
+  const page = await mountPage(Station, { data: JSON.stringify({ ...last, year: 2026 }) })
+  await page.shows(`综合评分${last.totalScore}`)
 })
 
 test.each([
@@ -29,7 +39,7 @@ test.each([
     return [totalScore, `${accountConsistencyRate}%`].map(String)
   }
   const before = await scores()
-  const page = await mountPage(view, { stationId: String(stationId) })
+  const page = await mountPage(view, { stationId: String(stationId), stationName })
   for (const score of before) await page.shows(score)
   await lookElsewhere(() => {
     for (const { id, lines } of subTasks.all(one => one.stationId === stationId))
