@@ -34,5 +34,4 @@ export const salesVisits: VisitMarket = {
   checksNotice: true,
   asksForTrips: true,
   cancelsWith: 'newVisitcancel',
-  endsWith: 'finishVisit',
 }

@@ -57,7 +57,6 @@ async function run(
     clock: () => '2030-01-01 03:00:00',
     checksNotice: false,
     asksForTrips: false,
-    endsWith: 'newVisitFinish',
     listsAfterEnd: visit => calls.push(`ended with ${visit.status}`) > 0,
     ...differences,
   }
