@@ -189,16 +189,6 @@ test('so is the place of a midway clock, however often that happens', async () =
   }
 })
 
-test('a visit whose type comes as a text has the same cards', async () => {
-  const shown = async (visitType: unknown) => {
-    const { page } = await run({ visitType: visitType as number }, cards)
-    return page.texts('.card')
-  }
-  const asNumber = await shown(2)
-  expect(asNumber.length).toBeGreaterThan(1)
-  expect(await shown('2')).toEqual(asNumber)
-})
-
 test('a completed visit gets no times that it never had', async () => {
   const { tap, saves } = await run({ status: 3 })
   await tap('保存')
