@@ -200,13 +200,13 @@ export const FeishuUserInfo = get<{ appCode: string; code: string; state: string
   openWithBundle,
 )
 
-/** @open the parameters */
+/** Signs the user in to one of his organisations. @open the parameters */
 export const getChooseOrg = get<{ orgId: number; userId?: number; ticket?: string }, TokenAnswer>(
   'api/auth/uaa/oauth/chooseOrg',
   openWithBundle,
 )
 /**
- * Needs the token of the present organisation, which the request layer sends when there is one.
+ * Changes the organisation. Needs the token of the present one, which the request layer sends when there is one.
  * @open the parameters
  */
 export const switchOrg = get<{ orgId: number }, TokenAnswer>('api/auth/uaa/oauth/switchOrg', openWithBundle)
@@ -232,7 +232,10 @@ export const updatePushRole = post<{
 }>('api/msg/v2/userRole/insertOrUpdatePushRole')
 /** `accountId` is the user's own. */
 export const getEmployeeInfo = get<{ accountId: number }, EmployeeInfo>('api/org/v1/employee/info')
-/** Whoever has nothing to do with leads may have no `digitalMarketingRole`. @open the whole operation */
+/**
+ * The user's roles. Whoever has nothing to do with leads may have no `digitalMarketingRole`.
+ * @open the whole operation
+ */
 export const getRoles = get<void, { roles: string[]; digitalMarketingRole?: MarketingRole }>(
   'api/org/app/v1/getRoles',
 )
@@ -244,7 +247,7 @@ export const getFranchiseesSmpleInfo = get<{ id: number }, FranchiseeSettings>(
 export const getResource = get<{ timestamp: 0; bundleId: string }, { list: MenuItem[] }>(
   'api/org/v1/common/resource',
 )
-/** @open the parameters and the answer */
+/** The user's account for the chat. @open the parameters and the answer */
 export const getIMAccount = get<{ userId: number }, { userID: string; userSig: string }>(
   'api/msg/extend/v2/im/register',
 )

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
-import { groupBy, uniq } from 'es-toolkit'
+import { difference, groupBy, uniq } from 'es-toolkit'
 import ts from 'typescript'
 import { expect, test } from 'vitest'
 import { isMissing } from '@server/core/plain'
@@ -23,53 +23,76 @@ const files = Object.entries(modules).map(([path, module]) => ({
 
 const addressOf = ({ method, path }: AnyOperation) => `${method.toUpperCase()} ${path.replace(/^\//, '')}`
 
-/** Compares a document's tables, one for each server. What stands above them is written by hand. */
+/** What stands above a document's generated tables, which have a heading for each server. */
+const writtenIn = (name: string) => readFileSync(resolve('docs', name), 'utf8').split('\n### ')[0]
+
+/** Compares a document's tables, one for each server. */
 async function expectTables(
   name: string,
   columns: string[],
   rows: { operation: AnyOperation; cells: string[] }[],
 ) {
-  const document = resolve('docs', name)
-  const [written] = readFileSync(document, 'utf8').split('\n### ')
   const line = (cells: string[]) => `| ${cells.join(' | ')} |\n`
   const servers = groupBy(rows, ({ operation }) => operation.path.match(/\w+\/[\w-]+/)![0])
   const tables = Object.entries(servers).map(([server, own]) => {
     const lines = uniq(own.map(({ cells }) => line(cells))).toSorted()
     return `${server}\n\n${line(columns)}|${'---|'.repeat(columns.length)}\n${lines.join('')}`
   })
-  await expect([written, ...tables.toSorted()].join('\n### ')).toMatchFileSnapshot(document)
+  const document = [writtenIn(name), ...tables.toSorted()].join('\n### ')
+  await expect(document).toMatchFileSnapshot(resolve('docs', name))
 }
 
-/** What `@open` says in the comments of operations and of groups of them, with the name and the end of the address. */
-function marksIn(node: ts.Node, above: string[] = []): { name: string; end: string; text: string }[] {
-  const tags = ts.isVariableStatement(node) || ts.isPropertyAssignment(node) ? ts.getJSDocTags(node) : []
-  const own = tags.filter(({ tagName }) => tagName.text === 'open')
-  const texts = [...above, ...own.map(({ comment }) => String(comment).replace(/\s+/g, ' '))]
-  const { name, initializer } = node as ts.VariableDeclaration
-  if (!initializer || !ts.isCallExpression(initializer))
-    return node.getChildren().flatMap(inner => marksIn(inner, texts))
-  const [, end = ''] = initializer.arguments[0]?.getText().match(/^['`](?:\$\{\w+\})?(.*)['`]$/) ?? []
-  return texts.map(text => ({ name: name.getText(), end, text }))
+const textOf = ({ comment }: Pick<ts.JSDoc, 'comment'> = {}) =>
+  (ts.getTextOfJSDocComment(comment) ?? '').replace(/\s+/g, ' ')
+
+/** The marks `@open`, each with the declaration of the operation that it is about. One above a group is about each in it. */
+function marksIn(node: ts.Node, above: ts.JSDocTag[] = []): [ts.JSDocTag, ts.VariableDeclaration][] {
+  const own = ts.isVariableStatement(node) || ts.isPropertyAssignment(node) ? ts.getJSDocTags(node) : []
+  const tags = [...above, ...own.filter(({ tagName }) => tagName.text === 'open')]
+  const declared = node as ts.VariableDeclaration
+  return declared.initializer && ts.isCallExpression(declared.initializer)
+    ? tags.map(tag => [tag, declared])
+    : node.getChildren().flatMap(inner => marksIn(inner, tags))
+}
+
+/** The operations that a declaration makes: some are the same on several servers. */
+function madeBy({ name, initializer }: ts.VariableDeclaration) {
+  const address = (initializer as ts.CallExpression).arguments[0]?.getText()
+  const [, end = ''] = address?.match(/^['`](?:\$\{\w+\})?(.*)['`]$/) ?? []
+  return files
+    .flatMap(({ operations }) => operations)
+    .filter(({ name: its, operation }) => its === name.getText() && operation.path.endsWith(end))
 }
 
 test('docs/servers.md tells what is still open', async () => {
-  const all = files.flatMap(({ operations }) => operations)
   const rows = files.flatMap(({ file }) => {
     const source = readFileSync(resolve('src/api', `${file}.ts`), 'utf8')
     const marks = marksIn(ts.createSourceFile(file, source, ts.ScriptTarget.Latest, true))
-    return marks.flatMap(({ name, end, text }) => {
-      const [, servers = '', open] = text.match(/^(?:in (.+?): )?(.+)/)!
-      const meant = all.filter(
-        ({ name: its, operation: { path } }) =>
-          its === name && path.endsWith(end) && servers.split(', ').some(server => path.startsWith(server)),
+    const written = source.split('@open').length - 1
+    expect(uniq(marks.map(([tag]) => tag)), `${file}: an @open above no operation`).toHaveLength(written)
+    return marks.flatMap(([tag, declared]) => {
+      const [, servers = '', open] = textOf(tag).match(/^(?:in (.+?): )?(.+)/)!
+      const meant = madeBy(declared).filter(({ operation }) =>
+        servers.split(', ').some(server => operation.path.startsWith(server)),
       )
-      expect(meant, `${file}: @open ${text}`).not.toEqual([])
+      expect(meant, `${file}: @open ${textOf(tag)}`).not.toEqual([])
+      const about = textOf(ts.getJSDocCommentsAndTags(declared)[0])
       return meant
         .filter(({ operation }) => !isMissing(operation))
-        .map(({ operation }) => ({ operation, cells: [file, `\`${name}\``, addressOf(operation), open] }))
+        .map(({ name, operation }) => ({
+          operation,
+          cells: [file, `\`${name}\``, addressOf(operation), open, about],
+        }))
     })
   })
-  await expectTables('servers.md', ['in `src/api/`', 'operation', 'address', 'still open'], rows)
+  const open = rows.map(({ cells }) => cells[1])
+  const first = writtenIn('servers.md').match(/`\w+`/g) ?? []
+  expect(difference(first, open), 'settled, but still among the first').toEqual([])
+  await expectTables(
+    'servers.md',
+    ['in `src/api/`', 'operation', 'address', 'still open', 'about the operation'],
+    rows,
+  )
 })
 
 /**

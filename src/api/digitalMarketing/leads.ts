@@ -206,7 +206,7 @@ export const clueChecks = ({ name, phone }: Pick<NewClue, 'name' | 'phone'>): Ch
   [isEmpty(name), '请输入客户姓名'],
   [!isBareMobile(phone), '请输入正确的客户电话'],
 ]
-/** @open the answer */
+/** @open the parameters and the answer */
 export const getAddClueInit = get<
   void,
   void | {

@@ -103,23 +103,23 @@ const business = `${root}/fleet-business`
 /** The user's branches. Who has several gets the whole country first. */
 export const getAreaData = get<void, SalesArea[]>(`${root}/sales4s-area/read-market-area-simple`)
 
-/** @open the answer */
+/** @open the parameters and the answer */
 export const getDailyOperation = get<FleetDay, AreaFigures>(`${business}/fleet-business-daily-report`)
 // The areas, ranked by one figure each: the share of fleets that operate, that of trucks on the road, and so on
-/** @open the answer */
+/** @open the parameters and the answer */
 export const getDailyOperate = get<FleetDay, AreaRankingRow[]>(`${business}/area-bussiness-fleet`)
-/** @open the answer */
+/** @open the parameters and the answer */
 export const getDailyRate = get<FleetDay, AreaRankingRow[]>(`${business}/daily-attendance-rate`)
-/** @open the answer */
+/** @open the parameters and the answer */
 export const getDailyMileage = get<FleetDay, AreaRankingRow[]>(`${business}/avg-mileage`)
-/** @open the answer */
+/** @open the parameters and the answer */
 export const getDailyOffline = get<FleetDay, AreaRankingRow[]>(`${business}/offlint-vehicle`)
-/** @open the answer */
+/** @open the parameters and the answer */
 export const getDailyConsume = get<FleetDay, AreaRankingRow[]>(`${business}/avg-power-consumption`)
 
-/** @open the answer */
+/** @open the parameters and the answer */
 export const getDailyHighFleetList = get<FleetDay, NotableFleet[]>(`${business}/high-light-fleet-daily`)
-/** @open the answer */
+/** @open the parameters and the answer */
 export const getDailyLowFleetList = get<FleetDay, NotableFleet[]>(`${business}/abnormal-fleet-daily`)
 /** Each `FleetRank` sorts the list: 1 rising, -1 falling, empty not at all. */
 export const getFleetList = get<
@@ -138,12 +138,16 @@ export const getFleetAbnormalList = get<
   { vin: string; plate: string; avgFuel: number }[] | undefined
 >(`${business}/abnormal-truck`)
 
-/** @open the answer */
+/** @open the parameters and the answer */
 export const getWeeklyOperation = get<FleetWeek, AreaFigures>(`${business}/fleet-business-weekly-report`)
+/** @open the parameters */
 export const getWeeklyHigh = get<FleetWeek, WeeklyFleetRow[]>(`${business}/highlight-fleet`)
+/** @open the parameters */
 export const getWeeklyLow = get<FleetWeek, WeeklyFleetRow[]>(`${business}/abnormal-fleet`)
 // The fleets that have given feedback: about their operation, and about the service
+/** @open the parameters */
 export const getWeeklyMarket = get<FleetWeek, WeeklyFleetRow[]>(`${business}/operating-feedback`)
+/** @open the parameters */
 export const getWeeklyService = get<FleetWeek, WeeklyFleetRow[]>(`${business}/service-feedback`)
 export const getOfflineList = get<FleetWeek, OfflineFleetRow[] | undefined>(
   `${business}/offline-vehicle-detail`,
@@ -285,7 +289,10 @@ export function handlingOf(fault: string) {
   }
 }
 
-/** @open the fields with the truck and its fleet */
+/**
+ * A fault of a truck's battery, which somebody is to handle.
+ * @open the fields with the truck and its fleet
+ */
 export const getPreOrder = get<{ id: string }, PreOrder>(`${root}/web/algori/preOrderDetail`)
 /** The fleets' server takes from the call who has handled the case. @open the texts that `handleResult` can have */
 export const handlePreOrder = post<{

@@ -475,8 +475,12 @@ export interface ReportParams extends Pair {
   language: (typeof reportLanguages)[number]
 }
 
+/** @open the `entrance` of a payback report */
 export const createSolutionFile = get<ReportParams>('api/driving/v1/portal/tcoec/createFile', ok200)
-/** Once the report is ready: the slides, then the PDF, percent-encoded. */
+/**
+ * Once the report is ready: the slides, then the PDF, percent-encoded.
+ * @open the `entrance` of a payback report
+ */
 export const getSolutionResult = get<ReportParams, { fileUrl?: string[] } | undefined>(
   'api/driving/v1/portal/tcoec/getPptFtpFile',
 )

@@ -50,7 +50,7 @@ export const removeKeyCustomer = post<OfKind & { id: number }>(`${root}/removeKe
 
 /**
  * Tells a province's manager, who is about to choose, which of his sellers haven't planned yet.
- * @open whether `unProcessedEmployeeNames` is a text or a list
+ * @open the parameters, the field with the area's name, and whether `unProcessedEmployeeNames` is a text or a list
  */
 export const getProvinceSum = get<
   OfMonth,
@@ -65,7 +65,10 @@ export const getProvinceSum = get<
     unProcessedEmployeeNames?: string | string[]
   }
 >(`${root}/visit-plan/province-area-plan-sum`)
-/** Tells the head of a branch, who is about to choose, which of his provinces haven't chosen yet. */
+/**
+ * Tells the head of a branch, who is about to choose, which of his provinces haven't chosen yet.
+ * @open the parameters, and the field with the area's name
+ */
 export const getCompanySum = get<
   OfMonth,
   {

@@ -109,9 +109,9 @@ export interface ReceiveRecord {
 
 const requisitions = `${root}/iwms/receive-records`
 
-/** @open the parameters except `page` and `size` */
+/** @open the parameters except `page` and `size`, and the codes of `accessStatus` except `SUCCESS` */
 export const getIwmsReceiveRecordsMe = get<ListQuery, Page<ReceiveRecord>>(`${requisitions}/me`, paged)
-/** @open the parameters except `page` and `size` */
+/** @open the parameters except `page` and `size`, and the codes of `accessStatus` except `SUCCESS` */
 export const getIwmsReceiveRecordsFactory = get<ListQuery, Page<ReceiveRecord>>(
   `${requisitions}/factory`,
   paged,
