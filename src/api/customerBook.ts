@@ -201,7 +201,7 @@ export interface PastVisit {
   /** 1: `goalList` has the results, and `visitedRemark` the summary. Later visits have a `visitedRemarkMap`. */
   version: number
   endVisitTime: string
-  visitType: Code
+  visitType: number
   actualVisitorName?: string
   intention?: { intentionTruckRef: PlannedTruck[]; predictBuyTime: string; demandFlag: Flag }
   goalList?: { goal: string; feedBack?: string }[]
@@ -852,6 +852,8 @@ export const toldAlone = [
   'demandCloseReason',
   'customer_no_demand_reason',
   'activity_type',
+  'activity_noVisit_reason',
+  'customer_people_num',
   'work_log_type',
 ]
 

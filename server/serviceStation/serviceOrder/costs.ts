@@ -112,10 +112,7 @@ serve(api.getCostOrderDetail, anyOf(homeStations, maker), ({ id }, call) => {
   const payment = paymentOf(busiTypes.costs, order.id)
   const payer = stationCustomers.get(order.payerId)
   return {
-    ...(payment && {
-      id: payment.id,
-      status: payment.status,
-    }),
+    ...(payment && { id: payment.id, status: payment.status }),
     actualAmount: toYuan(payment?.cents ?? owedCents(order)),
     // By default the buyer of some of the parts pays for the rest, too.
     crmNo: (payment?.customer ?? payer ?? salesOfCosts(order.id).at(-1)?.customer)?.crmNo,

@@ -37,7 +37,6 @@ function answerOf({ keeperId, toolId, photos, approvalId, ...order }: Stored<Scr
   return {
     ...order,
     ...tool,
-    stationId: String(order.stationId),
     quantity: 1,
     totalAmount: tool.unitPrice,
     usedMonths: dayjs(order.createTime).diff(dayjs(tools.get(toolId)!.createTime).startOf('month'), 'month'),

@@ -212,7 +212,7 @@ describe('a scrap order', () => {
     await refused(ma(orders.submitHandoverOrder, { id: saved }), /已有审核中的报废单/)
     decideApproval(orderNo)
     const { list } = await hq(orders.getScrapOrdersFactory, { ...all, keyword: orderNo })
-    expect(list).toMatchObject([{ status: 'WRITTEN_OFF', unitPrice: 1280, stationId: '11' }])
+    expect(list).toMatchObject([{ status: 'WRITTEN_OFF', unitPrice: 1280, stationId: 11 }])
     expect(statusOf(tool)).toBe('SCRAPPED')
   })
 })

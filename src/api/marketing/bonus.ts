@@ -91,7 +91,7 @@ export interface FeePoolRecord extends Partial<Record<(typeof expenseFields)[num
 
 export interface FeePoolSummary {
   /** 1: the pool is a branch's. */
-  companyGroup?: number | string
+  companyGroup?: number
   feeCompanyRemainder?: number
   feeExpect?: number
   feeRemainder?: number

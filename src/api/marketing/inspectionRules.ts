@@ -15,11 +15,11 @@ export const receptionLevels = ['V特', 'V1', 'V2', '普通级']
 export const government = '政府单位'
 /** Whether the visiting companies are typed, not chosen from the user's customers. */
 export const hasTypedCompanies = (info: BasicInfo) =>
-  Number(info.visitType) === visitReasons.inspection && info.receptionFeeLevelName === government
+  info.visitType === visitReasons.inspection && info.receptionFeeLevelName === government
 
 export function basicChecks(info: BasicInfo): Check[] {
-  const isOrder = Number(info.visitType) === visitReasons.order
-  const isInspection = Number(info.visitType) === visitReasons.inspection
+  const isOrder = info.visitType === visitReasons.order
+  const isInspection = info.visitType === visitReasons.inspection
   return [
     [!isOrder && !isInspection, '请选择来访类型'],
     [isOrder && !(Number(info.intentionCarNum) >= 1), '请输入意向购车台数'],

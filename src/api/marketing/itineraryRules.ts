@@ -112,9 +112,7 @@ export const meals: { meal: Meal; code: number; name: string }[] = [
 /** The chosen meals, whichever way the entry holds them. */
 export const mealsOf = ({ mealType }: Itinerary) =>
   meals.filter(({ code }) =>
-    Array.isArray(mealType)
-      ? mealType.includes(code)
-      : !isEmpty(mealType) && [0, code].includes(Number(mealType)),
+    Array.isArray(mealType) ? mealType.includes(code) : mealType === 0 || mealType === code,
   )
 
 export const hasOtherActivity = (entry: Itinerary) =>

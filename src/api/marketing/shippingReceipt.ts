@@ -97,7 +97,7 @@ export interface ReceiptFacts extends Partial<NewReceipt> {
   contractNumber?: string
   buyer?: string
   departureDate?: string
-  deliveryNumber?: number | string
+  deliveryNumber?: number
   createTime?: string
   signStatusName?: string
   contractStatusName?: string

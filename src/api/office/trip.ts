@@ -45,7 +45,7 @@ export const noParty: Association = { extCode1: '', extCode2: '', extCode3: '', 
 export interface TripWork extends Partial<Association> {
   planStartTime: string
   planEndTime: string
-  matterTypeId: Id
+  matterTypeId: number | ''
   contactName: string
   contactPhone: string
 }
@@ -203,7 +203,10 @@ export const checkTripWorkMatters = post<{ id: Id }, { aiDetectionRemark: string
 
 /** The date where the user is, who may be abroad. Without it, the server takes the company's. */
 type FromToday = { submitDate?: string }
-/** The server spells the list of sub types with two r here. */
+/**
+ * Answers with the plan's id. The server spells the list of sub types with two r here.
+ * @open the answer
+ */
 export const saveTripPlan = post<
   TripWork &
     PlanSettings &

@@ -132,13 +132,12 @@ export interface PaymentOrder {
   contractUrlList?: string[]
 }
 
-type Amounts = Pick<PaymentOrder, 'actualAmount' | 'remainToPayAmount'> & { paidAmount?: number }
 /** What is still to be paid. */
-export const owedOf = ({ actualAmount, paidAmount, remainToPayAmount }: Amounts) =>
+export const owedOf = ({ actualAmount, paidAmount, remainToPayAmount }: PaymentOrder) =>
   remainToPayAmount ?? Math.max(0, minus(actualAmount, paidAmount))
 
 /** No money has come or waits for an approval. Only then can the payment be cancelled. */
-export const isWhollyUnpaid = (payment: Amounts & { paymentStatus?: PaymentStatus }) =>
+export const isWhollyUnpaid = (payment: PaymentOrder) =>
   payment.paymentStatus === paymentStatuses.unpaid && owedOf(payment) === payment.actualAmount
 
 /** Whether an invoice can be asked for. Only an offline payment may come after it. */

@@ -6,7 +6,7 @@ export interface ProblemCountRow {
   principalAccountId?: number
   principalName?: string
   userAvatar?: string
-  totalCount: number | string
+  totalCount: number
 }
 
 export interface ProblemOrderRow {

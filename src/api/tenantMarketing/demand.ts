@@ -2,7 +2,7 @@ import { customerCates, type CustomerFields, type PropertyDemand } from '@/api/c
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
 
-const isNoAmount = (value?: string) => !isEmpty(value) && !/^\d+(\.\d+)?$/.test(String(value).trim())
+const isNoAmount = (value = '') => !isEmpty(value) && !/^\d+(\.\d+)?$/.test(value.trim())
 
 export const demandChecks = ({ demandArea, demandPrice }: PropertyDemand = {}): Check[] => [
   [isNoAmount(demandArea), '意向面积应为不小于0的数字'],

@@ -87,9 +87,10 @@ export interface ScrapForm extends Partial<MaterialOption> {
 }
 
 export interface ScrapOrder
-  extends MaterialOption, Pick<ScrapForm, 'stationId' | 'instanceNo' | 'scrapReason' | 'attachments'> {
+  extends MaterialOption, Pick<ScrapForm, 'instanceNo' | 'scrapReason' | 'attachments'> {
   id: number
   orderNo: string
+  stationId: number
   scrapType: ScrapType
   status: OrderStatus | 'WRITTEN_OFF'
   quantity: number

@@ -121,6 +121,7 @@ test.each<[string, Market<any>, Book, Actor]>([
 test.each<[string, Market<any>, Actor]>([
   ['at home', salesMarket, cast.salesperson],
   ['leasing', tenantMarket, tenantCast.officer],
+  ['abroad', internationalMarket, internationalCast.representative],
 ])('another company comes without the region of the last one: %s', async (_, market, actor) => {
   await signInAs(actor)
   const { form, results } = await mountForm(market, 'add', '2')

@@ -307,6 +307,25 @@ test.each<[what: string, stored: Row[], change: (rows: Row[]) => unknown, expect
 })
 
 test.each([
+  ['an entry', { rows: [contact, added] }],
+  ['a field of an entry', { rows: [{ ...contact, position: '经理' }] }],
+  ['a text', { remark: '周三看车' }],
+])('a save that comes again unchanged keeps %s that the record has got meanwhile', async (_, more) => {
+  const form = { name: 'a', remark: '', rows: [contact] }
+  let server: object = structuredClone(form)
+  const { begin, catchUp } = useMerge(
+    () => form,
+    async () => structuredClone(server) as typeof form,
+  )
+  begin()
+  form.name = 'b'
+  await catchUp()
+  server = { ...structuredClone(form), ...more }
+  await catchUp()
+  expect(form).toEqual(server)
+})
+
+test.each([
   ['there once', photos('a')],
   ['gone if it was removed since', photos()],
 ])('a photo whose save got no answer is %s', async (_, shown) => {

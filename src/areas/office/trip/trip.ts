@@ -11,7 +11,6 @@ import type {
 import { getTripTypeList, hasParty, noParty } from '@/api/office/trip'
 import { remind } from '@/device/reminders'
 import { handOver } from '@/kit/page/handOver'
-import { isSame } from '@/utils/form'
 import { readRecord } from '@/utils/json'
 
 type TripParty = PartyRow & { type?: string }
@@ -79,7 +78,7 @@ export function workFormOf(work: Partial<WorkForm> = {}): WorkForm {
 
 export const loadTypes = () => getTripTypeList({ status: 1 })
 export const typeOf = (form: WorkForm, types?: TripMatterType[]) =>
-  types?.find(one => isSame(one.id, form.matterTypeId))
+  types?.find(one => one.id === form.matterTypeId)
 
 /** The fields that change with the type. The customer or the supplier goes, with his contact. */
 export const ofType = (type: TripMatterType | undefined, { extCode1 }: WorkForm): Partial<WorkForm> => ({

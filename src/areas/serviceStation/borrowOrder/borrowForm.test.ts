@@ -23,15 +23,30 @@ test('a part shows what all of its pieces cost', () => {
   })
 })
 
-test('another warehouse keeps the rows, which show what it has of them', async () => {
+test.each([
+  [9, 5],
+  [3, 3],
+  [0, 5], // it may come in until the order is approved
+])('with %i pieces in the warehouse, five that are added count as %i', (storehouseInventory, taken) => {
+  const part = { materialNo: 'KV100200', materialName: '机油滤清器', storehouseInventory }
+  expect(rowOf({ ...part, quantity: 5 }).borrowQuantity).toBe(taken)
+})
+
+test('another warehouse keeps the rows, in quantities that it has', async () => {
   await signInAs(cast.serviceAdvisor)
   const form = await loadForm(demoBorrowId('draft'), false)
-  const [{ materialNo, borrowQuantity, storehouseInventory }] = form.materialList
+  const [first, second] = form.materialList
   const other = (await getSupplierWarehouses()).find(({ id }) => id !== form.supplierWarehouseId)!
-  const left = availableIn(other.id, materials.only({ materialNo }).id)
-  expect(left).not.toBe(storehouseInventory)
+  const [most, left] = form.materialList.map(({ materialNo }) =>
+    availableIn(other.id, materials.only({ materialNo }).id),
+  )
+  expect([first, second].map(row => row.storehouseInventory)).not.toEqual([most, left])
+  first.borrowQuantity = most + 1
   await setWarehouse(form, other)
-  expect(form.materialList[0]).toMatchObject({ borrowQuantity, storehouseInventory: left })
+  expect([first, second]).toMatchObject([
+    { borrowQuantity: most, storehouseInventory: most },
+    { borrowQuantity: 1, storehouseInventory: left },
+  ])
 })
 
 test('a new order goes where the last one of its user went, and not to the station of whoever had the phone before', async () => {

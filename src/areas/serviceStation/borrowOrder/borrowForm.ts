@@ -7,7 +7,9 @@ import {
 } from '@/api/serviceStation/borrowOrder'
 import { getBorrowOrderMaterialList, type Material } from '@/api/serviceStation/material'
 import { stored } from '@/device/storage'
+import { toast } from '@/runtime/feedback'
 import { times, yuan } from '@/utils/money'
+import { storeStock } from '@/areas/serviceStation/components/partStock'
 import { isEditable } from './approval'
 import { countAndSum, loadLines } from './lines'
 
@@ -67,7 +69,17 @@ export async function loadForm(id: number, isCopy: boolean): Promise<Form> {
 
 export const hasInput = (form: Form) => !isEqual(form, blankForm())
 
-/** Chooses the warehouse. The parts stay, and get its stock. */
+/** The highest quantity of a row. */
+export const mostOf = ({ storehouseInventory }: Row) => storehouseInventory || 999
+
+/** Lowers a row's quantity to the highest, and tells the user. */
+function withinStock(row: Row) {
+  if (row.borrowQuantity <= mostOf(row)) return row
+  toast('请确认配件最新库存及数量')
+  return Object.assign(row, { borrowQuantity: mostOf(row) })
+}
+
+/** Chooses the warehouse. The parts stay, in quantities that it has. */
 export async function setWarehouse(form: Form, { id, name }: { id: number; name: string }) {
   if (id === form.supplierWarehouseId) return
   Object.assign(form, { supplierWarehouseId: id, supplierWarehouseName: name })
@@ -75,18 +87,22 @@ export async function setWarehouse(form: Form, { id, name }: { id: number; name:
     delete row.storehouseInventory
     const asked = { searchKey: row.materialNo, supplierWarehouseId: id, pageNum: 1, pageSize: 20 }
     const { list } = await getBorrowOrderMaterialList(asked)
-    if (form.supplierWarehouseId === id)
-      row.storehouseInventory = list.find(part => part.materialNo === row.materialNo)?.storehouseInventory
+    if (form.supplierWarehouseId !== id) return
+    const part = list.find(one => one.materialNo === row.materialNo)
+    row.storehouseInventory = part && storeStock(part)
+    withinStock(row)
   }
   await Promise.all(form.materialList.map(renewStock)).catch(console.error)
 }
 
-export const rowOf = (part: Material & { quantity: number | string }): Row => ({
-  ...part,
-  materialPic: part.mainPicUrl,
-  price: part.sellPrice ?? 0,
-  borrowQuantity: Number(part.quantity) || 1,
-})
+export const rowOf = (part: Material & { quantity: number | string }) =>
+  withinStock({
+    ...part,
+    materialPic: part.mainPicUrl,
+    price: part.sellPrice ?? 0,
+    storehouseInventory: storeStock(part),
+    borrowQuantity: Number(part.quantity) || 1,
+  })
 
 export const factsOf = (row: Row) => ({
   配件名称: row.materialName,

@@ -7,13 +7,12 @@ import {
   proofStatuses,
   type CheckTask,
 } from '@/api/serviceStation/checkOrder'
-import { isSame } from '@/utils/form'
 import { isXunJian, type Side } from './const'
 
 const { toAllocate, toDispatch, dispatched, rejected, abnormalRejected, repairDispatched } = checkStatus
 
 export interface Viewer {
-  orgExtId?: number | string
+  orgExtId?: number
   phone?: string
   hasMenu: (code: string) => boolean
 }
@@ -47,7 +46,7 @@ export function actionsOf(task: CheckTask, side: Side, { orgExtId, phone, hasMen
   const toStart = isMine && task.isStart === 0
   const toProve = isMine && task.isStart === 1
   const reassigns = isIn(dispatched, repairDispatched) && task.isStart !== 1
-  const isOwn = isSame(orgExtId, task.customerId) && isDoneByFactory(task)
+  const isOwn = orgExtId === task.customerId && isDoneByFactory(task)
   const allocates = hasMenu(codes.allocate) && goesToStation(task, side)
 
   const buttons: Record<Side, [Action, text: string, isShown: unknown][]> = {

@@ -25,7 +25,7 @@ import preDetail from './preDetail.vue'
 import { draftOf, sentItem, withEntries } from './proof'
 import UsageRows from './UsageRows.vue'
 
-const viewer = { orgExtId: '7', phone: '138', hasMenu: () => true }
+const viewer = { orgExtId: 7, phone: '138', hasMenu: () => true }
 const mine = { customerId: 7, examinerTel: '138' }
 
 test.each<[Side, Partial<CheckTask>, string]>([

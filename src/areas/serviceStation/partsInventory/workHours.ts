@@ -74,6 +74,6 @@ export function useWorkHours() {
     hasFailed: (row: PartStockRecord) => failedRows.has(rowKeyOf(row)) && !configOf(row),
     /** The price of a part: the row's own, or else that of its configuration. */
     priceOf: (row: PartStockRecord) =>
-      Number((row.sellPrice ?? '') === '' ? configOf(row)?.sellPrice : row.sellPrice) || 0,
+      ((row.sellPrice ?? '') === '' ? configOf(row)?.sellPrice : row.sellPrice) || 0,
   }
 }

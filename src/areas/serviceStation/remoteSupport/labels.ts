@@ -40,8 +40,7 @@ export const statusTag = ({ onlineStatus }: Expert) =>
 export const durationText = (seconds = 0) =>
   seconds > 60 ? `${Math.floor(seconds / 60)}分${seconds % 60}秒` : `${seconds}秒`
 export const placeText = (index: number) => String(index + 1).padStart(2, '0')
-export const finishText = ({ zzrtsStatus }: Collaboration) =>
-  Number(zzrtsStatus) === 0 ? '未完成' : '已完成'
+export const finishText = ({ zzrtsStatus }: Collaboration) => (zzrtsStatus === 0 ? '未完成' : '已完成')
 
 /** The length of the calls in minutes: at least 1, or 0 without any call. */
 export const overviewMinutes = (seconds: number) =>

@@ -22,7 +22,7 @@ function roleIn(order: ServiceOrder) {
   const { userData, hasMenu } = useUserStore()
   return {
     may: (action: keyof typeof orderCodes) => hasMenu(orderCodes[action]),
-    isAt: (progress: number) => isWithCrew(order) && Number(repairStatusCode) === progress,
+    isAt: (progress: number) => isWithCrew(order) && repairStatusCode === progress,
     leads: leaderId === userData?.userId,
     works: workerIdList.some(id => id === userData?.userId),
     isRescue: type === 'OUT_REPAIR',

@@ -905,14 +905,18 @@ test('a fee that is claimed from the factory is as high as the claim', async () 
   expect(feeLines.all().at(-1)).toMatchObject({ cents: 8850, applyCents: 8850 })
 })
 
-test('a fee of which only a part is claimed from the factory stays as high as it was', async () => {
+test.each<[string, WarrantyType]>([
+  ['of which only a part was claimed from the factory', 'IN_WARRANTY'],
+  ['that comes under the warranty', 'OUT_WARRANTY'],
+])('a fee %s stays as high as it was', async (_, warrantyType) => {
   await workAs(manager)
   const id = demoOrderId('completed')
   const [fee] = feeLines.where('workOrderId', id)
-  feeLines.update(fee.id, { shopEditAble: 1, cents: 30_000, applyCents: 20_000 })
+  feeLines.update(fee.id, { shopEditAble: 1, warrantyType, cents: 30_000, applyCents: 20_000 })
   const page = await mountPage(CostList, { id: String(id) })
   await page.shows('300.00')
   await page.card(fee.item).findAll('button').at(-1)!.trigger('click')
+  await page.getComponent(FeeForm).getComponent(ChoiceRow).setValue('IN_WARRANTY')
   await page.get('[placeholder=请输入金额]').setValue('150')
   await page.tap('确定')
   await expect.poll(() => feeLines.get(fee.id)).toMatchObject({ cents: 30_000, applyCents: 15_000 })

@@ -13,7 +13,7 @@ beforeEach(async () => {
   await signInAs(cast.salesperson)
 })
 
-async function mountBlock(visitNode: string) {
+async function mountBlock(visitNode: number) {
   const block = ref<InstanceType<typeof Appraise>>()
   const visitInfo = {
     visitNo: 'V1',
@@ -42,7 +42,7 @@ async function mountBlock(visitNode: string) {
 }
 
 it('sends what the customer thinks, once everything is rated', async () => {
-  const { page, events, tap, submit } = await mountBlock('10')
+  const { page, events, tap, submit } = await mountBlock(10)
   await tap('不满意')
   await tap('响应慢')
   await tap('满意')
@@ -71,7 +71,7 @@ it('sends what the customer thinks, once everything is rated', async () => {
 })
 
 it('asks for stars after sixty days, and says when the answer is lost', async () => {
-  const { page, submit } = await mountBlock('60')
+  const { page, submit } = await mountBlock(60)
   await page.get('[aria-label="3星"]').trigger('click')
   expect(page.text()).toContain('响应慢')
   intercept(() => Response.json({ code: 500, message: '评价服务暂停' }, { status: 500 }))
@@ -84,7 +84,7 @@ it('takes no evaluation before it knows in which form', async () => {
   intercept((url, call) => {
     if (url.includes('Config')) return new Promise(resolve => (answer = () => resolve(http(url, call))))
   })
-  const { page } = await mountBlock('60')
+  const { page } = await mountBlock(60)
   expect(page.findAll('[role=radio]')).toHaveLength(0)
   answer()
   await expect.poll(() => page.find('[aria-label="3星"]').exists()).toBe(true)

@@ -49,7 +49,7 @@ test.each<[string, Partial<PastVisit>, string[]]>([
   ],
   [
     'its second kind of visit',
-    { visitType: '2', visitedRemarkMap: { visitedRemark: '顺利' } },
+    { visitType: 2, visitedRemarkMap: { visitedRemark: '顺利' } },
     ['今日拜访总结：顺利'],
   ],
 ])('tells %s', (_, visit, lines) => expect(textOf(visit)).toEqual(lines))

@@ -33,7 +33,7 @@ function linesOfVersionOne(visit: PastVisit): Line[] {
 
 /** Returns the lines of a past visit. Visits of version 1 have their own. */
 export function linesOf(visit: PastVisit): Line[] {
-  if (Number(visit.version) === 1) return linesOfVersionOne(visit)
+  if (visit.version === 1) return linesOfVersionOne(visit)
   const { goalList = [], visitType, visitedRemarkMap: summary = {} } = visit
   const findings = withValue([
     ['产品问题：', summary.productProblem],
@@ -48,7 +48,7 @@ export function linesOf(visit: PastVisit): Line[] {
       ['下一步措施时间：', visit.nextStepsTime],
       ['具体措施：', visit.nextStepsContent],
       ['收获：', visit.harvest],
-      ['今日拜访总结：', Number(visitType) === visitTypes.phone ? summary.visitedRemark : ''],
+      ['今日拜访总结：', visitType === visitTypes.phone ? summary.visitedRemark : ''],
     ]),
     ...(findings.length ? [['今日拜访总结'] as Line, ...findings] : []),
   ]

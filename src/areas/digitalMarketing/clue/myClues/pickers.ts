@@ -77,7 +77,7 @@ const table = {
     names: 'tastingName',
     options: async () =>
       (await getTasteOfficerList()).map(({ id, name, phone, province, city, purchasedVehicle }) => ({
-        id: Number(id),
+        id,
         title: `${name} (${phone})`,
         name: `${name} (${phone}) ${province}${city} ${purchasedVehicle}`,
         note: `${purchasedVehicle} ${province}${city}`,

@@ -872,6 +872,27 @@ test('a merge keeps what a colleague corrects while its user decides about it', 
   expect(customerWith(salesMarket, duplicate.id)).toMatchObject({ id, address: '江北大道2号' })
 })
 
+test('a save after a merge without an answer keeps what the merge has brought', async () => {
+  const people = ['钱卫东', '何静'].map((name, place) => ({
+    ...fleet('').contactInfos![0],
+    name,
+    phone: `1370574444${4 + place}`,
+  }))
+  const { id } = await salesBook.addCustomer(fleet('主车队'))
+  const duplicate = await salesBook.addCustomer(fleet('副车队', { contactInfos: people }))
+  const { page, tap, type } = await show(customDetail, { customId: String(id), customerCate: '2' })
+  await type('请输入新能源保有量', '12')
+  loseAnswer(/editCustomer/)
+  await tap('保存')
+  await page.shows('发现重复客户')
+  page.getComponent(MergePopup).vm.$emit('decide', { mergeCustomerId: duplicate.id })
+  await page.shows('网络超时')
+  await tap('保存')
+  await page.shows('客户信息保存成功')
+  const { contactInfos, electricityStock } = await salesBook.companyDetail({ id })
+  expect([contactInfos!.map(one => one.name), electricityStock]).toEqual([['钱卫东', '何静'], '12'])
+})
+
 test('back from a visit, the page shows what has come of it, and what was typed before', async () => {
   const { id } = await chen(salesBook.addCustomer, fleet('回访测试车队'))
   const { page, tap, type, valueOf } = await detail(id)

@@ -39,8 +39,8 @@ export const markerOf = (
   kind,
   recordId,
   name: name || '-',
-  longitude: Number(longitude),
-  latitude: Number(latitude),
+  longitude,
+  latitude,
 })
 
 /** Moves sites at the same point apart, each a little further to the north-east. */

@@ -49,7 +49,7 @@ const card = (title: string, ask: () => Promise<Entry>): Panel => ({
   load: async () => ({ list: [await ask()], total: 1 }),
 })
 
-const yesNo = (flag?: number) => (Number(flag) === 1 ? '是' : '否')
+const yesNo = (flag?: number) => (flag === 1 ? '是' : '否')
 const levels = codes([
   [salesLevels.companyHead, '营销公司总经理'],
   [salesLevels.branchHead, '分总'],
@@ -138,7 +138,7 @@ function partner(one: MapPartner): Entry {
 const chargingSite = (id: number) =>
   card('充换电站', async () => {
     const site = await chargeStationDetail({ id })
-    const charges = Number(site.type) === chargingTypes.charging
+    const charges = site.type === chargingTypes.charging
     const own: Record<string, string> = charges
       ? {
           充电功率: `${site.chargePilePower ?? ''}KW`,

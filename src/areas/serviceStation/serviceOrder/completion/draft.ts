@@ -43,7 +43,7 @@ function withDraft(
 ): PhotoKind[] | undefined {
   if (!urlImg.length) return
   return kinds.map(kind => {
-    const { avatar = [], trueAvatar = [] } = urlImg.find(one => String(one.dicCode) === kind.id) ?? {}
+    const { avatar = [], trueAvatar = [] } = urlImg.find(one => one.dicCode === kind.id) ?? {}
     return {
       ...kind,
       photos: avatar.map((downUrl, index) => ({ downUrl, url: trueAvatar[index] ?? downUrl })),

@@ -192,7 +192,7 @@ export function populateFromContract(draft: SaleDraft, contract: PartsContract) 
       : { personName: buyerName, personIdCard: personName === buyerName ? personIdCard : '' }),
   }
   if (buyerTaxNo) params.invoiceFlag = invoiceFlags.wanted
-  if (Number(contract.discountRate) > 0)
+  if (contract.discountRate)
     Object.assign(draft.discount, { mode: 'byRate', rate: divide(contract.discountRate, 10, 4) })
 
   const papers = [...(contract.busiAttachDTOList ?? []), ...(contract.sealAttachDTOList ?? [])]

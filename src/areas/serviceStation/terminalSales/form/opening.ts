@@ -57,7 +57,7 @@ export async function draftOfOrder(id: string) {
   if (!sale) return
   const { order, lines } = sale
   const { discount, discountType, reduceAmount = 0, attachUrlList } = order.busiOrderDiscountDto ?? {}
-  const contractRate = needsContract(order.requirementType) && Number(order.contractDiscount?.discountRate)
+  const contractRate = needsContract(order.requirementType) && order.contractDiscount?.discountRate
   const draft: SaleDraft = {
     ...blankDraft(),
     lines,
@@ -211,7 +211,7 @@ export async function draftOfIntention(
 
   draft.lines = intention.materialList.map(part => ({
     materialId: part.materialId!,
-    materialNo: String(part.materialNo),
+    materialNo: part.materialNo,
     materialName: part.materialName,
     supplierInventory: part.supplierPaperInventory,
     sellPrice: part.sellPrice ?? 0,

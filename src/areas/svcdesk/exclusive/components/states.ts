@@ -14,7 +14,7 @@ const tones: Record<number, Tone> = {
 
 const source = oneByOne(async type =>
   (await getDict({ type })).map(({ typeValue, typeName }) => ({
-    dicCode: Number(typeValue),
+    dicCode: typeValue,
     dicValue: typeName,
   })),
 )
@@ -31,10 +31,10 @@ export function useContactStates() {
   )
 }
 
-/** Whether a customer is called in time, as a list shows it. Some servers send the flag as a number. */
+/** Whether a customer is called in time, as a list shows it. */
 export function timeliness({ overTimeFlag, overTime = '' }: Pick<Contact, 'overTimeFlag' | 'overTime'>) {
-  const flag = String(overTimeFlag)
-  if (flag === overTimeFlags.inTime) return { text: '未超时', color: 'var(--van-text-color-2)' }
-  if (flag === overTimeFlags.soonOverdue) return { text: `${overTime}后将超时`, color: 'var(--amber)' }
+  if (overTimeFlag === overTimeFlags.inTime) return { text: '未超时', color: 'var(--van-text-color-2)' }
+  if (overTimeFlag === overTimeFlags.soonOverdue)
+    return { text: `${overTime}后将超时`, color: 'var(--amber)' }
   return { text: `已超时${overTime}`, color: 'var(--red)' }
 }

@@ -17,15 +17,11 @@ const { firstCall, callAgainOrToStore, forcedDeal, completedOrder } = followStat
 /** The mark of each step, up to the furthest that the user has opened. */
 export type Marks = ('done' | 'skipped' | 'current')[]
 
-const flagsAsText = ['haveTastingOfficer', 'haveOldCustomer', 'haveBuyTrailer', 'haveBuyInsurance'] as const
-
 export function formOf(lead: ClueRecord, answers: StepAnswers = {}): FollowUpForm {
-  const status = Number(lead.followStatusPure || lead.followStatus)
-  const flags = flagsAsText.filter(flag => isNotEmpty(lead[flag])).map(flag => [flag, Number(lead[flag])])
+  const status = lead.followStatusPure || lead.followStatus
   return {
     ...lead,
     ...answers,
-    ...Object.fromEntries(flags),
     followStatusPure: status === stages.signed ? stages.won : status,
   }
 }
@@ -38,7 +34,7 @@ export const startOf = ({ followStatusPure }: FollowUpForm) =>
   )
 
 export function marksOf(form: FollowUpForm): Marks {
-  const skipped = valuesOf(String(form.skipFollowStatus ?? '')).map(Number)
+  const skipped = valuesOf(form.skipFollowStatus).map(Number)
   const before = steps.slice(0, startOf(form))
   return [...before.map(step => (skipped.includes(step.followStatus) ? 'skipped' : 'done')), 'current']
 }

@@ -33,7 +33,7 @@ export function useModels(lead: ClueRecord, narrows: () => boolean) {
     },
   )
   const all = computed(() => models.data ?? [])
-  const suited = computed(() => all.value.map(({ id, carModel }) => ({ id: String(id), name: carModel })))
+  const suited = computed(() => all.value.map(({ id, carModel }) => ({ id, name: carModel })))
   /** The suitable models, and the chosen ones that don't suit. */
   const options = computed(() => {
     const names = valuesOf(lead.intentionCarTypeName)
@@ -43,9 +43,7 @@ export function useModels(lead: ClueRecord, narrows: () => boolean) {
 
   /** The chosen models in the order of their choice, or else all. */
   const trucks = computed(() =>
-    chosenIds().length
-      ? chosenIds().flatMap(id => all.value.filter(model => String(model.id) === id))
-      : all.value,
+    chosenIds().length ? chosenIds().flatMap(id => all.value.filter(model => model.id === id)) : all.value,
   )
 
   return { options, trucks, record: models }

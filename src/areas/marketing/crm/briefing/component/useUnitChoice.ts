@@ -4,7 +4,6 @@ import { deptDist } from '@/api/marketing/salesOrganisation'
 import { useRecord } from '@/kit/page/useRecord'
 import { loadCached } from '@/services/loadCached'
 import { useUserStore } from '@/store/modules/user'
-import { isSame } from '@/utils/form'
 
 /** A branch or a region. The entry for all has no id. */
 interface BriefingDeptOption {
@@ -43,7 +42,7 @@ export function useUnitChoice(page = '', given?: Chosen) {
   async function findLocks() {
     const own = levels.filter(({ pages }) => pages.some(one => one === page))
     const managed = (own.length ? await loadCached(allDept) : []).filter(unit =>
-      unit.managerList?.some(manager => isSame(manager.accountId, accountId)),
+      unit.managerList?.some(manager => manager.accountId === accountId),
     )
     for (const { level, id, isFixed } of own) {
       const units = managed.filter(unit => unit.level === level)

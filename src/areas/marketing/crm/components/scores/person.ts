@@ -10,7 +10,6 @@ import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
 import { toast } from '@/runtime/feedback'
 import { loadCached } from '@/services/loadCached'
 import { useUserStore } from '@/store/modules/user'
-import { isSame } from '@/utils/form'
 
 export type Level = 'personal' | 'province' | 'company' | 'national'
 
@@ -53,7 +52,7 @@ export function usePersonChoice(level: Level) {
     if (chosen.deptList && !person.value) toast('无该区域数据')
   }
 
-  const manages = (unit: PortraitProvince) => isSame(unit.managerAccountId, ownId)
+  const manages = (unit: PortraitProvince) => unit.managerAccountId === ownId
   function begin(companies: PortraitCompany[]) {
     if (company.value) return // the choice stays when the tree loads again
     const firstProvinceOf = ({ deptList }: PortraitCompany) =>

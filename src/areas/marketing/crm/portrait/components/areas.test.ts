@@ -23,7 +23,7 @@ test('the rules name only the grades that can be reached', () => {
 
 test.each([
   [0, 5, 0],
-  [5, '', 0],
+  [5, 0, 0],
   [1, 3, 33.3],
   [1, 2, 50],
   [1, 16, 6.3],

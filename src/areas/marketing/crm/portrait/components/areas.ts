@@ -117,5 +117,4 @@ export const itemRules = ({ name, points }: Area, [field, item]: Area['items'][n
   lines: { 计分: `本项得分计入${name}（满分${points}分）`, 评级: gradeRules(field) },
 })
 
-export const calculatePercentage = (part: number | string, whole: number | string) =>
-  divide(Number(part) * 100, whole, 1)
+export const calculatePercentage = (part: number, whole: number) => divide(part * 100, whole, 1)

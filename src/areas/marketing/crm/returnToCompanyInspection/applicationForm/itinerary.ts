@@ -7,7 +7,6 @@ import {
 } from '@/api/marketing/itineraryRules'
 import type { BasicInfo, Itinerary } from '@/api/marketing/returnToCompanyInspection'
 import { restoreOrEmpty } from '@/utils/restoreOrEmpty'
-import { isSame } from '@/utils/form'
 import { newMealRow } from './form'
 
 /** The control for a question. With only a label, it is a text field. */
@@ -81,7 +80,7 @@ export function answerText(entry: Itinerary, field: AskedField) {
       .join('、')
   const { choices, picked } = controls[field]
   if (picked?.multiple) return listed(entry[field])
-  return choices ? choices.find(one => isSame(one.value, entry[field]))?.label : entry[field]
+  return choices ? choices.find(one => one.value === entry[field])?.label : entry[field]
 }
 
 /** Keeps the rows of these meals, with at least one for each, and removes those of the others. */
