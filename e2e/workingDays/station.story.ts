@@ -72,7 +72,7 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
   await expect(await toReturn(phone)).toHaveText(/^[1-9]/) // he has older borrowings
   const held = Number(await (await toReturn(phone)).innerText())
 
-  const borrowNo = await test.step('the engineer asks for parts', async () => {
+  const borrowing = await test.step('the engineer asks for parts', async () => {
     await fromWorkbench(phone, '借件单')
     await phone.tap('新建借件单')
     await phone.pick('供应商仓库', part.store)
@@ -87,14 +87,14 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
     await phone.expectToast('提交成功')
     await phone.expectPage('/serviceStation/borrowOrder/index')
     const latest = { pageNum: 1, pageSize: 1, statusList: [], onlyMine: true }
-    return (await backend.as(engineer)(borrowOrderListAll, latest)).list[0].borrowNo
+    return (await backend.as(engineer)(borrowOrderListAll, latest)).list[0]
   })
 
   await test.step('the factory finds the request among its to-dos, and lends them', async () => {
     await phone.signIn(headquarters)
     await phone.button(/待处理/, region(phone, '我的待办')).click()
-    await phone.search(borrowNo)
-    await phone.card(borrowNo).click()
+    await phone.search(borrowing.borrowNo)
+    await phone.card(borrowing.borrowNo).click()
     await phone.tap('提交审批')
     await phone.expectToast('审批通过')
   })
@@ -125,7 +125,8 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
     await page.getByRole('option', { name: part.name }).click()
     await phone.pick('维修操作', '更换 (含拆装)')
     await phone.pick('故障现象', '渗漏')
-    await expect(page.getByRole('checkbox', { name: borrowNo })).toBeChecked()
+    const either = new RegExp(`^(${borrowing.borrowNo}|${borrowing.id})$`) // servers may tell only the id
+    await expect(page.getByRole('checkbox', { name: either })).toBeChecked()
     await phone.fill({ 数量: part.used })
     await phone.tap('确定')
     await expect(phone.text('¥90.00')).toBeVisible()

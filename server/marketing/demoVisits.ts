@@ -266,7 +266,7 @@ const yearOfVisits = () =>
     return days.map((daysAgo, nth) => {
       const turn = nth + seller
       const goalList = [{ goal: goals[offline][nth % 2], flag: turn % 5 === 3 ? 0 : 1 }]
-      const result = { goalList, harvestFlag: turn % 4 === 2 ? 0 : 1 }
+      const result = { goalList, harvestFlag: turn % 4 === 2 ? '0' : '1' }
       return demoVisit(memberId, customers[turn % customers.length], [offline, daysAgo, completed, result])
     })
   })

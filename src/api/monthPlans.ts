@@ -208,6 +208,7 @@ export interface LastMonthCheck {
 
 export interface PlanChangeLogEntry extends ChangeLogReq {
   id: number
+  changeType: string
   createTime: string
   /** The row as JSON. Its trucks' `optType` is a number. */
   beforeChange?: string

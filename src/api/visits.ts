@@ -239,7 +239,8 @@ export interface VisitReport {
     string
   >
   dealRequest: string
-  harvestFlag: Code
+  /** "1": it had a harvest. "0": none. */
+  harvestFlag: string
   harvest: string
   startAttachments: VisitPhoto[]
   endAttachments: VisitPhoto[]

@@ -96,7 +96,7 @@ export function entryLines(entry: PlanChangeLogEntry, reason: string) {
     ([field, label]) =>
       `${label}：${field === 'delayBuyMonth' ? monthTitle(entry[field]) : (entry[field] ?? '')}`,
   )
-  switch (String(entry.changeType)) {
+  switch (entry.changeType) {
     case changeTypes.add:
       return [`新增客户名称：${is}`, `新增理由：${entry.addReason ?? ''}`, ...reasons]
     case changeTypes.remove:

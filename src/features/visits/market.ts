@@ -83,8 +83,6 @@ export interface VisitMarket {
   asksForTrips: boolean
   /** The operation that cancels a visit. */
   cancelsWith: 'newVisitcancel' | 'getVisitCancel'
-  /** How a visit is ended: by a field of its last save, or by an operation after it. */
-  endsWith: 'finishVisit' | 'newVisitFinish'
   /** Returns whether the end leads back to the list of visits. */
   listsAfterEnd?: (visit: VisitRecord) => boolean
 }

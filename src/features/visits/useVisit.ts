@@ -62,7 +62,6 @@ export const subjectOf = ({ book }: VisitMarket, id: Id) => `${book.root}/visit/
 /** Loads a visit with every field. Steps ahead show the present time, and none if the visit is locked. */
 export async function loadVisit(market: VisitMarket, id: Id): Promise<Visit> {
   const visit = mergeData(await market.api.newVisitDetail({ id }), market.defaults())
-  visit.visitType = Number(visit.visitType) // earlier visits have it as a text
   market.afterLoad?.(visit)
   if (isNotDepart(visit)) visit.planAddress.actTime ||= market.clock(visit)
   // Each save also stores a time for the next step, which doesn't count until the step is taken.

@@ -47,6 +47,8 @@ export interface VisitForm {
   startedText?: string
   /** A departure or a start turns on the position reports. */
   startsTracking?: boolean
+  /** The last save ends the visit, in place of `newVisitFinish`. */
+  endsBySave?: true
   /** Returns whether the visit belongs on another page, which then opens. */
   belongsElsewhere?: (visit: Visit) => boolean
 }
@@ -164,9 +166,8 @@ export function useVisitRun(market: VisitMarket, form: VisitForm, id: Id, askCar
         return true
       },
       async send() {
-        const isBySave = market.endsWith === 'finishVisit'
-        await save({ isLastVisit: isLastVisit ? 1 : 0, finishVisit: isBySave ? 1 : undefined })
-        if (!isBySave) await api.newVisitFinish({ id })
+        await save({ isLastVisit: isLastVisit ? 1 : 0, finishVisit: form.endsBySave && 1 })
+        if (!form.endsBySave) await api.newVisitFinish({ id })
       },
       async next() {
         tellLostOrders()

@@ -13,7 +13,6 @@ export const earlierMarket = (market: VisitMarket): VisitMarket => ({
   afterLoad: undefined,
   saveFields: undefined,
   asksForTrips: false,
-  endsWith: 'newVisitFinish',
 })
 
 /** Returns a market for its visits of version 1. */

@@ -13,8 +13,8 @@ const summary = (parts: Partial<VisitRecord['visitedRemarkMap']>) => ({
 test.each<[typeof goalResultChecks, Partial<VisitRecord>, string?]>([
   [goalResultChecks, { goalList: [{ goal: '试驾', flag: '1' }, { goal: '报价' }] }, '请输入结果与反馈'],
   [goalResultChecks, { goalList: answered }, '请选择是否有收获'],
-  [goalResultChecks, { goalList: answered, harvestFlag: 1 }, '请输入收获内容'],
-  [goalResultChecks, { goalList: answered, harvestFlag: 0 }],
+  [goalResultChecks, { goalList: answered, harvestFlag: '1' }, '请输入收获内容'],
+  [goalResultChecks, { goalList: answered, harvestFlag: '0' }],
   [nextVisitChecks, { nextVisit: 0 }],
   [nextVisitChecks, { nextVisit: -1, nextVisitGoalList: [{ goal: '' }] }, '请填写目的'],
   [nextVisitChecks, { nextVisit: 1, nextVisitGoalList: [{ goal: '试驾' }] }, '请选择拜访方式'],

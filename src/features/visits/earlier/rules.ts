@@ -11,7 +11,7 @@ export const goalListChecks = (goals: Goal[]): Check[] => [
   [goals.some(({ goal }) => !goal), '请填写目的'],
 ]
 
-export const hasHarvest = ({ harvestFlag }: VisitRecord) => String(harvestFlag) === '1'
+export const hasHarvest = ({ harvestFlag }: VisitRecord) => harvestFlag === '1'
 
 export const goalResultChecks = (visit: VisitRecord): Check[] => [
   ...visit.goalList.flatMap(({ flag, feedBack }): Check[] => [

@@ -93,6 +93,5 @@ export const internationalVisits: VisitMarket = {
   checksNotice: false,
   asksForTrips: false,
   cancelsWith: 'newVisitcancel',
-  endsWith: 'newVisitFinish',
   listsAfterEnd: ({ hasReturnTrip }) => !hasReturnTrip,
 }

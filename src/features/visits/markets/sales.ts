@@ -14,7 +14,7 @@ export const salesVisits: VisitMarket = {
   todos: { api: salesTodoApi, root },
   replacementCards: { api: salesReplacementApi, root },
   openVisit(open, { id, version, visitType }) {
-    if (Number(visitType) === visitTypes.lead)
+    if (visitType === visitTypes.lead)
       open(`${root}/xiansuo/visitDetails`, { visitId: id, backPageNumber: 1 })
     else open(`${root}/visit/${pagesByVersion[version as 2 | 3] ?? 'comm/newDetail'}`, { id })
   },
@@ -34,5 +34,4 @@ export const salesVisits: VisitMarket = {
   checksNotice: true,
   asksForTrips: true,
   cancelsWith: 'newVisitcancel',
-  endsWith: 'finishVisit',
 }

@@ -49,5 +49,4 @@ export const tenantVisits: VisitMarket = {
   checksNotice: false,
   asksForTrips: true,
   cancelsWith: 'getVisitCancel',
-  endsWith: 'newVisitFinish',
 }

@@ -57,7 +57,6 @@ async function run(
     clock: () => '2030-01-01 03:00:00',
     checksNotice: false,
     asksForTrips: false,
-    endsWith: 'newVisitFinish',
     listsAfterEnd: visit => calls.push(`ended with ${visit.status}`) > 0,
     ...differences,
   }
@@ -188,16 +187,6 @@ test('so is the place of a midway clock, however often that happens', async () =
     await endApp()
     expect((await begin()).street.value).toBe('江陵路口的停车场')
   }
-})
-
-test('a visit whose type comes as a text has the same cards', async () => {
-  const shown = async (visitType: unknown) => {
-    const { page } = await run({ visitType: visitType as number }, cards)
-    return page.texts('.card')
-  }
-  const asNumber = await shown(2)
-  expect(asNumber.length).toBeGreaterThan(1)
-  expect(await shown('2')).toEqual(asNumber)
 })
 
 test('a completed visit gets no times that it never had', async () => {

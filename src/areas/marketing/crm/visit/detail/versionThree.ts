@@ -74,5 +74,6 @@ export const versionThree: VisitForm = {
   // To-dos open this page for visits of all versions.
   belongsElsewhere: visit => visit.version !== 3 || isOfType(visit, lead),
   startsTracking: true,
+  endsBySave: true,
   canCancel: isCancellable,
 }

@@ -52,7 +52,7 @@ function stepsOf(
   ]
 }
 
-/** Whether a change of a report that has passed is to be approved, or the report itself. */
+/** Whether the approval is about a change of a report that has passed. */
 export const isOfChange = ({ busiData }: LostOrderApproval) => (busiData?.changeStatus ?? 0) > 0
 
 /** The timelines of some approvals, the latest first. */
