@@ -72,10 +72,8 @@ export const declaredShapes = (): Plugin => ({
       // Vite itself doesn't watch files from which only types are imported.
       for (const other of texts.keys()) if (other !== file) this.addWatchFile(other)
       const isBackend = this.environment.config.consumer === 'server' || process.env.VITEST
-      for (const { start, end, shape, extras, missingIn, ...ofAnswer } of declaredIn(
-        file,
-        texts,
-      ).toReversed()) {
+      const declared = declaredIn(file, texts).toReversed()
+      for (const { start, end, shape, extras, missingIn, ...ofAnswer } of declared) {
         const ofBackend = isBackend && { shape: JSON.stringify(shape), extras, missingIn }
         const known = { ...omitBy(ofAnswer, names => !names.length), ...ofBackend }
         if (isEmptyObject(known)) continue
