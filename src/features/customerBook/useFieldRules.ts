@@ -72,8 +72,8 @@ export function useFieldRules<Form extends CustomerForm>(market: Market<Form>, f
   }
 
   /** The text of a coded field, without the picker's explanations. Some servers tell only the code. */
-  function textOf(field: CodedField): string {
-    const values = form as Record<string, unknown>
+  function textOf(field: CodedField, of: object = form): string {
+    const values = of as Record<string, unknown>
     const isChosen = ({ dicCode }: Entry) => isSame(dicCode, values[field])
     const entry = dictionaries.value[fieldDictionaries[field]]?.find(isChosen)
     return (values[`${field}Name`] as string) || entry?.dicValueInitial || ''

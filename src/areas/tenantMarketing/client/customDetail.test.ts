@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import MergePopup from '@/features/customerBook/popups/MergePopup.vue'
 import { shownToast } from '@/runtime/feedback'
@@ -76,4 +76,13 @@ test('whoever sees a number only in part asks for the risk profile without it', 
   await expect
     .poll(() => testRouter.currentRoute.value.query)
     .toMatchObject({ customerCompanyName: name, phoneNum: '' })
+})
+
+test('a customer is headed by the name of his type, also where the server tells only its code', async () => {
+  vi.stubEnv('KORVEL_PLAIN', '1')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const { id } = tenantMarket.customers.only({ name: '温州安途港务有限公司' })
+  await signInAs(tenantCast.officer)
+  const page = await mountPage(customDetail, { customId: String(id) })
+  await expect.poll(() => page.find('.card h1').text()).toBe('温州安途港务有限公司 P类')
 })
