@@ -1,4 +1,4 @@
-import { cast, type Ask } from '@e2e/support'
+import { cast, orgs, type Ask } from '@e2e/support'
 import { tour } from '@e2e/tour/examples'
 import type { Page } from '@/api/operation'
 import { getEngineerAssessmentIndicators } from '@/api/toolManagement/assessment'
@@ -53,7 +53,7 @@ export const mine = tour('/serviceStation/toolManagement/myTool', cast.engineer,
 
 export const headquarters = tour('/serviceStation/toolManagement/toolManagement', cast.headquarters, {
   'assessment/detail': engineer,
-  'assessment/station': { query: { stationId: 11 } },
+  'assessment/station': { query: { stationId: orgs.dealer.id, stationName: orgs.dealer.name } },
   'inventory/detail': handed(getInventoryMainTasks, 'COMPLETED'),
   'toolConfig/edit': {
     async query(ask) {
