@@ -1189,6 +1189,13 @@ test.each([
   expect(page.texts('button').includes('上传支付凭证')).toBe(actor === manager)
 })
 
+test("an approver at the maker, who may not read the customer's payment, still sees the costs", async () => {
+  await workAs(cast.provinceManager)
+  const page = await mountPage(FactoryDetail, { id: String(demoOrderId('paid')) })
+  await page.shows('保外应收总费用')
+  expect(page.text()).not.toContain('部分内容未能加载')
+})
+
 test('whoever comes back to charged costs reads how he can still correct them', async () => {
   await workAs(manager)
   const id = String(demoOrderId('unpaid'))
