@@ -24,8 +24,8 @@ ${Object.entries(lucks)
   .map(([kind, what]) => `     ${kind.padEnd(7)} ${what}`)
   .join('\n')}
   --plain          runs the stories alone, with servers that know only what is agreed on: they lack the fields and operations
-                   that \`src/api\` marks as an \`@extra\`, leave out what is empty, write numbers as texts, put answers under \`data\` where they may, and
-                   take what comes again for something new
+                   that \`src/api\` marks as an \`@extra\`, leave out what is empty, write numbers as texts, put answers under
+                   \`data\` where they may, and take what comes again for something new
   --on <time>      begins the stories then, such as '2027-01-31 23:40'. Those that name days of their own may fail.`
 
 const { values, positionals: subjects } = readOptions(usage, {
