@@ -31,6 +31,7 @@ test.each<[what: string, loaded: object, mine: object, now: object, expected: ob
   ['the same field', { a: 1 }, { a: 2 }, { a: 3 }, clash],
   ['the same field alike', { a: 1 }, { a: 2 }, { a: '2' }, { a: 2 }],
   ['the same amount alike', { a: 1 }, { a: '2.50' }, { a: 2.5 }, { a: '2.50' }],
+  ['nothing, where the server leaves out what is empty', { a: '' }, { a: '' }, {}, { a: '' }],
   ['a field that the user has emptied', { a: 'x', b: 1 }, { b: 1 }, { a: 'x', b: 2 }, { a: undefined, b: 2 }],
   [
     'a field that a colleague has emptied',
@@ -310,8 +311,9 @@ test.each([
   ['an entry', { rows: [contact, added] }],
   ['a field of an entry', { rows: [{ ...contact, position: '经理' }] }],
   ['a text', { remark: '周三看车' }],
+  ['a field that the form lacks', { place: { city: '杭州市', address: '货运大道208号' } }],
 ])('a save that comes again unchanged keeps %s that the record has got meanwhile', async (_, more) => {
-  const form = { name: 'a', remark: '', rows: [contact] }
+  const form = { name: 'a', remark: '', place: { city: '杭州市' }, rows: [contact] }
   let server: object = structuredClone(form)
   const { begin, catchUp } = useMerge(
     () => form,

@@ -87,7 +87,6 @@ test('a customer who is known is stored after a lost answer, too', async () => {
   await page.tap('保存')
   await page.shows('操作失败')
   await page.tap('保存')
-  await page.tap('确定') // the server has added the customer's identity number
   await page.shows('保存成功')
   expect((await stored()).crmInfo).toMatchObject({ personName: customerName, personIdCard: idNo })
 })

@@ -157,7 +157,6 @@ test('the labels that an order gets are those that show, also where the first tr
   await tap(had)
   await tap(meant)
   await page.tap('保存')
-  await page.tap('确定')
   await page.shows('保存成功')
   const ids = (await getIssuelabel({ id })).map(({ labelId }) => labelId)
   expect(ids.toSorted()).toEqual([had, meant].map(({ labelId }) => labelId).toSorted())

@@ -126,6 +126,19 @@ test('what was stored without an answer shows once its user gives the editing up
   await page.shows('数量：17台')
 })
 
+test('an edit whose answer got lost is saved by the same taps without a further question', async () => {
+  const page = await mountPage(Detail, { id: String((await anyIntention()).id) })
+  await page.tap('编辑')
+  await page.get('input').setValue('17')
+  loseAnswer(/putEditIntention/)
+  await page.tap('提交')
+  await page.tap('确定')
+  await page.shows('网络超时')
+  await page.tap('提交')
+  await page.tap('确定')
+  await page.shows('保存成功')
+})
+
 test('an intention whose customer went to a colleague while it was edited asks nothing on the way back', async () => {
   const { id, customerId } = await anyIntention()
   const page = await mountPage(Detail, { id: String(id) })

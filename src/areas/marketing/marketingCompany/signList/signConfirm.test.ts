@@ -4,7 +4,7 @@ import { confirmSign, getSignList } from '@/api/marketing/deliveryOperation'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { deliveries, deliveryOf } from '@server/marketing/delivery/records'
-import { intercept, person, signInAs } from '@server/testing'
+import { intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { sendVersion } from '@/request/repeats'
 import { shownToast } from '@/runtime/feedback'
 import { pullHandlersOf } from '@/runtime/lifecycle'
@@ -60,6 +60,18 @@ test('a confirmation keeps what the carrier has signed since the form was opened
   await person(cast.factoryClerk)(confirmSign, { id, truckVin: vin, ...given })
   await page.tap('确定')
   await expect.poll(() => deliveryOf(vin)!.sign).toMatchObject({ ...given, status: 2 })
+})
+
+test('a confirmation whose answer got lost is sent by the same tap without a question', async () => {
+  const { id, vin } = deliveries.find(one => !one.sign.status)!
+  await signInAs(cast.headquarters)
+  const page = await mountPage(SignConfirm, { id: String(id) })
+  loseAnswer(/confirm.sign/)
+  await page.tap('确定')
+  await page.shows('提交确认收车时报错')
+  expect(deliveryOf(vin)!.sign.signTime).toBeTruthy() // which the form didn't have
+  await page.tap('确定')
+  await page.shows('成功提交确认收车')
 })
 
 test('what the carrier has signed meanwhile shows in the open form, beside what was typed there', async () => {
