@@ -113,7 +113,10 @@ test('a cancelled edit is dropped only after a question', async () => {
   expect(page.find('input').exists()).toBe(false)
 })
 
-test('what was stored without an answer shows once its user gives the editing up', async () => {
+test.each([
+  ['shows once its user gives the editing up', '取消', '数量：17台'],
+  ['is saved by the same taps without a further question', '提交', '保存成功'],
+])('what was stored without an answer %s', async (_, next, shown) => {
   const page = await mountPage(Detail, { id: String((await anyIntention()).id) })
   await page.tap('编辑')
   await page.get('input').setValue('17')
@@ -121,22 +124,9 @@ test('what was stored without an answer shows once its user gives the editing up
   await page.tap('提交')
   await page.tap('确定')
   await page.shows('网络超时')
-  await page.tap('取消')
+  await page.tap(next)
   await page.tap('确定')
-  await page.shows('数量：17台')
-})
-
-test('an edit whose answer got lost is saved by the same taps without a further question', async () => {
-  const page = await mountPage(Detail, { id: String((await anyIntention()).id) })
-  await page.tap('编辑')
-  await page.get('input').setValue('17')
-  loseAnswer(/putEditIntention/)
-  await page.tap('提交')
-  await page.tap('确定')
-  await page.shows('网络超时')
-  await page.tap('提交')
-  await page.tap('确定')
-  await page.shows('保存成功')
+  await page.shows(shown)
 })
 
 test('an intention whose customer went to a colleague while it was edited asks nothing on the way back', async () => {
