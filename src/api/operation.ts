@@ -103,6 +103,12 @@ export function isRefusal(error: unknown) {
   return refused || (status >= 400 && status < 500)
 }
 
+/** The answer, or undefined where the server refuses it. Any other failure is thrown. */
+export const unlessRefused = <Answer>(answer: Promise<Answer>) =>
+  answer.catch((error): undefined => {
+    if (!isRefusal(error)) throw error
+  })
+
 /** The page of a list to load, from 1. */
 export interface Paging {
   pageNum: number

@@ -3,6 +3,8 @@ import { useUserStore } from '@/store/modules/user'
 
 /** Returns whether the user is the customer's responsible representative. Some servers tell only that person's name. */
 export function isInCharge({ accountId, chargePerson }: CustomerRecord) {
-  const { userData, employeeInfo } = useUserStore()
-  return accountId ? accountId === userData?.accountId : !!chargePerson && chargePerson === employeeInfo?.name
+  const { userData } = useUserStore()
+  return accountId
+    ? accountId === userData?.accountId
+    : !!chargePerson && chargePerson === userData?.accountName
 }

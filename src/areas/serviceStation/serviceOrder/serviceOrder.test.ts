@@ -905,10 +905,11 @@ test('a fee that is claimed from the factory is as high as the claim', async () 
   expect(feeLines.all().at(-1)).toMatchObject({ cents: 8850, applyCents: 8850 })
 })
 
-test.each<[string, WarrantyType]>([
-  ['of which only a part was claimed from the factory', 'IN_WARRANTY'],
-  ['that comes under the warranty', 'OUT_WARRANTY'],
-])('a fee %s stays as high as it was', async (_, warrantyType) => {
+test.each<[string, WarrantyType, claim: number, cents: number]>([
+  ['of which only a part was claimed from the factory stays as high as it was', 'IN_WARRANTY', 150, 30_000],
+  ['that comes under the warranty stays as high as it was', 'OUT_WARRANTY', 150, 30_000],
+  ['rises with a claim that is higher', 'IN_WARRANTY', 350, 35_000],
+])('a fee %s', async (_, warrantyType, claim, cents) => {
   await workAs(manager)
   const id = demoOrderId('completed')
   const [fee] = feeLines.where('workOrderId', id)
@@ -917,9 +918,9 @@ test.each<[string, WarrantyType]>([
   await page.shows('300.00')
   await page.card(fee.item).findAll('button').at(-1)!.trigger('click')
   await page.getComponent(FeeForm).getComponent(ChoiceRow).setValue('IN_WARRANTY')
-  await page.get('[placeholder=请输入金额]').setValue('150')
+  await page.get('[placeholder=请输入金额]').setValue(String(claim))
   await page.tap('确定')
-  await expect.poll(() => feeLines.get(fee.id)).toMatchObject({ cents: 30_000, applyCents: 15_000 })
+  await expect.poll(() => feeLines.get(fee.id)).toMatchObject({ cents, applyCents: claim * 100 })
 })
 
 test('what is conceded of a fee has to be entered anew once its warranty changes', async () => {

@@ -1,4 +1,4 @@
-import { isRefusal } from '@/api/operation'
+import { unlessRefused } from '@/api/operation'
 import { getCostOrderDetail } from '@/api/serviceStation/cost'
 import { busiTypes, getConfirmPayPageInfo, getPayInfo, payWays } from '@/api/serviceStation/payment'
 import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
@@ -6,14 +6,11 @@ import { onPullDownRefresh, onShow } from '@/runtime/lifecycle'
 
 const businessOf = (busiId: number) => ({ busiId, busiType: busiTypes.costs })
 
-/** The customer's payment. Approvers may not read it. */
-const readPayment = (id: number) =>
-  getConfirmPayPageInfo(businessOf(id)).catch(error => (isRefusal(error) ? undefined : Promise.reject(error)))
-
-/** An order's costs, with their payment once the customer is charged. */
+/** An order's costs, with their payment once the customer is charged. Approvers may not read that. */
 export async function loadCost(id: number) {
   const cost = await getCostOrderDetail({ id })
-  return { ...cost, payment: cost.id ? await readPayment(id) : undefined }
+  const payment = cost.id ? await unlessRefused(getConfirmPayPageInfo(businessOf(id))) : undefined
+  return { ...cost, payment }
 }
 export type Cost = Awaited<ReturnType<typeof loadCost>>
 

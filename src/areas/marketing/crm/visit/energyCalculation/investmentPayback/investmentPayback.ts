@@ -12,7 +12,7 @@ import {
   type PaybackParams,
   type PaybackResult,
 } from '@/api/marketing/energyCalculation'
-import { isRefusal } from '@/api/operation'
+import { unlessRefused } from '@/api/operation'
 import { say, type EnergyText } from '@/areas/marketing/crm/visit/energyCalculation/common'
 import { currencyOf } from '@/areas/marketing/crm/visit/energyCalculation/component/currency'
 
@@ -96,10 +96,6 @@ export const formOf = (known: Partial<Record<keyof PaybackForm, unknown> & Curre
  * calculation that is older than its route gets the route's values. Refused queries are ignored.
  */
 export async function getInvestmentPaybackData(pair: Pair, typed: Partial<PaybackForm>) {
-  const unlessRefused = <Answer>(answer: Promise<Answer>) =>
-    answer.catch(error => {
-      if (!isRefusal(error)) throw error
-    })
   const first = async <Row>(list: Promise<Row[] | undefined>) => (await unlessRefused(list))?.[0]
   const [saved, taxRates, tco, prediction] = await Promise.all([
     first(investmentPaybackResultGet(pair)),
