@@ -327,6 +327,22 @@ test.each([
   expect(form).toEqual(server)
 })
 
+test('what is corrected after a lost answer stays so, beside what the server has worked out', async () => {
+  const form = { sale: { id: 1, address: '江北大道1号', total: 5 } }
+  const server: { sale: object } = structuredClone(form)
+  const { begin, catchUp } = useMerge(
+    () => form,
+    async () => structuredClone(server) as typeof form,
+  )
+  begin()
+  form.sale.address = '江北大道2号'
+  await catchUp()
+  server.sale = { ...form.sale, total: 6, city: '杭州市' }
+  form.sale.address = '江北大道3号'
+  await catchUp()
+  expect(form.sale).toEqual({ ...server.sale, address: '江北大道3号' })
+})
+
 test.each([
   ['there once', photos('a')],
   ['gone if it was removed since', photos()],
