@@ -79,6 +79,17 @@ it('tells whoever taps again after a lost answer that the stage is finished', as
   expect(accidents.get(1)!.processStatus).toBe(processStatus + 10)
 })
 
+it('saves a correction after a lost answer without a question', async () => {
+  await signInAs(cast.engineer)
+  const page = await mountPage(edit, { id: '1' })
+  loseAnswer(/updateAccidentCarInfo/)
+  for (const text of ['已到场', '已到场拍照']) {
+    await page.get('textarea').setValue(text)
+    await page.tap('保存')
+  }
+  await page.shows('保存成功')
+})
+
 it('keeps the photos that a colleague has added in the same stage', async () => {
   const page = await writeTogether('')
   expect(page.text()).toContain('保存成功')
