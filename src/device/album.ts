@@ -1,6 +1,6 @@
 import { Media } from '@capacitor-community/media'
 import { say } from '@/runtime/say'
-import { deleteFile, downloadFile, nameIn } from './localFiles'
+import { addressOf, deleteFile, downloadFile, nameIn } from './localFiles'
 import { announceUse, hasPermission, PermissionRefused } from './permissions'
 import { onPhone, platform } from './platform'
 
@@ -26,7 +26,7 @@ async function saveOnPhone(address: string, video: boolean) {
   const file = isFar ? await downloadFile(address, { name: nameFor(address, video) }) : undefined
   try {
     const albumIdentifier = platform() === 'android' ? await ownAlbum() : undefined
-    const item = { path: file?.uri ?? address, albumIdentifier }
+    const item = { path: file ? await addressOf(file) : address, albumIdentifier }
     await (video ? Media.saveVideo(item) : Media.savePhoto(item))
   } finally {
     if (file) await deleteFile(file)
@@ -41,7 +41,7 @@ async function saveInBrowser(address: string, video: boolean) {
 
 /**
  * Saves a picture or a video to the phone's album. A browser downloads it. The address can be on the network, a data URL, or
- * the `uri` of a local file. Rejects with `PermissionRefused` where the user allows no access.
+ * that of a local file. Rejects with `PermissionRefused` where the user allows no access.
  */
 export async function saveToAlbum(address: string, { video = false } = {}) {
   await announceUse('CAMERA') // its explanation is about the album, too

@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { enterApp, leaveApp, phoneFiles, refusal } from '@/testing/phone'
 import { saveToAlbum } from './album'
 import { choosePictures } from './camera'
@@ -35,6 +35,19 @@ it('tells a refused permission from other failures', async () => {
   simulate({ refused: ['WRITE_EXTERNAL_STORAGE'], camera: 'refused' })
   await expect(saveToAlbum('/a.png')).rejects.toBeInstanceOf(PermissionRefused)
   await expect(choosePictures({ sources: ['camera'] })).rejects.toBeInstanceOf(PermissionRefused)
+})
+
+it('an iPhone reads a recording after an update has moved its folder, although sound comes without a status', async () => {
+  const { plugins } = phoneFiles('ios')
+  enterApp('ios', plugins)
+  onTestFinished(leaveApp)
+  const { readFile, writeFile } = await import('./localFiles')
+  const kept = JSON.parse(JSON.stringify(await writeFile('voice.m4a', 'talk')))
+  plugins['@capacitor/filesystem'].Filesystem.getUri = async ({ path }) => ({ uri: `file:///moved/${path}` })
+  const answer = Object.defineProperties(new Response('talk'), { status: { value: 0 }, ok: { value: false } })
+  const fetch = vi.spyOn(globalThis, 'fetch').mockResolvedValue(answer)
+  expect(await (await readFile(kept)).text()).toBe('talk')
+  expect(fetch).toHaveBeenCalledWith('file:///moved/downloads/voice.m4a')
 })
 
 describe.each(['android', 'ios'] as const)('on %s', platform => {

@@ -6,14 +6,13 @@ import { say } from '@/runtime/say'
 import { encodeBase64 } from './base64'
 import { onPhone, platform } from './platform'
 
-/** A file on the phone. In a browser, it is in memory, and opening it means downloading. */
-export interface LocalFile {
-  name: string
-  uri: string
-}
-
 /** The phone may empty `temporary`, `private` is for the app only, and the user sees `downloads`. */
 type Folder = 'temporary' | 'private' | 'downloads'
+
+/** A file on the phone. In a browser, it is in memory at its `uri`, and opening it means downloading. */
+export type LocalFile =
+  | { name: string; folder: Folder; uri?: undefined }
+  | { name: string; folder?: undefined; uri: string }
 
 interface Download {
   /** By default, the last segment of the address. */
@@ -85,6 +84,10 @@ async function placeOnPhone(name: string, folder: Folder) {
   return { directory, path: `${path}/${name}` }
 }
 
+/** Where a file lies now. Never store this: an iPhone moves the app's folders with each update. */
+export const addressOf = async ({ name, folder, uri }: LocalFile) =>
+  folder ? (await Filesystem.getUri(await placeOnPhone(name, folder))).uri : uri
+
 /** Rejects if the app has no access to the folder. */
 export async function reachFolder(folder: Folder) {
   if (onPhone) await Filesystem.stat(await placeOnPhone('', folder))
@@ -109,7 +112,7 @@ async function downloadOnPhone(
     signal?.throwIfAborted()
     const place = await placeOnPhone(name, folder)
     await Filesystem.rename({ from: part.path, to: place.path, directory: place.directory })
-    return { name, uri: (await Filesystem.getUri(place)).uri }
+    return { name, folder }
   } catch (cause) {
     void Filesystem.deleteFile(part).catch(() => {})
     const status = (cause as { data?: FileTransferError }).data?.httpStatus
@@ -176,31 +179,31 @@ export async function writeFile(
   const name = cleanName(wishedName)
   const bytes = typeof content === 'string' ? new Blob([content]) : content
   if (onPhone) {
-    const place = await placeOnPhone(name, folder)
-    await writePieces(place, bytes)
-    return { name, uri: (await Filesystem.getUri(place)).uri }
+    await writePieces(await placeOnPhone(name, folder), bytes)
+    return { name, folder }
   }
   const file = { name, uri: URL.createObjectURL(bytes) }
   if (folder === 'downloads') await openFile(file)
   return file
 }
 
-export async function openFile({ name, uri }: LocalFile) {
-  if (onPhone) await FileViewer.openDocumentFromLocalPath({ path: uri })
-  else Object.assign(document.createElement('a'), { href: uri, download: name }).click()
+export async function openFile(file: LocalFile) {
+  const address = await addressOf(file)
+  if (onPhone) await FileViewer.openDocumentFromLocalPath({ path: address })
+  else Object.assign(document.createElement('a'), { href: address, download: file.name }).click()
 }
 
 /** Rejects if the file no longer exists. */
-export async function readFile({ name, uri }: LocalFile) {
-  const answer = await fetch(Capacitor.convertFileSrc(uri))
-  if (!answer.ok) throw new Error(`${name} has gone`)
-  return new File([await answer.blob()], name)
+export async function readFile(file: LocalFile) {
+  const answer = await fetch(Capacitor.convertFileSrc(await addressOf(file)))
+  if (answer.status >= 400) throw new Error(`${file.name} has gone`) // an iPhone gives sound and video the status 0
+  return new File([await answer.blob()], file.name)
 }
 
 /** Returns whether the file no longer exists. Never rejects. */
-export async function deleteFile({ uri }: LocalFile) {
-  if (onPhone)
-    return Filesystem.deleteFile({ path: uri }).then(
+export async function deleteFile({ name, folder, uri }: LocalFile) {
+  if (folder)
+    return Filesystem.deleteFile(await placeOnPhone(name, folder)).then(
       () => true,
       (error: Error) => /not exist/i.test(error.message),
     )

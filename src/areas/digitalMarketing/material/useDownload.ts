@@ -2,7 +2,15 @@ import { ref } from 'vue'
 import { materialKinds, type MaterialRecord } from '@/api/digitalMarketing/material'
 import { messageOf } from '@/api/operation'
 import { saveToAlbum } from '@/device/album'
-import { downloadFile, nameIn, openFile, reachFolder, readFile, writeFile } from '@/device/localFiles'
+import {
+  addressOf,
+  downloadFile,
+  nameIn,
+  openFile,
+  reachFolder,
+  readFile,
+  writeFile,
+} from '@/device/localFiles'
 import { PermissionRefused } from '@/device/permissions'
 import { platform } from '@/device/platform'
 import { openWebView } from '@/device/webView'
@@ -54,9 +62,9 @@ export function useDownload() {
         const file = await downloadFile(videoUrl, {
           onProgress: share => (downloadProgress.value = Math.round(share * 100)),
         }).finally(() => (downloadProgress.value = undefined))
-        await loading('正在保存视频到相册...', () => saveToAlbum(file.uri, { video: true })).catch(
-          explained('保存失败: '),
-        )
+        await loading('正在保存视频到相册...', async () =>
+          saveToAlbum(await addressOf(file), { video: true }),
+        ).catch(explained('保存失败: '))
       },
       next: () => toast('视频已保存到相册，可打开相册查看', { duration: 3000 }),
       failed: error => toast(messageOf(error), { duration: 3000 }),

@@ -1,4 +1,4 @@
-import { cleanName, cutName, downloadFile, nameIn } from '@/device/localFiles'
+import { addressOf, cleanName, cutName, downloadFile, nameIn } from '@/device/localFiles'
 import { CallRefused, type Handlers } from '@/features/recorder/bridge'
 import { log } from '@/utils/logger'
 
@@ -61,7 +61,8 @@ export const fileCalls = (signal: AbortSignal): Handlers<'file'> => ({
       headers: buildDownloadHeader(headers ?? {}, getOriginFromUrl(url), url),
       signal,
     })
-    log(`[file.save] 已保存 ${saved.uri}`)
-    return { name: saved.name, path: saved.uri, fileType: inferFileType(saved.name, address) }
+    const path = await addressOf(saved)
+    log(`[file.save] 已保存 ${path}`)
+    return { name: saved.name, path, fileType: inferFileType(saved.name, address) }
   },
 })

@@ -17,9 +17,9 @@ type Unsent = LocalFile & { workOrderId: number }
 /** The recordings that the server doesn't have yet. They stay with their user, also in another organisation. */
 const kept = stored<Unsent[]>('unsentRecordings', { of: 'user' })
 const all = () => kept.get() ?? []
-/** The recordings that are being uploaded, by `uri`. */
+/** The recordings that are being uploaded, by their names. */
 const onTheirWay = shallowReactive(new Set<string>())
-/** The recordings that the server has refused, by `uri`. They are only sent again with a tap. */
+/** The recordings that the server has refused, by their names. They are only sent again with a tap. */
 const refused = new Set<string>()
 const changes = ref(0)
 /** The progress of the current upload, from 0 to 1. */
@@ -31,20 +31,20 @@ function keep(recordings: Unsent[]) {
   kept.set(recordings)
   changes.value++
 }
-const forget = ({ uri }: Unsent) => keep(all().filter(one => one.uri !== uri))
+const forget = ({ name }: Unsent) => keep(all().filter(one => one.name !== name))
 
 /** An order's recordings that have to be sent again. */
 export const unsentOf = (workOrderId: number) =>
   computed(() => {
     void changes.value
-    return all().filter(one => one.workOrderId === workOrderId && !onTheirWay.has(one.uri))
+    return all().filter(one => one.workOrderId === workOrderId && !onTheirWay.has(one.name))
   })
 
 /** Uploads a recording, and returns its address. */
 async function upload(recording: Unsent, file: File, tell = toast) {
-  onTheirWay.add(recording.uri)
+  onTheirWay.add(recording.name)
   try {
-    const { workOrderId, uri: key } = recording
+    const { workOrderId, name: key } = recording
     const form = { file, fileType: talkFileTypes.recording, workOrderId, watermark: talkWatermark() }
     const onProgress = (share: number) => (sentShare.value = share)
     const { imgUrl } = await communicationUpload(form, { key, onProgress })
@@ -54,20 +54,18 @@ async function upload(recording: Unsent, file: File, tell = toast) {
     tell('上传成功', { icon: 'success' })
     return imgUrl
   } catch (error) {
-    if (isRefusal(error)) refused.add(recording.uri)
+    if (isRefusal(error)) refused.add(recording.name)
     tell(messageOf(error, '文件上传失败'))
   } finally {
     sentShare.value = 0
-    onTheirWay.delete(recording.uri)
+    onTheirWay.delete(recording.name)
   }
 }
 
 export async function sendRecording(workOrderId: number, file: File) {
+  const name = `${Date.now()}-${file.name}`
   // On a phone without free space, the recording stays in the memory.
-  const local = await writeFile(`${Date.now()}-${file.name}`, file).catch(() => ({
-    name: file.name,
-    uri: URL.createObjectURL(file),
-  }))
+  const local = await writeFile(name, file).catch(() => ({ name, uri: URL.createObjectURL(file) }))
   const recording = { ...local, workOrderId }
   keep([...all(), recording])
   return upload(recording, file)
@@ -82,8 +80,8 @@ export async function sendAgain(recording: Unsent) {
 
 /** Sends all recordings that are left, whatever page is open. */
 async function sendUnsent() {
-  const isWaiting = ({ uri }: Unsent) =>
-    !onTheirWay.has(uri) && !refused.has(uri) && all().some(one => one.uri === uri)
+  const isWaiting = ({ name }: Unsent) =>
+    !onTheirWay.has(name) && !refused.has(name) && all().some(one => one.name === name)
   for (const recording of session.token.get() ? all() : []) {
     const file = isWaiting(recording) && (await readFile(recording).catch(() => {}))
     if (file) await upload(recording, file, log)
