@@ -21,5 +21,8 @@ await Promise.all([
 // Stories wait for answers and would starve beside the others, so they have the machine to themselves.
 const few = `--workers=${Math.min(workers, 4)}`
 await step('stories and tour', () => inBrowser([few]))
-await step('main roads with plain servers', () => inBrowser([few, '--grep=@plain'], { KORVEL_PLAIN: '1' }))
+const mainRoads = [few, '--grep=@plain']
+await step('main roads with plain servers', () => inBrowser(mainRoads, { KORVEL_PLAIN: '1' }))
+await step('main roads on Android', () => inBrowser(mainRoads, { PHONE: 'android' }))
+await step('main roads on an iPhone', () => inBrowser(mainRoads, { PHONE: 'ios' }))
 finish()

@@ -12,7 +12,7 @@ const onWechat = async (program: MiniProgram) =>
   (await nativePlugin('wechat').call('openMiniProgram', JSON.stringify(program))) !== 'missing'
 
 /** Shows the program's id and path in a browser. */
-async function show({ id, path }: MiniProgram) {
+export async function showMiniProgram({ id, path }: MiniProgram) {
   const { miniProgram } = simulation()
   if (miniProgram === 'failed') throw new Error('no answer from the phone')
   if (miniProgram === 'missing') return false
@@ -22,4 +22,6 @@ async function show({ id, path }: MiniProgram) {
 }
 
 /** Opens a mini program in WeChat. Returns false on a phone without WeChat. */
-export const openMiniProgram: (program: MiniProgram) => Promise<boolean> = onPhone ? onWechat : show
+export const openMiniProgram: (program: MiniProgram) => Promise<boolean> = onPhone
+  ? onWechat
+  : showMiniProgram
