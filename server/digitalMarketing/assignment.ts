@@ -73,7 +73,6 @@ serve(api.batchAllocation, storeManagers, ({ ids, salesmanId }, call) => {
     refuseUnless(!isFrozen(lead, call.member.id), `线索“${lead.name}”冻结中，不能分配`)
     assign(lead, salesmanId)
   }
-  return { code: 200 }
 })
 
 serve(api.postAssignClue, storeStaff, ({ ids, salesmanId }, call) => {

@@ -112,7 +112,7 @@ describe('how a request ends', () => {
       '提交失败：没有收到答复',
     ],
     ["a proxy's own code", async () => new Response('{"code":7}', { status: 504 }), '提交失败：没有收到答复'],
-    ["the server's refusal", async () => new Response('{"code":7}', { status: 500 }), '提交失败'],
+    ["the server's refusal", async () => new Response('{"code":"7"}', { status: 500 }), '提交失败'],
   ])('says that a write may be stored after %s', async (_, send, message) => {
     haveSession()
     const { page } = await mountPage(() => null)
@@ -161,11 +161,11 @@ describe('how a request ends', () => {
   })
 
   it.each([
-    ['a failure', 500, {}],
-    ['a refusal in an envelope', 200, { okCode: 0 }],
-  ])('tells the next user nothing of %s of the one before', async (_, status, declaration: object) => {
+    ['a failure', 500],
+    ['a refusal in an envelope', 200],
+  ])('tells the next user nothing of %s of the one before', async (_, status) => {
     haveSession()
-    const late = answering(status, { code: 7, message: '不行' }).request('get', 'api/a', {}, declaration)
+    const late = answering(status, { code: 7, message: '不行' }).request('get', 'api/a')
     storage.set('userData', { userId: 102, orgId: 11 })
     expect(messageOf(await late.catch(error => error), '网络超时')).toBe('')
   })
@@ -175,7 +175,7 @@ describe('how a request ends', () => {
     const quit = vi
       .spyOn(useUserStore(), 'QUIT_LOGIN')
       .mockImplementation(async () => storage.remove('Token'))
-    const { request } = answering(401, refusal)
+    const { request } = answering(401, { ...refusal, code: '101022' }) // some servers write a text
     const calls = [request('get', 'api/a'), request('get', 'api/b')]
     await Promise.allSettled(calls)
     expect(quit).toHaveBeenCalledTimes(1)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { groupDigits, typedNumber, withUnit } from './number'
+import { exactNumber, groupDigits, typedNumber, withUnit } from './number'
 
 test.each([
   // typed, decimals, shown, value
@@ -42,4 +42,9 @@ test('a missing figure has no unit', () => {
     '-',
     '-',
   ])
+})
+
+test('what a number would change stays a text', () => {
+  const texts = ['12', '-0.5', '0', '1901234567890120017', '0012', '']
+  expect(texts.map(exactNumber)).toEqual([12, -0.5, 0, ...texts.slice(3)])
 })

@@ -264,7 +264,7 @@ export const transferClue = post<OfLead & TransferRequest>('api/dmcrm/app/v1/tra
 export const getClueTransferCount = get<OfLead, number>('api/dmcrm/app/v1/transfer/count', ok200)
 
 /** A manager hands out leads that nobody is working. */
-export const batchAllocation = post<Assignment, { code: number }>('api/dmcrm/app/v1/batch/assign/clue')
+export const batchAllocation = post<Assignment>('api/dmcrm/app/v1/batch/assign/clue')
 export const transferDecisions = { agree: 1, reject: 2 } as const
 export type TransferDecision = CodeOf<typeof transferDecisions>
 export const agreeAndRejct = get<{ clueId: string; status: TransferDecision }>(

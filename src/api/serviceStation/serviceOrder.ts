@@ -243,10 +243,7 @@ export const rescueDetail = look<ById, OrderInfo>(`${v1}/rescueDetail`)
 
 /** The maker's people correct how far the crew of a rescue has driven. */
 export const updateOutRepairMiles = post<OfOrder & { actualMileage: number }>(`${v1}/updateOutRepairMiles`)
-export const updateServiceOrderVin = post<OfOrder & { truckVin: string }, true>(
-  `${v1}/updateServiceOrderVin`,
-  { refusesByFalse: true },
-)
+export const updateServiceOrderVin = post<OfOrder & { truckVin: string }, true>(`${v1}/updateServiceOrderVin`)
 
 /** How a truck was built. */
 export type TruckInfo = Partial<Record<TruckFeature, string>> & {
@@ -330,9 +327,7 @@ export const getvirtualNumber = post<{ phoneCaller: string; phoneCalled: string 
 )
 type ByUser = { userId: number }
 export const startOff = post<ByUser & Departure & { actualMileage: number }>(`${v1}/startOff`)
-export const arriveOff = post<ByUser & Arrival & { actualMileage?: string }, true>(`${v1}/arriveOff`, {
-  refusesByFalse: true,
-})
+export const arriveOff = post<ByUser & Arrival & { actualMileage?: string }, true>(`${v1}/arriveOff`)
 export const secondaryPickupstartOff = post<Departure & { remark: string }>(`${v1}/secondaryPickupstartOff`)
 export const secondaryPickuparrive = post<Arrival>(`${v1}/secondaryPickuparrive`, { neverAsks: true })
 /** The way to the truck as the crew's tracker has recorded it. */
@@ -395,7 +390,7 @@ export const outRepairCompletedStop = post<ById & { shutDownFlag: 0 | 1 }, true>
   `${v1}/outRepairCompletedStop`,
 )
 /** Completes any service order, not only a rescue. */
-export const outRepairCompleted = post<Completion, true>(`${v1}/outRepairCompleted`, { refusesByFalse: true })
+export const outRepairCompleted = post<Completion, true>(`${v1}/outRepairCompleted`)
 
 // The talk with the customer
 
