@@ -3,6 +3,7 @@ import { isEqual, omit } from 'es-toolkit'
 import { toDataURL } from 'qrcode'
 import { serviceStaff } from '@/api/audience'
 import { getScanOrder, gotoCostPay, type ScanPayForm } from '@/api/serviceStation/payment'
+import { fixed } from '@/utils/money'
 import type { Stored } from '@server/core/database'
 import { refuseUnless } from '@server/core/refusal'
 import { serve, type Call } from '@server/core/serve'
@@ -22,8 +23,8 @@ export function scanFormOf(payment: Stored<PaymentOrder>): ScanPayForm {
     busiSn: orderNo,
     tradeNo,
     bizNo: linkBusiNo,
-    bizAmount: toYuan(cents),
-    payAmount: toYuan(owed(payment)),
+    bizAmount: fixed(toYuan(cents)),
+    payAmount: fixed(toYuan(owed(payment))),
     sign: createHash('sha256')
       .update(`${tradeNo} ${owed(payment)}`)
       .digest('hex'),
