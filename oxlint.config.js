@@ -6,7 +6,7 @@ const untypedStorage = {
 
 export default {
   plugins: ['typescript', 'import', 'vue', 'unicorn', 'promise'],
-  jsPlugins: ['./scripts/imports.mjs', './scripts/pageTables.mjs'],
+  jsPlugins: ['./scripts/imports.mjs', './scripts/pageTables.mjs', './scripts/ids.mjs'],
   categories: { correctness: 'error', suspicious: 'error' },
   ignorePatterns: ['dist'],
   rules: {
@@ -32,10 +32,14 @@ export default {
       files: ['src/**'],
       rules: {
         'folders/direction': 'error',
+        'ids/exact': 'error',
         'no-restricted-imports': ['error', { paths: [untypedStorage] }],
       },
     },
     { files: ['src/areas/**/pages.ts'], rules: { 'pages/table': 'error' } },
-    { files: ['**/*.test.ts', '**/testing.ts', 'src/testing/**'], rules: { 'no-restricted-imports': 'off' } },
+    {
+      files: ['**/*.test.ts', '**/testing.ts', 'src/testing/**'],
+      rules: { 'no-restricted-imports': 'off', 'ids/exact': 'off' },
+    },
   ],
 }

@@ -172,6 +172,7 @@ export function createImClient(
   const load = () =>
     applicationId
       ? onDemand(() => import('./chatService')).then(({ serviceClient }) =>
+          // oxlint-disable-next-line ids/exact -- the chat platform has short ones
           serviceClient(Number(applicationId), driverEvents),
         )
       : onDemand(() => import('./chatSocket')).then(({ socketClient }) => socketClient(address, driverEvents))

@@ -8,6 +8,7 @@ import {
   type CustomerSave,
   type Id,
 } from '@/api/customerBook'
+import { exactNumber } from '@/utils/number'
 import { addressFields } from '@/utils/regions'
 import type { CustomerForm, CustomerParams } from './customerForm'
 import { addressOf, categoryOf, nameOf, type Market } from './market'
@@ -15,7 +16,7 @@ import { addressOf, categoryOf, nameOf, type Market } from './market'
 /** How a customer that has passed all checks is saved: merged with this duplicate, or on its own. */
 export type MergeChoice = { mergeCustomerId?: Id }
 
-const codeNumber = (code: Code | null | undefined) => (code === '' || code == null ? null : Number(code))
+const codeNumber = (code: Code | null | undefined) => (code === '' || code == null ? null : exactNumber(code))
 
 /** Returns the fields above the tabs. */
 function headData<Form extends CustomerForm>(market: Market<Form>, form: Form, levelName: string) {

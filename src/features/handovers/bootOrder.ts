@@ -1,5 +1,6 @@
 import { handoverServers, type BootOrderRecord, type HandoverArea } from '@/api/handovers'
 import { t } from '@/locale'
+import { exactNumber } from '@/utils/number'
 import { albums } from './statuses'
 
 /** Names a boot order, by which a station reports the first start of a truck. */
@@ -10,17 +11,17 @@ export interface BootOrderProps {
 }
 
 export function loadOrder({ area, id, organizationId }: BootOrderProps) {
-  if (!Number(id)) return
+  if (!exactNumber(id)) return
   return handoverServers[area].getBootOrderDetail({
-    id: Number(id),
-    organizationId: Number(organizationId) || undefined,
+    id: exactNumber(id),
+    organizationId: exactNumber(organizationId) || undefined,
   })
 }
 
 /** Loads the photos of a first start, which are the servers' `busiType` 14. */
 export async function loadAlbums({ area, id }: BootOrderProps) {
-  if (!Number(id)) return
-  const groups = await handoverServers[area].getBootOrderAttch({ id: Number(id), busiType: 14 })
+  if (!exactNumber(id)) return
+  const groups = await handoverServers[area].getBootOrderAttch({ id: exactNumber(id), busiType: 14 })
   const photosOf = (code: string) => groups?.find(one => one.attachCode === code)?.attachUrlList ?? []
   return albums.map(album => ({ ...album, photos: photosOf(album.attachCode).map(url => ({ url })) }))
 }

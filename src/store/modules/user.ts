@@ -35,6 +35,7 @@ import { kept, loadedAtSignIn } from '@/store/stored'
 import { loadedOnce } from '@/utils/loadedOnce'
 import { console_tag } from '@/utils/logger'
 import { getAllFun, signInToVideo } from '@/utils/nativeCall'
+import { isSame } from '@/utils/form'
 
 declare module '@/runtime/emitter' {
   interface AppEvents {
@@ -371,9 +372,7 @@ export const useUserStore = defineStore('user', {
     async getMenusList() {
       await this.forThisSession(getResource({ timestamp: 0, bundleId: menuBundleId }), ({ list }) => {
         const category = kept.defaultCategoryId.get()
-        this.SET_MENUSLIST(
-          category ? list.filter(menu => Number(menu.orgCategoryId) === Number(category)) : list,
-        )
+        this.SET_MENUSLIST(category ? list.filter(menu => isSame(menu.orgCategoryId, category)) : list)
       })
       return this.menusList
     },

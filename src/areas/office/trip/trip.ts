@@ -12,6 +12,7 @@ import { getTripTypeList, hasParty, noParty } from '@/api/office/trip'
 import { remind } from '@/device/reminders'
 import { handOver } from '@/kit/page/handOver'
 import { readRecord } from '@/utils/json'
+import { exactNumber } from '@/utils/number'
 
 type TripParty = PartyRow & { type?: string }
 
@@ -71,7 +72,7 @@ export function workFormOf(work: Partial<WorkForm> = {}): WorkForm {
     ...form,
     planStartTime: form.planStartTime.slice(0, 16),
     planEndTime: form.planEndTime.slice(0, 16),
-    matterSubTypeId: Number(form.matterSubTypeId) || '',
+    matterSubTypeId: exactNumber(form.matterSubTypeId) || '',
     storedPhone: form.contactPhone,
   }
 }

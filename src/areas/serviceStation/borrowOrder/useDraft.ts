@@ -4,6 +4,7 @@ import { doneOnce } from '@/kit/form/doneOnce'
 import { useEnd } from '@/kit/form/useEnd'
 import { useUnsaved } from '@/kit/form/useUnsaved'
 import { useRecord } from '@/kit/page/useRecord'
+import { exactNumber } from '@/utils/number'
 
 /** The form of a borrow order or a settlement that isn't submitted yet: a new one, a copy or a draft. */
 export function useDraft<Form extends { ended: boolean }, Body extends object>(
@@ -20,13 +21,13 @@ export function useDraft<Form extends { ended: boolean }, Body extends object>(
 ) {
   const isCopy = copy === 'true'
   const mode = id ? (isCopy ? '复制' : '编辑') : '新建'
-  const record = useRecord(() => (id ? order.load(Number(id), isCopy) : order.blank()), {
+  const record = useRecord(() => (id ? order.load(exactNumber(id), isCopy) : order.blank()), {
     failed: order.failed,
   })
   useUnsaved(`${order.kind}/${mode}${id ?? borrowId ?? ''}`, record, { isTyped: field => field !== 'ended' })
 
   /** The id of the draft. A new order has one after its first save. */
-  const storedId = ref(mode === '编辑' ? Number(id) : undefined)
+  const storedId = ref(mode === '编辑' ? exactNumber(id) : undefined)
   const hasEnded = useEnd(async () =>
     Boolean(storedId.value && (await order.load(storedId.value, false)).ended),
   )

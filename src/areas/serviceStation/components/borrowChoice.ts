@@ -1,5 +1,6 @@
 import type { SelfBorrowOrder } from '@/api/serviceStation/borrowOrder'
 import { handOver } from '@/kit/page/handOver'
+import { exactNumber } from '@/utils/number'
 
 interface BorrowChoice {
   ids: number[]
@@ -27,9 +28,9 @@ export function chosenBefore({ nos = '', ids = '', storehouseId = '' }): SelfBor
   return ids.split(',').flatMap((id, place) =>
     id && numbers[place]
       ? {
-          id: Number(id),
+          id: exactNumber(id),
           borrowNo: numbers[place],
-          supplierStorehouseId: Number(storehouseId),
+          supplierStorehouseId: exactNumber(storehouseId),
           materialStorehouseInfos: [],
         }
       : [],

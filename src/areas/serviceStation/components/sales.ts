@@ -5,6 +5,7 @@ import {
   terminalSellParts,
   type Buyer,
 } from '@/api/serviceStation/terminalSales'
+import { exactNumber } from '@/utils/number'
 
 /** The buyer of a sale that has none yet. */
 const nobody: Buyer = {
@@ -27,7 +28,7 @@ const loadSaleLines = async (orderId: number) =>
 
 /** A sale with its lines. */
 export async function loadWholeSale(id: number | string | undefined) {
-  if (!Number(id)) return
-  const [order, lines] = await Promise.all([loadSale(Number(id)), loadSaleLines(Number(id))])
+  if (!exactNumber(id)) return
+  const [order, lines] = await Promise.all([loadSale(exactNumber(id)), loadSaleLines(exactNumber(id))])
   return { order, lines }
 }

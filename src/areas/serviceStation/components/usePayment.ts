@@ -18,10 +18,11 @@ import { toast } from '@/runtime/feedback'
 import { onShow } from '@/runtime/lifecycle'
 import { together, type Load } from '@/runtime/loads'
 import { usePage } from '@/runtime/usePage'
+import { exactNumber } from '@/utils/number'
 import { optionStrOf } from './payment'
 
 export const businessOf = (id?: string, busiType?: string | number): Business => ({
-  busiId: Number(id),
+  busiId: exactNumber(id),
   busiType: (Number(busiType) || busiTypes.sale) as BusiType,
 })
 

@@ -10,6 +10,7 @@ import { handOver } from '@/kit/page/handOver'
 import { useRecord } from '@/kit/page/useRecord'
 import { t } from '@/locale'
 import { onShow } from '@/runtime/lifecycle'
+import { exactNumber } from '@/utils/number'
 
 /** The work order that the detail shows. */
 export const serviceOrderItem = handOver<WorkOrderRow>('serviceOrderItem')
@@ -49,7 +50,7 @@ export function useScannedParts(target: ScanTarget) {
     }),
     remove: () =>
       submit({
-        send: () => Deleteantifake({ ids: selected.value.map(Number) }),
+        send: () => Deleteantifake({ ids: selected.value.map(exactNumber) }),
         failed: '删除失败',
         done: '删除成功',
         next() {

@@ -17,6 +17,7 @@ import { usePage } from '@/runtime/usePage'
 import { useUserStore } from '@/store/modules/user'
 import { firstWrong } from '@/utils/checks'
 import { getCommonTime } from '@/utils/getCommonTime'
+import { exactNumber } from '@/utils/number'
 import { dialled } from '@/utils/phoneNumbers'
 import { addressFields } from '@/utils/regions'
 import { canEditFlat, flatBuyWillChecks, flatStepChecks, type FlatVisit } from './rules'
@@ -43,7 +44,7 @@ export function useFlatVisit(market: VisitMarket, id: Id, openCustomer: (visit: 
     const next = points[stages[flat.status]]
     if (next?.province) next.positioningAddress = '-' // counts as entered, so that it isn't located again
     else if (next) next.actTime = getCommonTime()
-    return { ...flat, id: Number(id), nextVisitType: flat.nextVisitType || visitTypes.offline, points }
+    return { ...flat, id: exactNumber(id), nextVisitType: flat.nextVisitType || visitTypes.offline, points }
   }
 
   /** Opens the page for the visit's version, since lists may lead here with any visit. */

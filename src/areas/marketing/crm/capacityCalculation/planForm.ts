@@ -9,7 +9,7 @@ import {
 import { handOver } from '@/kit/page/handOver'
 import type { Check } from '@/utils/checks'
 import { isEmpty } from '@/utils/form'
-import { decimalText } from '@/utils/number'
+import { decimalText, exactNumber } from '@/utils/number'
 import { inputSections, type Field } from './rows'
 
 declare module '@/runtime/emitter' {
@@ -82,5 +82,5 @@ export const inputsOf = (form: PlanForm): PlanInputs => ({
   >),
   projectTitle: form.projectTitle,
   truckModel: form.truckModel,
-  truckModelCarId: Number(form.truckModelCarId),
+  truckModelCarId: exactNumber(form.truckModelCarId),
 })

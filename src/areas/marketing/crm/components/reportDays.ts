@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { dayText } from '@/utils/dates'
+import { exactNumber } from '@/utils/number'
 
 /** The newest day with data. */
 export const yesterday = () => dayText(dayjs().subtract(1, 'day'))
@@ -9,4 +10,4 @@ export const dayFrom = (text: string | undefined) =>
   text && dayjs(text).isValid() ? dayText(text) : undefined
 
 /** An id from a page's address. Links can have "null" for none. */
-export const idFrom = (text: string | undefined) => Number(text) || undefined
+export const idFrom = (text: string | undefined) => exactNumber(text) || undefined

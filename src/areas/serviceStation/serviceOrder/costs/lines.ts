@@ -8,6 +8,7 @@ import {
 } from '@/api/serviceStation/cost'
 import type { OrderInfo } from '@/api/serviceStation/serviceOrder'
 import { isNotEmpty } from '@/utils/form'
+import { exactNumber } from '@/utils/number'
 
 export interface Outsourcing {
   entrustFlag: 0 | 1
@@ -18,7 +19,7 @@ const isOutsourcingComplete = ({ entrustFlag, entrustFranchiseeId }: Outsourcing
 
 export const outsourcingOf = ({ entrustFlag, entrustFranchiseeId }: Outsourcing) => ({
   entrustFlag,
-  entrustFranchiseeId: entrustFlag ? Number(entrustFranchiseeId) : undefined,
+  entrustFranchiseeId: entrustFlag ? exactNumber(entrustFranchiseeId) : undefined,
 })
 
 /** A part as its form holds it: a new one, or a copy of the one to edit. */
@@ -74,7 +75,7 @@ export function partBody(line: PartLine, order: OrderInfo, edited?: MaintainItem
     workOrderId: order.id,
     maintainItemId: edited?.maintenanceItemId,
     materialId: line.materialId!,
-    materialStorehouseId: Number(line.materialStorehouseId) > 0 ? line.materialStorehouseId : '',
+    materialStorehouseId: exactNumber(line.materialStorehouseId) > 0 ? line.materialStorehouseId : '',
     materialSourceType: line.materialSourceType,
     materialActualPrice: Number(line.materialActualPrice),
     maintainQuality: Number(line.materialQuantity),

@@ -10,6 +10,7 @@ import { useUserStore } from '@/store/modules/user'
 import { divide } from '@/utils/money'
 import { loadWholeSale } from '@/areas/serviceStation/components/sales'
 import { customerIn } from '@/areas/serviceStation/terminalSales/sale'
+import { exactNumber } from '@/utils/number'
 import {
   asPhotos,
   blankDraft,
@@ -178,7 +179,7 @@ export async function draftOfIntention(
   tell: (names: string[]) => void,
 ) {
   const draft = presetFor(channel)
-  const intention = await getIntentionDetail({ id: Number(id) })
+  const intention = await getIntentionDetail({ id: exactNumber(id) })
   const {
     province = '',
     city = '',

@@ -7,6 +7,7 @@ import { announceLoad, type Load } from '@/runtime/loads'
 import { useStackPage } from '@/runtime/stack'
 import { usePage } from '@/runtime/usePage'
 import { latest } from '@/utils/latest'
+import { exactNumber } from '@/utils/number'
 import { getPlaceHolderText, historyData, say } from './common'
 import { currencyOf } from './component/currency'
 
@@ -77,7 +78,7 @@ export function usePair(load: (again: boolean) => Promise<unknown>) {
     isLoaded: false,
     take({ conditionId, conditionName = '' }: { conditionId?: number | string; conditionName?: string }) {
       pair.conditionName = conditionName
-      pair.condition = conditionId ? { id: Number(conditionId), name: conditionName } : undefined
+      pair.condition = conditionId ? { id: exactNumber(conditionId), name: conditionName } : undefined
     },
     load: () => void run(),
     notOwned: (): string | undefined =>
