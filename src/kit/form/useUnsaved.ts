@@ -113,8 +113,9 @@ export function useUnsaved<Data extends object>(
     const unsaved = Object.keys({ ...loaded, ...typed }).filter(field => !contains(data[field], typed[field]))
     if (!unsaved.length) return
     const only = (fields: Fields) => Object.fromEntries(unsaved.map(field => [field, fields[field]]))
-    const [before, mine] = [loaded, typed].map(fields => withSecrets(only(fields), data))
-    assign(data, merging({ keys }, mineCounts)(before, mine, only(toRaw(data))))
+    const now = only(toRaw(data))
+    const [before, mine] = [loaded, typed].map(fields => withSecrets(only(fields), now))
+    assign(data, merging({ keys }, mineCounts)(before, mine, now))
     noteStored(before)
     restoreWrites(page, writes)
     noteTyped(page)
