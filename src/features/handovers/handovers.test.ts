@@ -88,6 +88,18 @@ test('two people inspect one truck, and neither loses what the other has found',
   expect(photos[0].attachUrlList).toEqual([front])
 })
 
+test('a note that is corrected after a lost answer is stored as it was typed last', async () => {
+  const form = await mountForm('8102')
+  await form.findAll('[role=radio]').at(-1)!.trigger('click')
+  loseAnswer(/saveAcceptance/)
+  for (const note of ['管路渗漏', '制动管路渗漏']) {
+    await form.get('textarea').setValue(note)
+    await form.tap('保存')
+    await allAnswered()
+    expect(acceptances.get(8102)!.receive!.items.at(-1)!.exceptionDesc).toBe(note)
+  }
+})
+
 test('whoever inspects the rest of a truck can submit what others have begun', async () => {
   const id = 8102
   const form = await mountForm(String(id))

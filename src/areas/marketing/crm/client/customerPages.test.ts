@@ -541,9 +541,25 @@ test('a new requirement is stored once, with the count that was typed last, what
   }
 })
 
-test('what a page has added is stored once, though the answer got lost', async () => {
-  const { id } = await chen(salesBook.addCustomer, fleet('失联测试车队', needsNothing))
+/** Opens a new fleet with one contact, where the answer to the first save gets lost. */
+async function fleetWithLostAnswer(name: string) {
+  const { id } = await chen(salesBook.addCustomer, fleet(name, needsNothing))
   const { page, tap } = await detail(id)
+  loseAnswer(new RegExp(salesBook.editCustomer.path))
+  return {
+    page,
+    tap,
+    params: page.getComponent(CustomerTabs).props('params'),
+    async save(told: string) {
+      await tap('保存')
+      await expect.poll(() => shownToast.value?.message).toBe(told)
+    },
+    read: () => chen(salesBook.companyDetail, { id }),
+  }
+}
+
+test('what a page has added is stored once, as it was corrected after a lost answer', async () => {
+  const { page, tap, params, save, read } = await fleetWithLostAnswer('失联测试车队')
   for (const [tab, button] of [
     ['联系人', '新增联系人'],
     ['已有车辆', '新增车辆'],
@@ -553,20 +569,44 @@ test('what a page has added is stored once, though the answer got lost', async (
     await page.tab(tab).trigger('click')
     await tap(button)
   }
-  const { params } = page.getComponent(CustomerTabs).props()
-  Object.assign(params.contactInfos[1], fleet('').contactInfos![0], { phone: '13705744449' })
-  Object.assign(params.customerCars[0], { carBrand: '宏途', num: '3' })
-  Object.assign(params.customerBlockList[0], { category: '1', blockDesc: '充电慢', resolveCase: '换电' })
-  params.intentionResps[0].predictBuyTime = '2030-05'
-  Object.assign(params.intentionResps[0].truckRefResps[0], { predictBuyCarName: '牵引车', buyNum: '2' })
-  loseAnswer(new RegExp(salesBook.editCustomer.path))
-  for (const said of ['网络超时', '客户信息保存成功']) {
-    await tap('保存')
-    await expect.poll(() => shownToast.value?.message).toBe(said)
-  }
-  const saved = await chen(salesBook.companyDetail, { id })
-  const lists = [saved.contactInfos, saved.customerCars, saved.intentionResps, saved.customerBlockList]
-  expect(lists.map(list => list?.length)).toEqual([2, 1, 1, 1])
+  const [, driver] = params.contactInfos
+  const [[car], [pain], [need]] = [params.customerCars, params.customerBlockList, params.intentionResps]
+  const [truck] = need.truckRefResps
+  Object.assign(driver, fleet('').contactInfos![0], { phone: '13705744449' })
+  Object.assign(car, { carBrand: '宏途', num: '3' })
+  Object.assign(pain, { category: '1', blockDesc: '充电慢', resolveCase: '换电' })
+  need.predictBuyTime = '2030-05'
+  Object.assign(truck, { predictBuyCarName: '牵引车', buyNum: '2' })
+  await save('网络超时')
+  const corrected = [{ phone: '13705744450' }, { num: '5' }, { blockDesc: '充电太慢' }, { buyNum: '4' }]
+  for (const [place, entry] of [driver, car, pain, truck].entries()) Object.assign(entry, corrected[place])
+  await save('客户信息保存成功')
+  const saved = await read()
+  expect(saved.contactInfos).toMatchObject([contact, corrected[0]])
+  expect(saved.customerCars).toMatchObject([corrected[1]])
+  expect(saved.customerBlockList).toMatchObject([corrected[2]])
+  expect(saved.intentionResps).toMatchObject([{ truckRefResps: [corrected[3]] }])
+})
+
+test('a new contact who is deleted after a lost answer is gone', async () => {
+  const { params, save, read } = await fleetWithLostAnswer('误加测试车队')
+  params.contactInfos.push({ ...newContact(), ...fleet('').contactInfos![0], phone: '13705744451' })
+  await save('网络超时')
+  params.contactInfos.pop()
+  await save('客户信息保存成功')
+  expect((await read()).contactInfos).toHaveLength(1)
+})
+
+test('a contact who is corrected again after a lost answer keeps what a colleague has added', async () => {
+  const { params, save, read } = await fleetWithLostAnswer('爱好测试车队')
+  params.contactInfos[0].position = '经理'
+  await save('网络超时')
+  const { id, name, customerCate, contactInfos } = await read()
+  const held = { ...contactInfos![0], contactHobby: '钓鱼' }
+  await chen(salesBook.editCustomer, { id, name, customerCate, contactInfos: [held] })
+  params.contactInfos[0].position = '总经理'
+  await save('客户信息保存成功')
+  expect((await read()).contactInfos).toEqual([{ ...held, position: '总经理' }])
 })
 
 test.each([
