@@ -866,6 +866,16 @@ test('a visit that is left open overnight is over in the list of visits, too', a
   await expect.poll(() => card()?.text()).toContain('超时关闭')
 })
 
+test.each([
+  ['a word', 'success', 0],
+  ['texts', '{"selfDriveDayMiles":"12.40"}', 12.4],
+])('the list of visits opens where its miles come as %s', async (_, message, miles) => {
+  const answer = { code: 200, message, data: { list: [], total: 0 } }
+  intercept(url => (url.includes('/visitList') ? Response.json(answer) : undefined))
+  const { sees } = await show(VisitList, {})
+  await sees(`今日自驾(km)${miles}本月`)
+})
+
 test('a date that is chosen before the first visits have come filters them', async () => {
   const asked: unknown[] = []
   intercept((url, { body }) => {
