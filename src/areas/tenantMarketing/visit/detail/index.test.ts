@@ -52,6 +52,25 @@ test('a call that the server begins like a visit departs and starts, without goa
   expect(track).not.toHaveBeenCalled()
 })
 
+test('a call ends without an answer about goals, also where the server keeps the empty one', async () => {
+  const { id } = visits.find(
+    one => one.visitType === visitTypes.phone && one.status === visitStatuses.started,
+  )!
+  await signInAs(tenantCast.officer)
+  visits.update(id, {
+    goalList: [{ goal: '' }],
+    visitedRemark: '客户下周来看厂房',
+    nextVisit: 0,
+    hasExpense: 0,
+    buyWill: 0,
+    hasBlock: 0,
+  })
+  intercept(url => (url.includes('newVisitUpdate') ? Response.json({ code: 200 }) : undefined))
+  const page = await mountPage(VisitPage, { id: String(id) })
+  for (const button of ['拜访结束', '确定']) await page.tap(button)
+  await expect.poll(() => visits.get(id)!.status).toBe(visitStatuses.completed)
+})
+
 test('a visit is cancelled unless the server refuses', async () => {
   let refuses = true
   const { page, statusOf } = await openPlanned(url =>

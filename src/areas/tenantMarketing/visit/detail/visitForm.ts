@@ -23,7 +23,10 @@ const goalsAlone: TalkForm = {
   saveChecks: personChecks,
   endChecks: visit => [
     ...personChecks(visit),
-    [visit.goalList.some(({ flag }) => isEmpty(flag)), '请选择是否达成目的'],
+    [
+      visit.visitType !== visitTypes.phone && visit.goalList.some(({ flag }) => isEmpty(flag)),
+      '请选择是否达成目的',
+    ],
   ],
   endFixes: () => 'all',
 }
