@@ -40,7 +40,7 @@ test.each([
   [{ orgSale: 4, orgBuyNum: 6 }, '核心'],
   [{ orgBuyNum: 7 }, '重要'],
   [{ orgBuyNum: 12, level: 1 }, '普通'],
-  [{ level: 4 }, ''],
+  [{ level: 4 }, '普通'],
 ])('names the level of %o "%s"', async (grades, levelName) => {
   const { id } = await gu(book.addCustomer, company('分级客户', grades))
   expect(await gu(book.companyDetail, { id })).toMatchObject({ levelName })

@@ -295,6 +295,7 @@ export const formFields = {
     electricityStock: '' as Code,
   },
   international: {
+    level: '' as Code | null,
     /** The country of the phone's dialling code, and the code itself. */
     nationCode: '',
     nationName: '',

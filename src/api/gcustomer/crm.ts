@@ -19,11 +19,11 @@ const path = 'api/gcustomer/app/v1'
 export const internationalBook = { ...customerBookAt(path), ...registryAt(path) }
 export const internationalDictionaries = dictionariesOf(internationalBook)
 
-/** The best of a company's three grades, or "" without any. Three codes of `orgBuyNum` make one grade. */
-export function levelOf({ customerCate, orgTrade, orgSale, orgBuyNum }: Omit<CustomerFields, 'name'>) {
+/** The best of a company's three grades. Without any, the `level` stays as it is. Three codes of `orgBuyNum` make one grade. */
+export function levelOf({ customerCate, orgTrade, orgSale, orgBuyNum, level }: Omit<CustomerFields, 'name'>) {
   const grades = [Number(orgTrade), Number(orgSale), Math.ceil(Number(orgBuyNum) / 3)]
-  const best = [1, 2, 3, 4].find(level => grades.includes(level))
-  return best && String(customerCate) !== customerCates.person ? String(best) : ''
+  const best = [1, 2, 3, 4].find(one => grades.includes(one))
+  return best && String(customerCate) !== customerCates.person ? String(best) : String(level ?? '')
 }
 
 /** Notes that the customer has agreed to have his personal data stored. @open the whole operation */

@@ -130,7 +130,7 @@ export interface Market<Form extends CustomerForm = CustomerForm> {
   checks: FieldCheck<Form>[]
   /** Returns whether this field is locked in a customer that the user can change. */
   isLocked: (form: Form, field: FieldName) => unknown
-  /** Returns the level that follows from the other fields, or "". */
+  /** Returns the level that follows from the other fields, or "". Abroad, the stored one stays then. */
   levelOf: (form: Form) => string
   /** Explains the levels: a row for each criterion, with a text for each level. */
   levelCriteria: { title: string; levels: string[] }[]

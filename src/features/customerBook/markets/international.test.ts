@@ -56,8 +56,13 @@ test.each<[category: string, steps: [complaint: string, mend: object][]]>([
   },
 )
 
-test('a save sends the level with its text', async () => {
-  const { form, getReqData } = await mountForm(market, 'edit', '1')
+test('a save keeps the level with its text, until a grade decides it', async () => {
+  const { form, getReqData, takeCustomer } = await mountForm(market, 'edit', '2')
+  const { id } = await market.api.addCustomer({ customerCate: 2, name: '海岬物流', level: 3 })
+  takeCustomer(await market.api.companyDetail({ id }))
+  expect(getReqData()).toMatchObject({ level: 3, levelName: '重要' })
+  await market.api.editCustomer(getReqData())
+  expect(await market.api.companyDetail({ id })).toMatchObject({ level: 3 })
   form.orgTrade = '1'
   expect(getReqData()).toMatchObject({ level: 1, levelName: '战略' })
 })
