@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { CustomerSave } from '@/api/customerBook'
 import { internationalBook } from '@/api/gcustomer/crm'
 import { convertCustomer, salesBook } from '@/api/marketing/crm'
+import { salesVisitApi } from '@/api/marketing/visits'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import { at, cast, orgs } from '@server/core/cast'
 import { now, setClock, today } from '@server/core/clock'
@@ -311,7 +312,7 @@ test('tells whose customer a company is, and lets others visit a scene customer'
   })
 
   const typeFor = async (who: typeof chen) =>
-    (await who(salesBook.checkCustomerResponsibility, { customerCate: 1, customerName: name })).data.type
+    (await who(salesVisitApi.checkCustomerResponsibility, { customerCate: 1, customerName: name })).type
   expect([await typeFor(chen), await typeFor(zhou)]).toEqual([1, 0])
 
   const yang = person(cast.jiangsuSalesperson)
@@ -451,7 +452,7 @@ test('tells only those who sell about customers, and grants nobody else a visit'
   await refused(stranger(salesBook.existCustomerName, { name, customerCate }), 403)
   for (const asked of [
     () => stranger(salesMarket.api.existCustomerPhone, { name, phone: '13705700000' }),
-    () => stranger(salesBook.checkCustomerResponsibility, { customerName: name, customerCate }),
+    () => stranger(salesVisitApi.checkCustomerResponsibility, { customerName: name, customerCate }),
     () => stranger(salesBook.queryClassifyCustomer, { customerName: name }),
     () => stranger(salesBook.customerSalesman, { name: '' }),
   ])

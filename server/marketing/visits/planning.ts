@@ -28,6 +28,7 @@ import {
   ownerOf,
 } from '@server/marketing/customerBook/customers'
 import type { Customer } from '@server/marketing/customerBook/market'
+import { responsibilityFor } from '@server/marketing/customerBook/registry'
 import { serveContacts } from './contacts'
 import { refusePast } from './saving'
 import { customerNameOf, milesOf, rowOf, visitedCustomer } from './views'
@@ -196,7 +197,9 @@ export function servePlanning(market: VisitMarket) {
     briefingOf(market, customerToRead(book, customerId, member)),
   )
 
-  serve(api.checkCustomerResponsibility, audience, ({ customerId, visitId }, { member }) => {
+  serve(api.checkCustomerResponsibility, audience, (asked, { member }) => {
+    if ('customerName' in asked) return responsibilityFor(book, asked, member)
+    const { customerId, visitId } = asked
     const visit = editableVisit(market, visitId, member)
     const customer = customerWith(book, customerId)
     refuseUnless(visit.visitType === visitTypes.cold || visit.customerId === customer.id, '不能更换客户')

@@ -8,6 +8,7 @@ import {
   type RegistryRecord,
   type Responsibility,
 } from '@/api/customerBook'
+import type { VisitOperations } from '@/api/visits'
 import type { Stored } from '@/device/storage'
 import { useSubmit } from '@/kit/form/useSubmit'
 import { useRecord } from '@/kit/page/useRecord'
@@ -31,6 +32,7 @@ interface Options {
  */
 export function useRegistry(
   api: CustomerBook & Registry,
+  visits: VisitOperations,
   { ownQuestion, noticeButton, registerOnly }: Options,
 ) {
   const { back, modal, loading, hasGone } = usePage()
@@ -95,8 +97,8 @@ export function useRegistry(
     const { name = '' } = record
     // The phone number is known only if an earlier tap here has found the customer.
     const question = { customerCate, customerName: name, customerPhone: existing.value.phone ?? '' }
-    const { data } = await withLoading(() => api.checkCustomerResponsibility(question))
-    return data.type === responsibilities.nobodys ? takeNew(record) : visitExisting(name, data)
+    const whose = await withLoading(() => visits.checkCustomerResponsibility(question))
+    return whose.type === responsibilities.nobodys ? takeNew(record) : visitExisting(name, whose)
   }
 
   const { submit } = useSubmit(company)

@@ -129,7 +129,7 @@ test.each([
 ] as const)('a visit %s', async (_, whose, category, taps, key) => {
   const data = { accountName: '周宁', customerId: 7, type: responsibilities[whose] }
   intercept(url => {
-    if (url.includes('checkResponsibilityByName')) return Response.json({ data })
+    if (url.includes('checkCustomerResponsibility')) return Response.json({ data })
     if (url.includes('getAuthority')) return Response.json({ code: 200 })
   })
   const { tap } = await registry({ customerCate: customerCates[category], from: 'visit' })
