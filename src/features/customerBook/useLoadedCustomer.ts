@@ -81,8 +81,8 @@ export function useLoadedCustomer<Form extends CustomerForm>(
     const now = fill(last, customer)
     hasLostRights.value = form.canModify && !customer.canModify
     if (hasLostRights.value) now.phone = phone // the answer has it masked
-    now.canModify = form.canModify
-    now.params.canModify = form.params.canModify
+    now.canModify ||= form.canModify
+    now.params.canModify ||= form.params.canModify
     return now
   }
   const { begin, catchUp, stored, follow } = useMerge(

@@ -2,10 +2,11 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { tenantBook } from '@/api/tenantMarketing/crm'
 import MergePopup from '@/features/customerBook/popups/MergePopup.vue'
 import { shownToast } from '@/runtime/feedback'
-import { mountPage, testRouter } from '@/testing/page'
+import { useUserStore } from '@/store/modules/user'
+import { mountPage, switchApps, testRouter } from '@/testing/page'
 import { tenantCast } from '@server/tenantMarketing/cast'
 import { tenantMarket } from '@server/tenantMarketing/customers'
-import { loseAnswer, signInAs } from '@server/testing'
+import { leaveNull, loseAnswer, signInAs } from '@server/testing'
 import CustomerFields from './CustomerFields.vue'
 import customDetail from './customDetail.vue'
 
@@ -64,6 +65,23 @@ test('saving a scene customer leaves him his fleets, which no tab shows here', a
   await page.tap('保存')
   await expect.poll(() => shownToast.value?.message).toBe('客户信息保存成功')
   expect(await fleets()).toEqual(['明州车队'])
+})
+
+test('who has a customer by name may change him and hand him on once his own name is known', async () => {
+  await signInAs(tenantCast.officer)
+  const { id } = await tenantBook.addCustomer({ ...company, customerCate: 2, name: '海塘车队' })
+  leaveNull('accountId')
+  const user = useUserStore()
+  const { employeeInfo } = user
+  user.$patch({ userData: { accountName: '' }, employeeInfo: undefined })
+  const page = await mountPage(customDetail, { customId: String(id), customerCate: '2' })
+  await page.shows('海塘车队')
+  const { form } = page.getComponent(CustomerFields).props('customer')
+  expect([form.canModify, page.texts('button').includes('转让')]).toEqual([false, false])
+  user.employeeInfo = employeeInfo
+  await page.shows('转让')
+  await switchApps()
+  await expect.poll(() => form.canModify).toBe(true)
 })
 
 test('whoever sees a number only in part asks for the risk profile without it', async () => {
