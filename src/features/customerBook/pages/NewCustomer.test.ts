@@ -91,6 +91,8 @@ test.each([
   ['27005', 27005],
   ['{"data":27005}', 27005],
   ['{"code":200,"data":{"id":27005}}', 27005],
+  ['true', undefined],
+  ['{"code":200,"data":"新增成功"}', undefined],
   ['', 'merged'],
 ])('a server that answers %j has saved the customer %s for the visit', async (answer, expected) => {
   const back = vi.spyOn(navigation, 'back').mockResolvedValue()
