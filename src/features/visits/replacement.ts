@@ -46,12 +46,16 @@ export async function loadForm(
   const { api, byApproval } = market.replacementCards
   const [stored, former] = await Promise.all([
     loadVisit(market, visitId),
-    // A visit without an application is refused, or fails with the server's own code.
+    // A visit without an application is refused, or fails with a code of the server's own.
     byApproval
       ? undefined
       : api
           .bukaDetails({ visitId })
-          .catch(error => (isRefusal(error) || error.code !== undefined ? undefined : Promise.reject(error))),
+          .catch(error =>
+            isRefusal(error) || (error.status === 500 && error.code !== undefined)
+              ? undefined
+              : Promise.reject(error),
+          ),
   ])
   const visit = { ...stored, ...pick(typedAbout(subjectOf(market, visitId)) ?? {}, talkFields) }
   const { auditFlowIdStr: auditFlowId, busiData, auditStatus } = former ?? {}

@@ -116,17 +116,23 @@ test('whoever applies only after midnight for a visit of the former month reads 
   await page.shows('已提交或已结束')
 })
 
-test('a refused application that failed to load comes with another try, and no empty form in its place', async () => {
-  const { visitId } = await openRefused()
-  let isDown = true
-  intercept(url => (isDown && url.includes('bukaDetails') ? new Response('', { status: 502 }) : undefined))
-  const page = await open(visitId)
-  await page.shows('重试')
-  expect(page.find('textarea').exists()).toBe(false)
-  isDown = false
-  await page.tap('重试')
-  await page.shows('照片不清楚')
-})
+test.each([
+  [502, ''],
+  [503, '{"code":503,"message":"Service Unavailable"}'],
+])(
+  'a refused application that a proxy answers with %i %s comes with another try, and no empty form in its place',
+  async (status, answer) => {
+    const { visitId } = await openRefused()
+    let isDown = true
+    intercept(url => (isDown && url.includes('bukaDetails') ? new Response(answer, { status }) : undefined))
+    const page = await open(visitId)
+    await page.shows('重试')
+    expect(page.find('textarea').exists()).toBe(false)
+    isDown = false
+    await page.tap('重试')
+    await page.shows('照片不清楚')
+  },
+)
 
 test('the first application for a visit opens, also where the server tells by an error of its own that there is none', async () => {
   vi.setSystemTime('2026-12-16T10:00') // early in a month, no visit has timed out yet
