@@ -23,7 +23,7 @@ export interface SalesContract extends Progress {
   buyer: string
   actualBuyer: string
   bigCustomerManagerName: string
-  totalContractValue: number
+  totalContractValue?: number
   productList?: ContractProduct[]
 }
 

@@ -1,5 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { electricContractList, type SalesContract } from '@/api/marketing/salesContract'
 import { cast } from '@server/core/cast'
 import { contracts } from '@server/marketing/contracts/contracts'
 import { demoContractIds } from '@server/marketing/contracts/demo'
@@ -7,6 +8,7 @@ import { ordersOf, saleOrders } from '@server/marketing/contracts/orders'
 import { stockPlans } from '@server/marketing/contracts/salesContracts'
 import { loseAnswer, signInAs } from '@server/testing'
 import { endApp, mountPage } from '@/testing/page'
+import { contractBaseInfo } from './contract'
 import StockPlan from './customerOrderSchedule.vue'
 import Details from './details.vue'
 
@@ -72,6 +74,19 @@ test("a stock plan's reason is there again after the phone has ended the app, an
   expect(stockPlans.all()).toHaveLength(1)
   const contract = await mountPage(Details, { contractId: String(id) })
   await contract.shows('客户月底要车')
+})
+
+test('a contract counts the trucks that it knows of, and has no price before one is told', async () => {
+  await signInAs(cast.salesperson)
+  const { list } = await electricContractList({ tabStatus: 0, pageNum: 1, pageSize: 1 })
+  const productList = ['', '2', 3, '待定'].map(quantity => ({
+    vehicleModel: 'KV600',
+    unitPrice: 1,
+    quantity,
+  }))
+  contractBaseInfo.set({ ...list[0], productList, totalContractValue: null } as unknown as SalesContract)
+  const page = await mountPage(Details, { contractId: String(list[0].contractId) })
+  expect(page.text()).toMatch(/合同总价 -.*\b5 辆车辆总数/)
 })
 
 test('an order whose truck is signed for has done all its steps', async () => {
