@@ -27,8 +27,8 @@ export interface Person {
 /** Somebody to whom customers can be allocated. */
 export interface AccountManager extends Person {
   id: number
-  domainAccount: string
-  provinceAreaName: string
+  domainAccount?: string
+  provinceAreaName?: string
 }
 
 export interface Assistant {

@@ -10,6 +10,7 @@ import { salesVisits } from '@/features/visits/markets/sales'
 import { tenantVisits } from '@/features/visits/markets/tenant'
 import ColdCustomer from '@/features/visits/cards/ColdCustomer.vue'
 import IntentionRows from '@/features/visits/cards/IntentionRows.vue'
+import VisitMiddlewayClock from '@/features/visits/cards/VisitMiddlewayClock.vue'
 import NextVisitRows from '@/features/visits/earlier/NextVisitRows.vue'
 import ReplacementCardSheet from '@/features/visits/ReplacementCardSheet.vue'
 import VisitCard from '@/features/visits/VisitCard.vue'
@@ -204,8 +205,9 @@ test.each([
   ['at home', salesVisits, 4, '汽贸客户'],
   ['abroad', internationalVisits, 4, '代理商'],
   ['leasing', tenantVisits, 5, '政府客户'],
+  ['by the dictionary', tenantVisits, 2, '承运车队'],
 ])(
-  "a listed visit tells its customer's category as the book has it: %s",
+  "a listed visit tells its customer's category as the dictionary has it, or else the book: %s",
   async (_, market, customerCate, name) => {
     const row = {
       id: 1,
@@ -214,11 +216,22 @@ test.each([
       customerName: '安途',
       customerCate,
     } as const
-    const names = { customerType: [], visit_type: [] }
+    const names = {
+      customerType: [],
+      customerCate: [{ dicCode: 2, dicValue: '承运车队' }],
+      visit_type: [],
+    }
     const page = await mountIn(market, () => h(VisitCard, { row, names }))
     expect(page.text()).toContain(name)
   },
 )
+
+test('a stop shows the time at its place, not that of the server', async () => {
+  const address = { actTime: '2026-12-26 16:30:00', actTimeLocalStr2: '2026-12-26 11:30:00' }
+  const params = { timeZone: 'UTC+3', midPoints: [{ address, attachments: [] as object[] }] } as Visit
+  const page = await mountIn(internationalVisits, () => h(VisitMiddlewayClock, { params }))
+  expect(page.row('打卡时间').text()).toContain('11:30')
+})
 
 test.each([
   ['abroad', internationalVisits, '企业'],
