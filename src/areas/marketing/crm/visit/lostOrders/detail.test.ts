@@ -97,6 +97,31 @@ test('a change that was refused keeps the customer of the report, as the first o
   expect(await offersCustomers(passed)).toBe(false)
 })
 
+test('a report shows its own words where the dictionaries lack them', async () => {
+  const { id: creatorId } = await signInAs(cast.salesperson)
+  const [{ id }] = lostOrders.all(one => one.creatorId === creatorId)
+  const words = {
+    salesMode: '以租代购',
+    brand: '云岭',
+    lostReason: '运价下跌',
+    lostReasonSecond: '煤价',
+    batteryBrand: '磐石',
+  }
+  lostOrders.update(id, { ...words, lostOrderType: '及时性丢单' })
+  const page = await mountPage(Detail, { type: 'view', id: String(id) })
+  for (const word of Object.values(words)) await page.shows(word)
+})
+
+test('a report goes out, too, where the server refuses to tell of an open intention', async () => {
+  const { id: creatorId } = await signInAs(cast.salesperson)
+  const { id } = lostOrders.only({ creatorId, auditStatus: lostOrderStatuses.rejected })
+  intercept(url => (url.endsWith('getIntention') ? new Response('{}', { status: 404 }) : undefined))
+  const page = await mountPage(Detail, { type: 'edit', id: String(id) })
+  await page.shows('丢单信息')
+  await page.tap('提交')
+  await expect.poll(() => lostOrders.get(id)!.auditStatus).toBe(lostOrderStatuses.waiting)
+})
+
 test('a report of a review is whole again when a photo for it has ended the app', async () => {
   await signInAs(cast.salesperson)
   planReviewDetails.set({ ...blankReport(), customerId: 7, lostDetail: '对方承诺两年免费保养' })
