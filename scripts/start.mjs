@@ -4,13 +4,24 @@ import { readOptions } from './options.mjs'
 
 const usage = `npm start [-- <options>]  Starts the app with its local back-end and demo data.
   --fresh      forgets what users did before
-  --port 5200  takes this port, and no other`
+  --port 5200  takes this port, and no other
+  --server api/4s=http://localhost:8080/
+               asks this server in place of the back-end for all that begins so; may stand several times`
 
-const { fresh, port } = readOptions(usage, {
-  options: { fresh: { type: 'boolean' }, port: { type: 'string' } },
+const {
+  fresh,
+  port,
+  server: others,
+} = readOptions(usage, {
+  options: {
+    fresh: { type: 'boolean' },
+    port: { type: 'string' },
+    server: { type: 'string', multiple: true },
+  },
 }).values
 
 process.env.KORVEL_DATA ??= '.data/korvel.db'
+if (others) process.env.KORVEL_SERVERS = others.join(' ')
 if (fresh) {
   for (const path of [process.env.KORVEL_DATA, '.data/files']) rmSync(path, { recursive: true, force: true })
 }

@@ -1,6 +1,7 @@
 import { sortBy } from 'es-toolkit'
 import { Hono } from 'hono'
 import { compress } from 'hono/compress'
+import { proxy } from 'hono/proxy'
 import { installControl } from './core/control'
 import { seedAll } from './core/database'
 import { translated } from './core/english'
@@ -16,6 +17,9 @@ import.meta.glob(['./*/**/*.ts', '!./core/**', '!**/*.test.ts', '!**/{testing,*r
   eager: true,
 })
 
+/** Servers of other makers, each with the beginning of the paths for which it is asked: see `npm start -- --help`. */
+const otherServers = () => (process.env.KORVEL_SERVERS?.split(' ') ?? []).map(one => one.split('='))
+
 /** The local back-end: it answers for every server that the app talks to. */
 export function createBackend({ withControl = false } = {}) {
   const app = new Hono()
@@ -23,6 +27,13 @@ export function createBackend({ withControl = false } = {}) {
   if (withControl) installControl(app)
   else seedAll() // a test seeds only what it uses
   app.use((_, next) => finishDueWork().then(next))
+
+  for (const [start, address] of otherServers())
+    app.all(`/${start}/*`, ({ req }) => {
+      const { pathname, search } = new URL(req.url)
+      const headers = { ...req.header(), host: undefined, connection: undefined }
+      return proxy(new URL(`.${pathname}${search}`, address), { raw: req.raw, headers })
+    })
 
   // Paths with parameters come last, or they would match requests for fixed paths.
   for (const { method, path, handler } of sortBy([...routes.values()], [one => one.path.includes('{')]))
