@@ -42,18 +42,9 @@ async function expectTables(
   await expect(document).toMatchFileSnapshot(resolve('docs', name))
 }
 
+const sourceOf = (file: string) => readFileSync(resolve('src/api', `${file}.ts`), 'utf8')
 const textOf = ({ comment }: Pick<ts.JSDoc, 'comment'> = {}) =>
   (ts.getTextOfJSDocComment(comment) ?? '').replace(/\s+/g, ' ')
-
-/** The marks `@open`, each with the declaration of the operation that it is about. One above a group is about each in it. */
-function marksIn(node: ts.Node, above: ts.JSDocTag[] = []): [ts.JSDocTag, ts.VariableDeclaration][] {
-  const own = ts.isVariableStatement(node) || ts.isPropertyAssignment(node) ? ts.getJSDocTags(node) : []
-  const tags = [...above, ...own.filter(({ tagName }) => tagName.text === 'open')]
-  const declared = node as ts.VariableDeclaration
-  return declared.initializer && ts.isCallExpression(declared.initializer)
-    ? tags.map(tag => [tag, declared])
-    : node.getChildren().flatMap(inner => marksIn(inner, tags))
-}
 
 /** The operations that a declaration makes: some are the same on several servers. */
 function madeBy({ name, initializer }: ts.VariableDeclaration) {
@@ -64,29 +55,49 @@ function madeBy({ name, initializer }: ts.VariableDeclaration) {
     .filter(({ name: its, operation }) => its === name.getText() && operation.path.endsWith(end))
 }
 
+/**
+ * The marks of this name in a file, such as "@open in api/customer: the answer", each with its text and the operations that it
+ * is about. One above a group is about each in it, and one above the imports about the whole file.
+ */
+function marksIn(file: string, name: 'open' | 'agreed') {
+  const source = ts.createSourceFile(file, sourceOf(file), ts.ScriptTarget.Latest, true)
+  const tagsOf = (node: ts.Node) => ts.getJSDocTags(node).filter(({ tagName }) => tagName.text === name)
+  function marksBelow(node: ts.Node, above: ts.JSDocTag[]): [ts.JSDocTag, ts.VariableDeclaration][] {
+    const canHaveOne = ts.isVariableStatement(node) || ts.isPropertyAssignment(node)
+    const tags = canHaveOne ? [...above, ...tagsOf(node)] : above
+    const declared = node as ts.VariableDeclaration
+    return declared.initializer && ts.isCallExpression(declared.initializer)
+      ? tags.map(tag => [tag, declared])
+      : node.getChildren().flatMap(inner => marksBelow(inner, tags))
+  }
+  const marks = marksBelow(source, source.statements.filter(ts.isImportDeclaration).flatMap(tagsOf))
+  expect(uniq(marks.map(([tag]) => tag)), `${file}: an @${name} above no operation`).toHaveLength(
+    sourceOf(file).split(`@${name}`).length - 1,
+  )
+  return marks.map(([tag, declared]) => {
+    const [, servers = '', text] = textOf(tag).match(/^(?:in ([^:]+)(?:: |$))?(.*)/)!
+    const meant = madeBy(declared).filter(({ operation }) =>
+      servers.split(', ').some(server => operation.path.startsWith(server)),
+    )
+    expect(meant, `${file}: @${name} ${textOf(tag)}`).not.toEqual([])
+    return { text, meant, about: textOf(ts.getJSDocCommentsAndTags(declared)[0]) }
+  })
+}
+
 test('docs/servers.md tells what is still open', async () => {
-  const rows = files.flatMap(({ file }) => {
-    const source = readFileSync(resolve('src/api', `${file}.ts`), 'utf8')
-    const marks = marksIn(ts.createSourceFile(file, source, ts.ScriptTarget.Latest, true))
-    const written = source.split('@open').length - 1
-    expect(uniq(marks.map(([tag]) => tag)), `${file}: an @open above no operation`).toHaveLength(written)
-    return marks.flatMap(([tag, declared]) => {
-      const [, servers = '', open] = textOf(tag).match(/^(?:in (.+?): )?(.+)/)!
-      const meant = madeBy(declared).filter(({ operation }) =>
-        servers.split(', ').some(server => operation.path.startsWith(server)),
-      )
-      expect(meant, `${file}: @open ${textOf(tag)}`).not.toEqual([])
-      const about = textOf(ts.getJSDocCommentsAndTags(declared)[0])
-      return meant
+  const rows = files.flatMap(({ file }) =>
+    marksIn(file, 'open').flatMap(({ text, meant, about }) =>
+      meant
         .filter(({ operation }) => !isMissing(operation))
         .map(({ name, operation }) => ({
           operation,
-          cells: [file, `\`${name}\``, addressOf(operation), open, about],
-        }))
-    })
-  })
+          cells: [file, `\`${name}\``, addressOf(operation), text, about],
+        })),
+    ),
+  )
   const open = rows.map(({ cells }) => cells[1])
-  const first = writtenIn('servers.md').match(/`\w+`/g) ?? []
+  const tables = writtenIn('servers.md').match(/^\|.*/gm)!.join()
+  const first = tables.match(/`\w+`/g) ?? []
   expect(difference(first, open), 'settled, but still among the first').toEqual([])
   await expectTables(
     'servers.md',
@@ -102,14 +113,14 @@ test('docs/servers.md tells what is still open', async () => {
 const isOurs = ({ path }: AnyOperation) => /^api\/(?!dmcrm)\w+\/app\/v1\/\w+$/.test(path)
 
 test('docs/addresses.md lists the addresses that are still to be agreed on', async () => {
+  const agreed = files
+    .flatMap(({ file }) => marksIn(file, 'agreed'))
+    .flatMap(({ meant }) => meant.map(({ operation }) => operation))
   const rows = files.flatMap(({ file, operations }) =>
-    operations
-      .map(({ operation }) => operation)
-      .filter(isOurs)
-      .map(operation => ({
-        operation,
-        cells: [file, addressOf(operation) + (isMissing(operation) ? ' (optional)' : '')],
-      })),
+    difference(operations.map(({ operation }) => operation).filter(isOurs), agreed).map(operation => ({
+      operation,
+      cells: [file, addressOf(operation) + (isMissing(operation) ? ' (optional)' : '')],
+    })),
   )
   await expectTables('addresses.md', ['in `src/api/`', 'address'], rows)
 })
