@@ -71,17 +71,18 @@ function marksIn(file: string, name: 'open' | 'agreed') {
       : node.getChildren().flatMap(inner => marksBelow(inner, tags))
   }
   const marks = marksBelow(source, source.statements.filter(ts.isImportDeclaration).flatMap(tagsOf))
-  expect(uniq(marks.map(([tag]) => tag)), `${file}: an @${name} above no operation`).toHaveLength(
+    .map(([tag, declared]) => {
+      const [, servers = '', text] = textOf(tag).match(/^(?:in ([^:]+)(?:: |$))?(.*)/)!
+      const meant = madeBy(declared).filter(({ operation }) =>
+        servers.split(', ').some(server => operation.path.startsWith(server)),
+      )
+      return { tag, text, meant, about: textOf(ts.getJSDocCommentsAndTags(declared)[0]) }
+    })
+    .filter(({ meant }) => meant.length)
+  expect(uniq(marks.map(({ tag }) => tag)), `${file}: an @${name} about no operation`).toHaveLength(
     sourceOf(file).split(`@${name}`).length - 1,
   )
-  return marks.map(([tag, declared]) => {
-    const [, servers = '', text] = textOf(tag).match(/^(?:in ([^:]+)(?:: |$))?(.*)/)!
-    const meant = madeBy(declared).filter(({ operation }) =>
-      servers.split(', ').some(server => operation.path.startsWith(server)),
-    )
-    expect(meant, `${file}: @${name} ${textOf(tag)}`).not.toEqual([])
-    return { text, meant, about: textOf(ts.getJSDocCommentsAndTags(declared)[0]) }
-  })
+  return marks
 }
 
 test('docs/servers.md tells what is still open', async () => {
