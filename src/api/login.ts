@@ -172,7 +172,7 @@ export const wechatAuth = post<
   ThirdParty & { accessToken: string; expiresIn: number; openid: string; refreshToken: string },
   TokenAnswer | undefined
 >('api/auth/uaa/user/v1/auth/wechat-app-auth-login', openWithBundle)
-/** The identity token is what the server trusts; the bare `openid` proves nothing. */
+/** The identity token is what the server trusts; the bare `openid` proves nothing. @open `identityToken` */
 export const appleAuth = post<
   ThirdParty & { loginType: 1; openid: string; identityToken: string; nickName: string },
   TokenAnswer | undefined
@@ -251,7 +251,7 @@ export const getResource = get<{ timestamp: 0; bundleId: string }, { list: MenuI
 export const getIMAccount = get<{ userId: number }, { userID: string; userSig: string }>(
   'api/msg/extend/v2/im/register',
 )
-/** The countries' calling codes. */
+/** The countries' calling codes. @open the field with a country's name */
 export const getListByDictCode = get<void, { data: { dictValue: string; dictLabel: string }[] }>(
   'api/pub/v1/dict/getListByDictCode?dictCode=NATION_CODE',
   open,

@@ -19,7 +19,10 @@ export interface VisitPhoto {
   fileType?: 'file' | 'image'
 }
 
-/** Further fields travel as they are, such as `workOrderNo`. The stamp shows `time` in place of the server's. */
+/**
+ * Further fields travel as they are, such as `workOrderNo`. The server stamps a picture with the lines of `watermark`, which
+ * " | " separates, and with `time` or its own.
+ */
 export type UploadForm = { file: File; watermark?: string; time?: string }
 
 /** Where files go, and what a record keeps of the answer. */

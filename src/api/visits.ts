@@ -456,6 +456,7 @@ export const visitsAt = (path: string, bare: Declaration = {}) => ({
     `${path}/newVisitDetail`,
     ok200,
   ),
+  /** @open in api/customer, api/tcustomer: `isLastVisit` */
   newVisitUpdate: post<VisitSave>(`${path}/newVisitUpdate`, ok200),
   newVisitDepart: post<{ id: Id }>(`${path}/newVisitDepart`, ok200),
   /** @open in api/gcustomer: the whole operation */

@@ -104,7 +104,10 @@ export const lostOrderStates: Record<
   [lostOrderStatuses.returned]: closedState('驳回', 'resubmit', 'delete'),
 }
 
-/** Sends a new report, or one that was sent back, to its approval. */
+/**
+ * Sends a new report, or one that was sent back, to its approval.
+ * @open the unit of `vehiclePrice` and `carBodyPrice`: here it is ten thousand yuan
+ */
 export const saveLostOrder = post<LostOrderReport>(`${root}/saveLostOrder`)
 /** Asks for a change of a report that has passed. */
 export const saveLostOrder2 = post<LostOrderReport>(`${root}/saveLostOrder2`)

@@ -205,7 +205,7 @@ export const checkTripWorkMatters = post<{ id: Id }, { aiDetectionRemark: string
 type FromToday = { submitDate?: string }
 /**
  * Answers with the plan's id. The server spells the list of sub types with two r here.
- * @open the answer
+ * @open `submitDate`, and the answer
  */
 export const saveTripPlan = post<
   TripWork &
@@ -214,6 +214,7 @@ export const saveTripPlan = post<
   number
 >(`${plans}/save`, ok200)
 export const getTripPlanDetail = get<{ id: Id }, TripPlan>(`${plans}/detail/{id}`, ok200)
+/** @open `submitDate` */
 export const convertTripPlanToWorkMatters = post<{ id: Id } & FromToday>(
   `${plans}/convert-to-matter/{id}`,
   ok200,

@@ -195,6 +195,7 @@ const v1 = 'api/4s/app/v1'
 
 /** Begins a payment by code for anything but a sale, which has `gotoPay`. The `orderId` is the payment order's. */
 export const gotoCostPay = post<{ orderId: number }, { data: ScanPayForm }>(`${v1}/gotoCostPay`)
+/** @open the parameters */
 export const getScanOrder = post<ScanPayForm & { payChannel: 'CHINAUMS_SCAN' }, { imgBase64: string }>(
   `${v1}/getScanOrder`,
   ok200,

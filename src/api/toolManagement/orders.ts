@@ -159,9 +159,9 @@ export interface CompensationOrder {
 
 const compensations = `${root}/compensation/orders`
 
-/** @open the parameters except `page` and `size`, and the codes of `status` */
+/** @open the parameters except `page` and `size`, the codes of `status`, and the fields with the approval */
 export const getCompensationOrdersMe = get<ListQuery, Page<CompensationOrder>>(`${compensations}/me`, paged)
-/** @open the parameters except `page` and `size`, and the codes of `status` */
+/** @open the parameters except `page` and `size`, the codes of `status`, and the fields with the approval */
 export const getCompensationOrdersFactory = get<ListQuery, Page<CompensationOrder>>(
   `${compensations}/factory`,
   paged,
