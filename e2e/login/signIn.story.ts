@@ -27,6 +27,7 @@ test('a newcomer signs in by PIN and is still there after a reload @plain', asyn
   await phone.tap('同意')
   await expect(page.getByText('岚川销售服务中心')).toBeVisible()
 
+  await phone.simulate({ keystore: 'locked' }) // an iPhone may load the page anew behind its locked screen
   await page.reload()
   await expect(page.getByText('岚川销售服务中心')).toBeVisible()
   const stored = await page.evaluate(() => Object.keys(localStorage))

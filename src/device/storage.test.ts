@@ -1,3 +1,4 @@
+import { KeychainAccess } from '@aparajita/capacitor-secure-storage'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { enterApp, leaveApp, refusal } from '@/testing/phone'
 import { loadStorage, storage, stored } from './storage'
@@ -96,4 +97,42 @@ test('one secret that the keystore has lost the key of leaves the others, the ap
   expect(['Token', 'pushClientId'].map(phone.storage.get)).toEqual(['', 'push-1'])
   expect(await phone.storage.set('Token', 'new')).toBeUndefined()
   expect(values.get('Token')).toBe('"new"')
+})
+
+test('an iPhone that loads the app anew while it is locked signs nobody out', async () => {
+  onTestFinished(leaveApp)
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  let isLocked = true
+  const items = new Map([['Token', { text: '"t1"', access: KeychainAccess.whenUnlocked }]]) // as of a former version
+  let access = KeychainAccess.whenUnlocked
+  const SecureStorage = {
+    setDefaultKeychainAccess: async (wished: KeychainAccess) => void (access = wished),
+    keys: async () => [...items.keys()],
+    async getItem(key: string) {
+      const item = items.get(key)
+      return isLocked && item?.access === KeychainAccess.whenUnlocked ? undefined : item?.text
+    },
+    setItem: async (key: string, text: string) => void items.set(key, { text, access }),
+  }
+  async function start() {
+    enterApp('ios', {
+      '@capacitor/preferences': { Preferences: { keys: async () => ({ keys: [] }) } },
+      '@aparajita/capacitor-secure-storage': { SecureStorage },
+    })
+    const { loadStorage: load, storage: values } = await import('./storage')
+    return { loading: load(), values }
+  }
+  const first = await start()
+  await new Promise(resolve => setTimeout(resolve))
+  isLocked = false
+  hidden.mockReturnValue(false)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await first.loading
+  expect(first.values.get('Token')).toBe('t1')
+
+  isLocked = true
+  hidden.mockReturnValue(true)
+  const second = await start()
+  await second.loading
+  expect(second.values.get('Token')).toBe('t1')
 })
