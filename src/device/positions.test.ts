@@ -152,6 +152,33 @@ it('begins when the user is back from another app', async () => {
   expectRest(phone)
 })
 
+it('takes over the service on an iPhone that has loaded the page anew behind its locked screen', async () => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  let isRunning = true
+  enterApp('ios', {
+    '@capacitor/geolocation': {
+      Geolocation: {
+        checkPermissions: async () => ({}),
+        requestPermissions: async () => ({ location: 'granted' }),
+      },
+    },
+    '@capgo/background-geolocation': {
+      BackgroundGeolocation: {
+        async start(_: object, tell: (position?: object, error?: object) => void) {
+          if (isRunning) return tell(undefined, refusal('ALREADY_STARTED'))
+          tell(here)
+        },
+        stop: async () => void (isRunning = false),
+      },
+    },
+  })
+  const { followPosition } = await import('./backgroundPosition')
+  const onPosition = vi.fn()
+  await followPosition({ seconds: 5, onPosition, onFailure() {} })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(onPosition).toHaveBeenCalledWith(here)
+})
+
 it('goes on telling positions when the clock of the phone is put back', async () => {
   const phone = androidService()
   const { followPosition } = await import('./backgroundPosition')

@@ -60,8 +60,11 @@ it('follows the staff of a station until five in the morning, who have forgotten
 
 it('goes on after a restart, but not into the next day', async () => {
   const yesterday = { key: '102', until: Date.now() - 1000 }
-  storage.set('positionReports', { visit: yesterday, staff: { key: '102', until: Date.now() + 3_600_000 } })
-  await resumeReports()
+  const today = { key: '102', until: Date.now() + 3_600_000 }
+  storage.set('positionReports', { visit: yesterday, staff: today })
+  const resuming = resumeReports()
+  expect(storage.get('positionReports')).toMatchObject({ staff: today }) // for a restart that comes before it measures
+  await resuming
   expect(await arriving(10)).toBe(1)
   expect(LocationService.checkService().status).toBe('ON')
   expect(visitLocationInstance.checkService().status).toBe('OFF')

@@ -80,20 +80,20 @@ function createReports({ name, seconds, upload, lastMoment, endMessage, started,
   let refusal: string | undefined
   const { report, sendLost } = reliableUpload(name, upload, endRefused)
 
-  function setCurrent(reporting?: Reporting) {
-    current.value = reporting
-    running.set({ ...running.get(), [name]: reporting })
-  }
+  const keep = (reporting?: Reporting) => running.set({ ...running.get(), [name]: reporting })
 
   function endReporting() {
     stopFollowing?.()
     clearInterval(clock)
-    setCurrent()
+    current.value = undefined
+    keep()
   }
 
-  async function startReporting({ key, until }: Reporting) {
+  async function startReporting(reporting: Reporting) {
+    const { key, until } = reporting
     const isOver = () => Date.now() >= until
     endReporting()
+    keep(reporting) // at once, since the phone may end the app before it can measure
     refusal = undefined
     stopFollowing = await followPosition({
       seconds,
@@ -107,7 +107,7 @@ function createReports({ name, seconds, upload, lastMoment, endMessage, started,
     })
     // The phone may be asleep at the end, so this is checked every second.
     clock = setInterval(() => isOver() && stopService(), 1000)
-    setCurrent({ key, until })
+    current.value = reporting
     started?.()
   }
 
@@ -129,6 +129,7 @@ function createReports({ name, seconds, upload, lastMoment, endMessage, started,
     try {
       await startReporting({ key, until: lastMoment() })
     } catch (error) {
+      endReporting()
       const isMissing = (error as { code?: string }).code === 'UNIMPLEMENTED'
       toast(isMissing ? '无法加载原生插件：BackgroundGeolocation' : '定位失败')
       return false
