@@ -5,23 +5,35 @@ import { currentPosition, noPermission, type Point } from './location'
 import { askPermission } from './permissions'
 import { onPhone, platform } from './platform'
 
+/** A position in WGS-84, and by how many metres it may be wrong, where that is known. */
+interface Position extends Point {
+  accuracy?: number | null
+}
+
 interface Follower {
   /** The shortest time between two positions. */
   seconds: number
-  /** Gets the position in WGS-84. */
-  onPosition: (point: Point) => void
+  onPosition: (position: Position) => void
   /** Called when the phone stops measuring, such as after the user has withdrawn the permission. */
   onFailure: (error: unknown) => void
 }
 
 const followers = new Map<Follower, { heardAt: number }>()
 
-/** Passes a position on to each follower whose time has come. */
-function passOn(point: Point) {
+/** When the last exact position came, in milliseconds. */
+let exactAt = 0
+
+/**
+ * Passes a position on to each follower whose time has come. Beside those of GPS, Android tells rough ones of the network,
+ * which count after half a minute without an exact one.
+ */
+function passOn(position: Position) {
+  if ((position.accuracy ?? 0) < 50) exactAt = Date.now()
+  else if (Math.abs(Date.now() - exactAt) < 30_000) return
   for (const [{ seconds, onPosition }, state] of followers) {
     if (Math.abs(Date.now() - state.heardAt) < seconds * 1000) continue // also if the phone's clock was set back
     state.heardAt = Date.now()
-    onPosition(point)
+    onPosition(position)
   }
 }
 

@@ -18,6 +18,7 @@ function androidService({ isRunning = false } = {}) {
   const callbacks = new Set<() => void>()
   let last: (() => void) | undefined
   const phone = {
+    position: here as object,
     isOn: true,
     isAllowed: true,
     question: Promise.resolve(),
@@ -71,7 +72,7 @@ function androidService({ isRunning = false } = {}) {
           if (!phone.isAllowed || !phone.isOn) return tell(undefined, refusal('NOT_AUTHORIZED'))
           void withService(() => {
             phone.isOwedNotice = false
-            callbacks.add((last = () => tell(here)))
+            callbacks.add((last = () => tell(phone.position)))
           })
         },
         stop: () =>
@@ -192,6 +193,28 @@ it('goes on telling positions when the clock of the phone is put back', async ()
   leave()
   await vi.advanceTimersByTimeAsync(1000)
   expectRest(phone)
+})
+
+it('tells a rough position only where GPS has found nothing for half a minute', async () => {
+  const phone = androidService()
+  const { followPosition } = await import('./backgroundPosition')
+  const told: unknown[] = []
+  const leave = await followPosition({
+    seconds: 5,
+    onPosition: ({ accuracy }) => told.push(accuracy),
+    onFailure() {},
+  })
+  for (const [accuracy, seconds] of [
+    [800, 4],
+    [10, 6],
+    [800, 38],
+    [10, 6],
+  ]) {
+    phone.position = { ...here, accuracy }
+    await vi.advanceTimersByTimeAsync(seconds * 1000)
+  }
+  expect(told).toEqual([800, 10, 800, 800, 10])
+  leave()
 })
 
 it('takes over the service that has outlived a live update', async () => {
