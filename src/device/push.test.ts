@@ -54,6 +54,8 @@ it.each(['android', 'ios'] as const)(
 
     listeners.get('localNotificationActionPerformed')!({ notification: shown[1] })
     expect(handler.mock.lastCall).toEqual([expect.objectContaining({ payload: '{"orgId":11}' }), 'click'])
+    listeners.get('localNotificationActionPerformed')!({ notification: shown[1] }) // at a restart
+    expect(handler).toHaveBeenCalledOnce()
     expect(closeWebPage).toHaveBeenCalledOnce()
     if (platform === 'android') return // Android has shown all of them itself
     const data = { payload: '{"orgId":12}' }
