@@ -93,6 +93,17 @@ it('asks in the language of the app where a picture comes from', async () => {
   shownChoice.value!.answer(-1)
 })
 
+it('names an iPhone’s video as the servers take it', async () => {
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+    const video = new File(['film'], 'IMG_0007.MOV', { type: 'video/quicktime' })
+    Object.defineProperty(this, 'files', { value: [video] })
+    this.dispatchEvent(new Event('change'))
+  })
+  const { chooseVideo } = await import('./camera')
+  const { files } = await chooseVideo({ sources: ['album'] })
+  expect(files).toMatchObject([{ name: 'IMG_0007.mp4', type: 'video/mp4', size: 4 }])
+})
+
 it('tells who has refused the camera where to allow it, also when he films', async () => {
   onTestFinished(leaveApp)
   const requestPermissions = async () => ({ camera: 'denied' })

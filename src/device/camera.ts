@@ -96,6 +96,12 @@ export async function choosePictures({
   return { source, files: await (onPhone ? phonePictures : browserPictures)(source, limit).catch(noPictures) }
 }
 
+/** An iPhone's videos differ from MP4 in little but their name, by which pages and servers know what they take. */
+const asMp4 = (video: File) =>
+  /\.mov$/i.test(video.name)
+    ? new File([video], video.name.replace(/mov$/i, 'mp4'), { type: 'video/mp4' })
+    : video
+
 /** Lets the user take or choose a video. */
 export async function chooseVideo({ sources = ['camera', 'album'] }: { sources?: PictureSource[] }) {
   const source = await chooseSource(sources)
@@ -104,7 +110,7 @@ export async function chooseVideo({ sources = ['camera', 'album'] }: { sources?:
   const capture = source === 'camera'
   // The web view doesn't distinguish a refused permission from a cancelled choice.
   if (capture && !(await askPermission('CAMERA'))) throw noPermission()
-  return { source, files: await chooseFiles({ accept: 'video/*', capture }) }
+  return { source, files: (await chooseFiles({ accept: 'video/*', capture })).map(asMp4) }
 }
 
 /** The duration of a video in seconds, or 0 if unknown. */
