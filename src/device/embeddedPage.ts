@@ -18,6 +18,8 @@ interface Listener {
   closed(): void
   /** Runs in each page after loading. In a browser, this works only in the app's own documents. */
   script?: string
+  /** All that the page may do in a browser's frame. A phone's view has no access to the app in any case. */
+  sandbox?: string
 }
 
 export interface EmbeddedPage {
@@ -28,8 +30,9 @@ export interface EmbeddedPage {
 
 type Driver = (place: HTMLElement, address: string, listener: Listener) => EmbeddedPage
 
-const inBrowser: Driver = (place, address, { origin, message, loaded, script: onLoad }) => {
+const inBrowser: Driver = (place, address, { origin, message, loaded, script: onLoad, sandbox }) => {
   const frame = Object.assign(document.createElement('iframe'), { src: address, title: '网页' })
+  if (sandbox) frame.setAttribute('sandbox', sandbox)
   const listen = (event: MessageEvent) => {
     if (event.source === frame.contentWindow && event.origin === origin) message?.(event.data)
   }
