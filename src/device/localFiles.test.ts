@@ -50,6 +50,24 @@ it('an iPhone reads a recording after an update has moved its folder, although s
   expect(fetch).toHaveBeenCalledWith('file:///moved/downloads/voice.m4a')
 })
 
+it('a download makes way for a file of another app with its name', async () => {
+  const { files, plugins } = phoneFiles('android')
+  const { Filesystem } = plugins['@capacitor/filesystem']
+  const { rename } = Filesystem
+  Filesystem.rename = async places => {
+    if (places.to === 'Download/合同.pdf') throw refusal('', 'EPERM')
+    return rename(places)
+  }
+  enterApp('android', plugins)
+  onTestFinished(leaveApp)
+  const { downloadFile: download } = await import('./localFiles')
+  const address = 'https://files.example/1'
+  expect(await download(address, { name: '合同.pdf', folder: 'downloads' })).toMatchObject({
+    name: '合同 (1).pdf',
+  })
+  expect([...files]).toEqual([['/sdcard/Download/合同 (1).pdf', address]])
+})
+
 describe.each(['android', 'ios'] as const)('on %s', platform => {
   afterEach(leaveApp)
 
