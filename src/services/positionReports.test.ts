@@ -73,6 +73,13 @@ it('goes on after a restart, but not into the next day', async () => {
   expect(LocationService.checkService().status).toBe('OFF')
 })
 
+it('tells an iPhone’s user who allows only rough positions where to change that', async () => {
+  simulate({ platform: 'ios', position: Object.assign({ accuracy: 5000 }, shanghai) })
+  await visitLocationInstance.startService()
+  await arriving(40)
+  expect(shownToast.value?.message).toBe('请到系统设置中允许使用精确位置')
+})
+
 it('ends with the session', async () => {
   await visitLocationInstance.startService()
   await arriving(1)

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { once } from 'es-toolkit'
 import { shallowRef } from 'vue'
 import { isRefusal, messageOf, type ServerError } from '@/api/operation'
 import { uploadLocation, uploadVisitPosition, type PositionReport } from '@/api/positionReports'
@@ -6,6 +7,7 @@ import { followPosition } from '@/device/backgroundPosition'
 import { mayLocate } from '@/device/location'
 import { nativePlugin } from '@/device/nativePlugin'
 import { askPermission } from '@/device/permissions'
+import { platform } from '@/device/platform'
 import { stored } from '@/device/storage'
 import { EventBus } from '@/runtime/emitter'
 import { toast } from '@/runtime/feedback'
@@ -33,6 +35,8 @@ interface Settings {
 
 /** Kept on the phone, so that reporting continues when the user opens the app again. */
 const running = stored<{ [Name in Settings['name']]?: Reporting }>('positionReports', { of: 'phone' })
+
+const tooRough = '请到系统设置中允许使用精确位置'
 
 /** The largest number of positions that wait for a connection. */
 const mostWaiting = 1500
@@ -95,10 +99,13 @@ function createReports({ name, seconds, upload, lastMoment, endMessage, started,
     endReporting()
     keep(reporting) // at once, since the phone may end the app before it can measure
     refusal = undefined
+    const tellOnce = once(() => toast(tooRough))
     stopFollowing = await followPosition({
       seconds,
-      onPosition(point) {
-        if (!isOver()) void report({ key, ...point, time: Date.now() })
+      onPosition(position) {
+        if (!isOver()) void report({ key, ...position, time: Date.now() })
+        // An iPhone says in no other way that the user allows only a rough position.
+        if (platform() === 'ios' && Number(position.accuracy) > 1000) tellOnce()
       },
       onFailure() {
         endReporting()
@@ -123,7 +130,7 @@ function createReports({ name, seconds, upload, lastMoment, endMessage, started,
   async function startWithMessage(key: string) {
     if (current.value?.key === key) return true
     if (!(await askPermission('ACCESS_FINE_LOCATION'))) {
-      toast((await mayLocate()) ? '请到系统设置中允许使用精确位置' : '获取权限失败')
+      toast((await mayLocate()) ? tooRough : '获取权限失败')
       return false
     }
     try {
