@@ -1,6 +1,7 @@
 import type { Page } from '@/api/operation'
 import type { ListQuery } from '@/api/toolManagement/service'
 import { isFactoryUser } from '@/areas/serviceStation/components/station'
+import { allRows } from '@/kit/list/allRows'
 
 type List<Row> = (query: ListQuery) => Promise<Page<Row>>
 
@@ -15,7 +16,8 @@ export async function latestOf<Row extends { id: number; orderNo?: string }>(
   factory: List<Row>,
 ) {
   const { id, orderNo } = handedOver
-  const { list } = await listFor(undefined, me, factory)({ keyword: orderNo, pageNum: 1, pageSize: 1000 })
-  if (id) return list.find(one => one.id === id) ?? (handedOver as Row)
-  return orderNo ? list.find(one => one.orderNo === orderNo) : undefined
+  const ask = listFor(undefined, me, factory)
+  const found = await allRows(paging => ask({ ...paging, keyword: orderNo }))
+  if (id) return found.find(one => one.id === id) ?? (handedOver as Row)
+  return orderNo ? found.find(one => one.orderNo === orderNo) : undefined
 }

@@ -5,27 +5,18 @@ import {
   type BackCompanyInspection,
   type Company,
   type Visitor,
-  type VisitorCompany,
 } from '@/api/marketing/returnToCompanyInspection'
+import { allRows } from '@/kit/list/allRows'
 import { useRecord } from '@/kit/page/useRecord'
 import { onShow } from '@/runtime/lifecycle'
 import { usePage } from '@/runtime/usePage'
 import { latest } from '@/utils/latest'
 import { employer, newVisitor, toWire } from './form'
 
-async function allCompanies() {
-  const companies: VisitorCompany[] = []
-  for (let pageNum = 1; ; pageNum++) {
-    const { list, total } = await visitorList({ pageNum, pageSize: 1000, name: '' })
-    companies.push(...list)
-    if (!list.length || companies.length >= total) return companies
-  }
-}
-
 /** The companies on offer. Keeps visitors and reception levels in step with the companies of the application. */
 export function useCompanies(form: () => BackCompanyInspection | undefined) {
   const { loading } = usePage()
-  const loaded = useRecord(allCompanies, { failed: false })
+  const loaded = useRecord(() => allRows(paging => visitorList({ ...paging, name: '' })), { failed: false })
   const offered = computed(() => loaded.data ?? [])
   // The user can add companies in the customer list.
   onShow(loaded.refresh)
