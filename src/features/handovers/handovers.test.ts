@@ -17,6 +17,7 @@ import {
   breakDown,
   decideApproval,
   intercept,
+  leaveNull,
   loseAnswer,
   refused,
   signInAs,
@@ -64,6 +65,15 @@ test('whoever leaves a receipt whose photo got lost is asked once', async () => 
   await flushPromises()
   await form.tap('确定')
   expect(shownModals).toEqual([])
+})
+
+test('a truck whose saved checklist comes back empty can only be submitted once it is checked anew', async () => {
+  await signInAs(cast.headquarters)
+  leaveNull('leaveItemDTOList')
+  const form = await mountPage({ render: () => h(AcceptanceForm, { half: 'leave', id: '8103' }) })
+  expect(form.findAll('img')).toHaveLength(1)
+  await form.tap('提交')
+  await form.shows('有未完成项,请完成后再提交')
 })
 
 test('nothing can be filled in or saved without the dictionaries', async () => {
@@ -170,6 +180,13 @@ test.each(['zh-Hans', 'en'] as const)(
     await form.shows('+66')
   },
 )
+
+test("a first start's date that comes with a time goes back as a day", async () => {
+  bootOrders.update(8205, { startTime: '2026-12-30 10:00:00' })
+  const form = await mountPage({ render: () => h(BootOrderForm, { area: 'serviceStation', id: '8205' }) })
+  await form.tap('提交')
+  await expect.poll(() => bootOrders.get(8205)!.startTime).toBe('2026-12-30')
+})
 
 test("photos of a first start that failed to load aren't said to be missing", async () => {
   breakDown(/getBootOrderAttch/, 1)
