@@ -103,7 +103,8 @@ export interface CostItem extends Line {
   applyPrice: number
   originalAmount: number
   applyAmount: number
-  auditAmount: number
+  /** Missing until it is audited. */
+  auditAmount?: number
   remark: string
   /** 1: the station may change every field, not only the settlement. */
   shopEditAble: 0 | 1

@@ -1040,6 +1040,14 @@ test('a part of which the server tells little is offered without gaps, and charg
   expect(page.card('配件费').text()).not.toContain('保内')
 })
 
+test('a repair with borrowed parts offers all that fit where the server can’t tell which ones its engineer holds', async () => {
+  await workAs(leader)
+  breakDown(/list-self-borrow-material/)
+  const { form, find } = await openPartForm()
+  await form.get('[role=radio]').trigger('click')
+  expect((await find('前制动片')).map(part => part.materialName)).toContain('前制动片 B型')
+})
+
 test("borrow orders that failed to load aren't said to be missing", async () => {
   await workAs(leader)
   const recover = breakDown(/getBorrowOrder\b/)
@@ -1195,6 +1203,31 @@ test("an approver at the maker, who may not read the customer's payment, still s
   const page = await mountPage(FactoryDetail, { id: String(demoOrderId('paid')) })
   await page.shows('保外应收总费用')
   expect(page.text()).not.toContain('部分内容未能加载')
+})
+
+test("a payment that can't be read hides neither the costs nor the code by which they are paid", async () => {
+  breakDown(/getConfirmPayPageInfo/)
+  await workAs(manager)
+  for (const [order, state] of [
+    ['unpaid', '取消支付后才能修改费用'],
+    ['paid', '已收款，费用不能修改'],
+  ] as const)
+    await (await mountPage(CostList, { id: String(demoOrderId(order)) })).shows(state)
+  await signInAs(cast.headquarters)
+  const page = await mountPage(FactoryDetail, { id: String(demoOrderId('unpaid')) })
+  await page.tap('扫码支付')
+  await page.shows(/￥[1-9][\d,.]+ *待支付金额/)
+})
+
+test("a conceded amount that isn't audited yet doesn't read 0", async () => {
+  leaveNull('auditAmount')
+  await workAs(manager)
+  const id = demoOrderId('completed')
+  const conceded = { warrantyType: 'OUT_WARRANTY', cents: 10_000, item: '拖车' } as const
+  feeLines.insert({ ...feeLines.all()[0], ...conceded, workOrderId: id })
+  const page = await mountPage(CostList, { id: String(id) })
+  await page.shows('拖车')
+  expect(page.card('拖车').text()).not.toContain('让渡金额')
 })
 
 test('whoever comes back to charged costs reads how he can still correct them', async () => {

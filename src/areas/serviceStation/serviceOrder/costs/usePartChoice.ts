@@ -58,12 +58,12 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
     (await getAllMaterial({ materialName, materialNo, truckVin, ...all })).list ?? []
   const borrowedParts = async (searchKey: string) =>
     (await getBorrowMaterialList({ searchKey, onlyInBorrow: true, ...all })).list
-  /** The parts that fit the truck. Where borrowed parts are used, only those that the user holds. */
+  /** The parts that fit the truck. Where borrowed parts are used, only those that the user holds, if that is known. */
   async function findParts(materialName: string, materialNo: string) {
     const fitting = fittingParts(materialName, materialNo)
     if (!line.ifUseBorrow) return fitting
-    const [some, held] = await Promise.all([fitting, borrowedParts(materialName || materialNo)])
-    return intersectionBy(some, held, part => part.materialNo)
+    const held = borrowedParts(materialName || materialNo).catch(() => fitting)
+    return intersectionBy(...(await Promise.all([fitting, held])), part => part.materialNo)
   }
 
   const borrowOrders = useRecord(

@@ -1,4 +1,3 @@
-import { unlessRefused } from '@/api/operation'
 import { getCostOrderDetail } from '@/api/serviceStation/cost'
 import { busiTypes, getConfirmPayPageInfo, getPayInfo, payWays } from '@/api/serviceStation/payment'
 import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
@@ -6,10 +5,10 @@ import { onPullDownRefresh, onShow } from '@/runtime/lifecycle'
 
 const businessOf = (busiId: number) => ({ busiId, busiType: busiTypes.costs })
 
-/** An order's costs, with their payment once the customer is charged. Approvers may not read that. */
+/** An order's costs, with their payment once the customer is charged, if that can be read. */
 export async function loadCost(id: number) {
   const cost = await getCostOrderDetail({ id })
-  const payment = cost.id ? await unlessRefused(getConfirmPayPageInfo(businessOf(id))) : undefined
+  const payment = cost.id ? await getConfirmPayPageInfo(businessOf(id)).catch(() => undefined) : undefined
   return { ...cost, payment }
 }
 export type Cost = Awaited<ReturnType<typeof loadCost>>
