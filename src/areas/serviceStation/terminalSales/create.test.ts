@@ -15,6 +15,7 @@ import {
 } from '@/api/serviceStation/terminalSales'
 import { endStored, storage } from '@/device/storage'
 import DictRow from '@/kit/form/DictRow.vue'
+import { typedAbout } from '@/kit/form/useUnsaved'
 import { t } from '@/locale'
 import { shownToast } from '@/runtime/feedback'
 import { pressBack } from '@/runtime/stack'
@@ -25,7 +26,7 @@ import { availableIn, moveStock } from '@server/serviceStation/stock'
 import { demoIntentionId, demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { partBody } from '@server/serviceStation/testing'
-import { allAnswered, breakDown, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { allAnswered, breakDown, holdUp, intercept, loseAnswer, person, signInAs } from '@server/testing'
 import { endApp, mountPage, switchApps, testRouter } from '@/testing/page'
 import { chosenBorrowings } from '@/areas/serviceStation/components/borrowChoice'
 import Create from './create.vue'
@@ -289,6 +290,23 @@ test('a saved sale shows the present stock of its parts, and can take more of th
   await page.get('[aria-label=增加]').trigger('click')
   expect(page.draft.lines[0].sellQuantity).toBe(sellQuantity + 1)
 })
+
+test.each([0, 1])(
+  'a saved sale opens before its stock has come, which keeps a quantity raised by %i',
+  async taps => {
+    await signInAs(cast.stationManager)
+    const answer = holdUp(/query-available/)
+    const page = await open(saved)
+    const quantity = () => page.draft.lines[0].sellQuantity
+    const before = quantity()
+    for (let tap = 0; tap < taps; tap++) await page.get('[aria-label=增加]').trigger('click')
+    expect(page.text()).not.toContain('最新可用库存')
+    answer()
+    await page.shows('最新可用库存')
+    expect(quantity()).toBe(before + taps)
+    expect(Boolean(typedAbout(['sale', saved.id, undefined, undefined].join('/')))).toBe(taps > 0)
+  },
+)
 
 test('parts that somebody else has sold out meanwhile are lowered after the refusal, and not without a word', async () => {
   await signInAs(cast.stationManager)

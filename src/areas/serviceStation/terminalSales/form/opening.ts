@@ -98,16 +98,6 @@ export function askStock({ params, lines }: Pick<SaleDraft, 'params' | 'lines'>)
   })
 }
 
-/** The stored sale with the present stock of its parts, as far as that is known. */
-export async function storedSale(id: string) {
-  const draft = await draftOfOrder(id)
-  if (!draft) return
-  const stock = await askStock(draft)?.catch(() => undefined)
-  for (const line of draft.lines)
-    line.supplierInventory = stock?.list.find(one => one.materialNo === line.materialNo)?.availableQuantity
-  return draft
-}
-
 /** The stored sale, to be merged with the form. Lines keep the form's stock, which isn't a colleague's change. */
 export async function draftAgain(id: string, lines: PartsLine[]) {
   const draft = await draftOfOrder(id)
