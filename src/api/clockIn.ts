@@ -80,6 +80,6 @@ export const requiredChecks = (fields: Record<string, unknown>) =>
   Object.entries(fields).map(([label, value]): Check => [isEmpty(value), `${label}不能为空`])
 
 export const timesCheck = (form: { planStartTime: string; planEndTime: string }): Check => [
-  form.planStartTime > form.planEndTime,
+  form.planStartTime.slice(0, 16) > form.planEndTime.slice(0, 16),
   '开始时间不能大于结束时间',
 ]

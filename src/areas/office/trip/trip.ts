@@ -3,14 +3,16 @@ import { pick } from 'es-toolkit'
 import type {
   Association,
   PartyRow,
+  TripCalendar,
   TripMatterType,
   TripPlanRow,
   TripWork,
   TypeNames,
 } from '@/api/office/trip'
-import { getTripTypeList, hasParty, noParty } from '@/api/office/trip'
+import { getTripTypeList, hasParty, initTripCalendar, noParty } from '@/api/office/trip'
 import { remind } from '@/device/reminders'
 import { handOver } from '@/kit/page/handOver'
+import { dayText } from '@/utils/dates'
 import { readRecord } from '@/utils/json'
 import { exactNumber } from '@/utils/number'
 
@@ -70,11 +72,24 @@ export function workFormOf(work: Partial<WorkForm> = {}): WorkForm {
   const form = { ...blankWork, ...pick(work, Object.keys(blankWork) as (keyof WorkForm)[]) }
   return {
     ...form,
-    planStartTime: form.planStartTime.slice(0, 16),
-    planEndTime: form.planEndTime.slice(0, 16),
     matterSubTypeId: exactNumber(form.matterSubTypeId) || '',
     storedPhone: form.contactPhone,
   }
+}
+
+const emptyDay: Omit<TripCalendar, 'id'> = {
+  signUpDTOList: [],
+  workMattersDTOList: [],
+  businessTripDTOList: [],
+  workPlanDTOList: [],
+}
+
+/** A day of the calendar. Without an `id`, nothing has happened on it. */
+export async function loadDay(submitDate: string): Promise<typeof emptyDay & { id?: number }> {
+  const day = await initTripCalendar({ submitDate })
+  // Some servers begin a day only where no date is given.
+  const isUnbegun = !day?.id && submitDate === dayText()
+  return { ...emptyDay, ...(isUnbegun ? await initTripCalendar({ submitDate: '' }) : day) }
 }
 
 export const loadTypes = () => getTripTypeList({ status: 1 })

@@ -36,6 +36,20 @@ test('who has signed in signs out next, although he has looked at another app me
   await expect.poll(() => page.texts('button')).toContain('签退')
 })
 
+test('who travels can sign in where the server begins a day only if it is asked for without its date', async () => {
+  simulate({ position: { longitude: 120.15, latitude: 30.27 } })
+  await signInAs(cast.salesperson)
+  let isBegun = false
+  intercept(url => {
+    if (!url.includes('init-calendar')) return
+    isBegun ||= !new URL(url, 'http://localhost').searchParams.get('submitDate')
+    if (!isBegun) return Response.json({ code: 200 })
+  })
+  const page = await mountPage(TripManage)
+  await page.tap('签到')
+  await page.shows('打卡成功')
+})
+
 test('a matter that was just added stays, though the list of the day comes only now', async () => {
   await signInAs(cast.salesperson)
   const date = '2026-12-15'
