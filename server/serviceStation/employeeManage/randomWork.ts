@@ -130,6 +130,7 @@ export const randomWork: RandomWork = {
           questionText,
           answerText: '完成两台保养',
           answerValue: answerList[0]?.answerValue ?? '',
+          status: 0,
         })),
       })
     },

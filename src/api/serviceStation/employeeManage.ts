@@ -44,6 +44,7 @@ export interface SummaryAnswer {
   questionText: string
   answerText: string
   answerValue: string
+  status: number
 }
 
 export interface CalendarDayRecord {

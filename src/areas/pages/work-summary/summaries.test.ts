@@ -35,6 +35,19 @@ test('choosing a followed user shows only their summaries, choosing them again e
   await expect.poll(() => authors().size).toBeGreaterThan(1)
 })
 
+test('a user is only asked for once he is chosen', async () => {
+  let asksForOne: boolean | undefined
+  intercept((url, { body }) => {
+    if (url.includes('list/following')) asksForOne = 'workNo' in JSON.parse(String(body))
+  })
+  const page = await mountPage(AttentionSummary)
+  expect(asksForOne).toBe(false)
+  for (const isChosen of [true, false]) {
+    await tap(page, '谢东')
+    await expect.poll(() => asksForOne).toBe(isChosen)
+  }
+})
+
 test('a slow line leaves open how many are followed', async () => {
   intercept(() => new Promise<void>(() => {}))
   const page = await mountPage(AttentionSummary)

@@ -38,6 +38,24 @@ test('a day keeps its summary through a look at another one, to which a new matt
   await expect.poll(async () => (await summary()).value).toBe('库存已盘')
 })
 
+test("the answers of a day's summary name their questions, and have no ids yet", async () => {
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(WorkDay)
+  let sent: object[] = []
+  intercept((url, { body }) => {
+    if (url.includes('add-summary')) sent = JSON.parse(String(body)).itemList
+  })
+  await vi.waitUntil(() => page.find('textarea').exists())
+  await page.get('textarea').setValue('库存已盘')
+  for (const row of page.findAll('[role=radiogroup]')) await row.get('[role=radio]').trigger('click')
+  await page.tap('提交总结')
+  await expect.poll(() => sent).not.toEqual([])
+  for (const answer of sent) {
+    expect(answer).toMatchObject({ questionId: expect.any(Number), status: 0 })
+    expect(answer).not.toHaveProperty('id')
+  }
+})
+
 const night = '2026-12-16'
 const nextDay = '2026-12-17'
 test.each([
