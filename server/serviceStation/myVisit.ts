@@ -13,10 +13,10 @@ import { serve } from '@server/core/serve'
 import { todoSources } from '@server/office/todos'
 import { myCustomers, shownCustomer } from './myCustomer'
 
-type Task = Pick<
-  api.VisitTask,
-  'taskNo' | 'status' | 'createTime' | 'visitPlanDetail' | 'start' | 'reach' | 'end'
-> & { memberId: number }
+type Task = Pick<api.VisitTask, 'taskNo' | 'status' | 'createTime' | 'start' | 'reach' | 'end'> & {
+  memberId: number
+  visitPlanDetail: api.StationVisitItem
+}
 
 const { saved, departed, visiting, ended, cancelled } = api.taskStatus
 

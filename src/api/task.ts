@@ -45,7 +45,7 @@ export interface TaskImRecord {
   imType: ImType
   imStatus?: ImStatus
   imContent: string
-  createName: string
+  createName?: string
   createDate: string
   createUserPic?: string
   /** The new assessment date that is asked for. */

@@ -198,7 +198,7 @@ export interface VisitTask extends Pick<
   taskTypeName: string
   visitDate?: string
   createTime: string
-  visitPlanDetail: StationVisitItem
+  visitPlanDetail?: StationVisitItem
   start?: VisitStep
   reach?: VisitStep
   end?: VisitStep & Result

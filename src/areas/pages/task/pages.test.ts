@@ -14,6 +14,7 @@ import {
   imTypes,
   taskStatuses,
   updateTask,
+  type TaskImRecord,
   type TaskRecord,
 } from '@/api/task'
 import { shownToast } from '@/runtime/feedback'
@@ -276,6 +277,20 @@ it('tells whoever asked why he was refused', async () => {
   const { page, tap } = await openPage(TaskDetail, { projectId: '3' }, answers)
   await tap('变更信息')
   expect(page.text()).toContain('由陈立驳回。按原计划')
+})
+
+it('leaves out the names that the server doesn’t tell', async () => {
+  const change = { imId: 1, imType: imTypes.created, createDate: '2026-12-01 09:00:00' }
+  const { page, tap } = await openPage(
+    TaskDetail,
+    { projectId: '3' },
+    { getTaskDetail: () => task(3, { imChangeHistorys: [change as TaskImRecord] }) },
+  )
+  await tap('变更信息')
+  expect(page.text()).toContain('09:00创建。')
+  const rows = { list: [task(1, { projectBelongName: undefined })] }
+  const list = await openPage(TaskList, {}, { getMyTaskList: () => rows })
+  expect(list.page.texts('h2')).toEqual(['任务1'])
 })
 
 it('confirms a date with people, and forgets those who were taken out', async () => {

@@ -7,7 +7,7 @@ import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { demoPhoto } from '@server/core/files'
 import { visitTasks } from '@server/serviceStation/myVisit'
-import { loseAnswer, signInAs } from '@server/testing'
+import { leaveNull, loseAnswer, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 
 const mine = () =>
@@ -22,6 +22,13 @@ test('a departure by mistake is taken back before it is sent, since the visit co
   expect(page.text()).toContain(`确定出发拜访${visitPlanDetail.visitTeamName}吗`)
   await page.tap('再想想')
   expect(visitTasks.get(id)!.status).toBe(taskStatus.saved)
+})
+
+test('a visit whose plan the server leaves out can begin', async () => {
+  leaveNull('visitPlanDetail')
+  await signInAs(cast.serviceAdvisor)
+  const page = await mountPage(Detail, { id: String(mine().id) })
+  await expect.poll(() => page.texts('button')).toContain('出发')
 })
 
 test('a visit has begun when its visitor first said so, though the answer got lost and he has moved since', async () => {

@@ -160,6 +160,15 @@ test("positions are reported between the day's two clock-ins", async () => {
   }
 })
 
+test('the place of a meeting needs no label', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const meeting = { id: 1, typeName: 'MEETING', extCode1: '二号会议室', status: 10 }
+  intercept(url => (/matters\/list/.test(url) ? Response.json([meeting]) : undefined))
+  const page = await mountPage(WorkDay)
+  await page.shows('二号会议室')
+  expect(page.text()).not.toContain('undefined')
+})
+
 test('what a customer says is recorded for the one who is saved, not for one who is being typed', async () => {
   const { id: memberId } = await signInAs(cast.serviceAdvisor)
   const { id, extCode1, extCode2, customerId } = matters.find(
