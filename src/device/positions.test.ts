@@ -195,26 +195,41 @@ it('goes on telling positions when the clock of the phone is put back', async ()
   expectRest(phone)
 })
 
-it('tells a rough position only where GPS has found nothing for half a minute', async () => {
+it('tells a rough position only where GPS has found nothing in time', async () => {
   const phone = androidService()
   const { followPosition } = await import('./backgroundPosition')
   const told: unknown[] = []
   const leave = await followPosition({
-    seconds: 5,
+    seconds: 30,
     onPosition: ({ accuracy }) => told.push(accuracy),
     onFailure() {},
   })
   for (const [accuracy, seconds] of [
     [800, 4],
-    [10, 6],
-    [800, 38],
-    [10, 6],
+    [10, 1],
+    [800, 28],
+    [10, 3],
+    [800, 62],
   ]) {
     phone.position = { ...here, accuracy }
     await vi.advanceTimersByTimeAsync(seconds * 1000)
   }
-  expect(told).toEqual([800, 10, 800, 800, 10])
+  expect(told).toEqual([10, 10, 800, 800])
   leave()
+})
+
+it.each([
+  ['under the sky', 10],
+  ['inside a hall', 800],
+])('waits for GPS before it settles for the rough position of the network: %s', async (_, accuracy) => {
+  const phone = androidService()
+  const { nextPosition } = await import('./backgroundPosition')
+  phone.position = { ...here, accuracy: 800 }
+  const position = nextPosition(10_000)
+  await vi.advanceTimersByTimeAsync(2000)
+  phone.position = { ...here, accuracy }
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(await position).toMatchObject({ accuracy })
 })
 
 it('takes over the service that has outlived a live update', async () => {
