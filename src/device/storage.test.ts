@@ -75,7 +75,6 @@ test('one secret that the keystore has lost the key of leaves the others, the ap
   const broken = new Set(['Token'])
   const values = new Map([['pushClientId', '"push-1"']])
   const SecureStorage = {
-    keys: async () => [...broken, ...values.keys()],
     async getItem(key: string) {
       if (broken.has(key)) throw refusal('osError', 'An OS error occurred (InvalidKeyException)')
       return values.get(key) ?? null
@@ -107,7 +106,6 @@ test('an iPhone that loads the app anew while it is locked signs nobody out', as
   let access = KeychainAccess.whenUnlocked
   const SecureStorage = {
     setDefaultKeychainAccess: async (wished: KeychainAccess) => void (access = wished),
-    keys: async () => [...items.keys()],
     async getItem(key: string) {
       const item = items.get(key)
       return isLocked && item?.access === KeychainAccess.whenUnlocked ? undefined : item?.text
