@@ -11,9 +11,16 @@ const calls = `[
   Object.hasOwn({ a: 1 }, 'a'), Object.hasOwn({}, 'toString'), Object.keys([1]),
 ].map(one => JSON.stringify(one)).join()`
 
+const surroundings = () => ({
+  AbortController,
+  AbortSignal: { prototype: {} },
+  HTMLElement: { prototype: {} },
+  setTimeout,
+  location: { replace: () => expect.unreachable() },
+})
+
 it('gives an older phone the methods that it lacks, with the answers of a newer one', () => {
-  const AbortSignal = {}
-  const phone = createContext({ AbortSignal, location: { replace: () => expect.unreachable() } })
+  const phone = createContext(surroundings())
   const expected = runInContext(calls, phone)
   runInContext(
     `for (const name of ['toSorted', 'toReversed', 'toSpliced', 'with', 'findLast', 'findLastIndex'])
@@ -24,5 +31,14 @@ it('gives an older phone the methods that it lacks, with the answers of a newer 
   expect(() => runInContext(calls, phone)).toThrow('not a function')
   runInContext(script, phone)
   expect(runInContext(calls, phone)).toBe(expected)
-  expect(AbortSignal).toHaveProperty('timeout')
+})
+
+it('makes a part of the page inert by an attribute', () => {
+  const { HTMLElement } = runInContext(`${script}; globalThis`, createContext(surroundings()))
+  const sheet = document.createElement('div')
+  Object.defineProperty(sheet, 'inert', Object.getOwnPropertyDescriptor(HTMLElement.prototype, 'inert')!)
+  for (const isInert of [true, false]) {
+    sheet.inert = isInert
+    expect([sheet.inert, sheet.matches('[inert]')]).toEqual([isInert, isInert])
+  }
 })
