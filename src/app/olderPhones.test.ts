@@ -33,6 +33,17 @@ it('gives an older phone the methods that it lacks, with the answers of a newer 
   expect(runInContext(calls, phone)).toBe(expected)
 })
 
+it('lets a request end with the first of its signals, and a download with its page', () => {
+  const { AbortSignal } = runInContext(`${script}; globalThis`, createContext(surroundings()))
+  const [page, limit] = [new AbortController(), AbortSignal.timeout(10_000)]
+  const signal = AbortSignal.any([page.signal, limit])
+  const goOn = () => AbortSignal.prototype.throwIfAborted.call(signal)
+  goOn()
+  page.abort(new Error('left'))
+  expect(goOn).toThrow('left')
+  expect(AbortSignal.any([limit, page.signal]).aborted).toBe(true)
+})
+
 it('makes a part of the page inert by an attribute', () => {
   const { HTMLElement } = runInContext(`${script}; globalThis`, createContext(surroundings()))
   const sheet = document.createElement('div')
