@@ -41,8 +41,9 @@ function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, c
     form.name = ''
   }
   Object.assign(form.provinceCityAreaObj, pick(form, addressFields))
-  for (const field of Object.keys(params) as (keyof typeof params)[])
-    if (values[field] != null) Object.assign(params, { [field]: values[field] })
+  // An answer may leave out an empty list, such as after a colleague has deleted the last truck.
+  for (const [field, last] of Object.entries(params))
+    Object.assign(params, { [field]: values[field] ?? (Array.isArray(last) ? [] : last) })
   Object.assign(params, {
     customerCate: form.customerCate,
     detailsCustomerCate: form.customerCate,

@@ -24,7 +24,15 @@ import { salesMarket } from '@server/marketing/salesCustomers'
 import { restingPlace } from '@server/marketing/testing'
 import { cast } from '@server/core/cast'
 import { endAllSessions } from '@server/core/session'
-import { allAnswered, decideApproval, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import {
+  allAnswered,
+  decideApproval,
+  intercept,
+  leaveNull,
+  loseAnswer,
+  person,
+  signInAs,
+} from '@server/testing'
 import businessInformation from './businessInformation.vue'
 import createCustom from './createCustom.vue'
 import customDetail from './customDetail.vue'
@@ -329,6 +337,17 @@ test('removes a contact that the user deletes, and keeps one that a colleague ha
     '钱卫东',
     '蒋丽萍',
   ])
+})
+
+test('a truck that a colleague has deleted stays so after a save, also where the server leaves empty lists out', async () => {
+  const truck = { carCate: '1', carCateName: '牵引车', carBrand: '宏途', num: '3' }
+  const { id } = await chen(salesBook.addCustomer, fleet('删车测试车队', { customerCars: [truck] }))
+  const { tap } = await detail(id)
+  salesMarket.customers.update(id, { customerCars: [] })
+  leaveNull('customerCars')
+  await tap('保存')
+  expect(shownToast.value?.message).toBe('客户信息保存成功')
+  expect(salesMarket.customers.get(id)!.customerCars).toEqual([])
 })
 
 test('a save keeps what a colleague has changed meanwhile, and asks where both have changed the same', async () => {
