@@ -607,6 +607,22 @@ test('what a page has added is stored once, as it was corrected after a lost ans
   expect(saved.intentionResps).toMatchObject([{ truckRefResps: [corrected[3]] }])
 })
 
+test('a new contact of a customer whom the user only reads is stored once, though his number comes back hidden', async () => {
+  const { id } = await zhou(salesBook.addCustomer, fleet('只读测试车队'))
+  const { page, tap } = await detail(id)
+  const added = { ...fleet('').contactInfos![0], name: '罗文', phone: '13705744452' }
+  page
+    .getComponent(CustomerTabs)
+    .props('params')
+    .contactInfos.push({ ...newContact(), ...added })
+  loseAnswer(new RegExp(salesBook.editCustomer.path))
+  for (const said of ['网络超时', '客户信息保存成功']) {
+    await tap('保存')
+    await expect.poll(() => shownToast.value?.message).toBe(said)
+  }
+  expect((await zhou(salesBook.companyDetail, { id })).contactInfos).toMatchObject([contact, added])
+})
+
 test('a new contact who is deleted after a lost answer is gone', async () => {
   const { params, save, read } = await fleetWithLostAnswer('误加测试车队')
   params.contactInfos.push({ ...newContact(), ...fleet('').contactInfos![0], phone: '13705744451' })
