@@ -1,6 +1,7 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { isRefusal, messageOf } from '@/api/operation'
 import { communicationUpload, talkFileTypes } from '@/api/serviceStation/serviceOrder'
+import { newId } from '@/device/ids'
 import { readFile, writeFile, type LocalFile } from '@/device/localFiles'
 import { stored } from '@/device/storage'
 import { toast } from '@/runtime/feedback'
@@ -63,7 +64,7 @@ async function upload(recording: Unsent, file: File, tell = toast) {
 }
 
 export async function sendRecording(workOrderId: number, file: File) {
-  const name = `${Date.now()}-${file.name}`
+  const name = `${newId()}-${file.name}`
   // On a phone without free space, the recording stays in the memory.
   const local = await writeFile(name, file).catch(() => ({ name, uri: URL.createObjectURL(file) }))
   const recording = { ...local, workOrderId }
