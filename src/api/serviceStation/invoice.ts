@@ -152,9 +152,10 @@ export const getInvoiceServiceDetail = look<{ linkBusiId: number; busiType?: Bus
 // These ask for the invoice of a payment order, or of several of one customer. An empty answer is the success. Any other
 // says why not.
 
+/** The refusal has no `code`: a `message` beside one is the server's word for a success. */
 export const createServiceInvoice = post<
   InvoiceForm & { orderId: number; couponIssueId?: number },
-  { message: string } | undefined
+  { message: string; code?: undefined } | undefined
 >(`${v1}/createServiceInvoice`)
 export const batchInvoice = post<InvoiceForm & { orderIds: number[] }, string | undefined>(
   `${v1}/batchInvoice`,
