@@ -24,7 +24,7 @@ export interface CallOptions {
   headers?: Record<string, string>
   /** Milliseconds, for this call alone. */
   timeOut?: number
-  /** Sends the fields as a form instead of JSON. Fields with a file among them always travel as one. */
+  /** Sends the fields URL-encoded instead of as JSON. Files need no mark: they make it a multipart form. */
   form?: boolean
   /** The request goes to the server of the electric fleets. */
   electric?: true

@@ -166,7 +166,10 @@ export interface TripMonthDay {
   isTrip: boolean
 }
 
-export type TripSignConfig = SignUpConfig & { isEnabled?: boolean }
+export interface TripSignConfig extends SignUpConfig {
+  /** A matter asks only for steps with a true here, and a day for all. */
+  isEnabled?: boolean
+}
 
 /** A day of the user's own calendar. An empty one means today. */
 export const initTripCalendar = get<{ submitDate?: string }, TripCalendar>(`${calendar}/init-calendar`, ok200)
@@ -204,7 +207,7 @@ export const checkTripWorkMatters = post<{ id: Id }, { aiDetectionRemark: string
 /** The date where the user is, who may be abroad. Without it, the server takes the company's. */
 type FromToday = { submitDate?: string }
 /**
- * Answers with the plan's id. The server spells the list of sub types with two r here.
+ * Answers with the plan's id. Its times come without seconds. The server spells the list of sub types with two r here.
  * @open `submitDate`, and the answer
  */
 export const saveTripPlan = post<
