@@ -101,6 +101,10 @@ export interface TaskRecord extends Partial<Record<`${TaskRole}List`, TaskPerson
   weight?: number
 }
 
+/** A task's name, after its type if the server tells one. */
+export const taskTitle = ({ projectBelongName: type, projectName }: TaskRecord) =>
+  (type ? `【${type}】` : '') + projectName
+
 export interface TaskQuery {
   type?: 'MY_DIRECT' | 'MY_CREATE' | 'MY_SUPERVISE' | 'MY_FINISHED' | ''
   status?: CodeOf<typeof taskStatuses>
