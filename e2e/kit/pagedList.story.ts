@@ -17,6 +17,15 @@ const scrollDownTo = (page: Page, number: number) =>
     await expect(customer(page, number)).toBeInViewport({ timeout: 200 })
   }).toPass()
 
+/** Puts more rows before those with which the server answers. */
+const addRows = (page: Page, path: RegExp, others: () => object[]) =>
+  page.route(path, async route => {
+    const headers = { ...route.request().headers(), 'x-whole': 'true' }
+    const response = await route.fetch({ headers })
+    const answer = await response.json()
+    await route.fulfill({ response, json: { ...answer, list: [...others(), ...answer.list] } })
+  })
+
 test('a list goes on after a failed page as the user scrolls on, and is found again behind a detail page', async ({
   page,
 }) => {
@@ -59,11 +68,7 @@ test('a sheet keeps its text though other rows have pushed its own far down', as
   backend,
 }) => {
   let others: object[] = []
-  await page.route(/appointmentorderListFactory/, async route => {
-    const response = await route.fetch()
-    const answer = await response.json()
-    await route.fulfill({ response, json: { ...answer, list: [...others, ...answer.list] } })
-  })
+  await addRows(page, /appointmentorderListFactory/, () => others)
   await phone.signIn(cast.headquarters, '/svcdesk/reservation/index')
   await phone.button('取消预约单').first().click()
   await phone.fill({ 请填写异常完工原因: '客户改约' })
@@ -81,11 +86,7 @@ test('whoever comes back to a list goes on at the same row, though colleagues ha
 }) => {
   spare('once', 'it goes back while a page is still loading')
   let others: object[] = []
-  await page.route(/getCustomerList$/, async route => {
-    const response = await route.fetch()
-    const answer = await response.json()
-    await route.fulfill({ response, json: { ...answer, list: [...others, ...answer.list] } })
-  })
+  await addRows(page, /getCustomerList$/, () => others)
   await phone.signIn(cast.salesperson, '/marketing/crm/client/index')
   const cards = page.getByRole('article')
   await expect(cards.first()).toBeVisible()

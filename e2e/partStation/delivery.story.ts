@@ -1,5 +1,6 @@
 import { Addantifake } from '@/api/serviceStation/antiFake'
 import { at, cast, expect, orgs, test } from '@e2e/support'
+import { withShortIds } from '@server/core/plain'
 
 test('one station ships, and the other receives', async ({ phone, page, backend }) => {
   const other = at(cast.stationManager, orgs.socialStation)
@@ -14,7 +15,7 @@ test('one station ships, and the other receives', async ({ phone, page, backend 
   await phone.tap('扫码出库')
   await phone.expectPage('/serviceStation/maintenanceReplacement/scanCode')
 
-  const busiDeliverId = Number(/busiDeliverId=(\d+)/.exec(page.url())![1])
+  const busiDeliverId = Number(/busiDeliverId=(\d+)/.exec(withShortIds(page.url()))![1])
   const scan = (who: typeof other, serial: number) =>
     backend.as(who)(Addantifake, { busiDeliverId, code: `TKV100200-000${serial}`, sn: '', deviceId: '' })
   for (const serial of [1, 2]) await scan(cast.stationManager, serial)

@@ -27,6 +27,7 @@ export class Watch {
     })
     phone.on('console', message => {
       const text = message.text()
+      if (/Expected Number with value \d{19}, got String/.test(text)) return // an id of 19 digits is a text
       if (/^\[(Vue warn|fault)]/.test(text)) this.faults.push(text.replace(/\s+/g, ' ').slice(0, 300))
     })
     phone.on('response', answer => {

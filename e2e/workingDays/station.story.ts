@@ -3,6 +3,7 @@ import { getCostOrderDetail } from '@/api/serviceStation/cost'
 import { getInvoiceServiceDetail } from '@/api/serviceStation/invoice'
 import { gotoCostPay } from '@/api/serviceStation/payment'
 import { cast, expect, spare, test, type Phone } from '@e2e/support'
+import { withShortIds } from '@server/core/plain'
 
 const { serviceAdvisor, stationManager, engineer, headquarters } = cast
 const fault = '绝缘故障待查'
@@ -115,7 +116,7 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
     await phone.tap('现场完工')
     await phone.answer('未能从铭牌照片识别车架号', '继续提交')
     await phone.expectPage('/serviceStation/serviceOrder/costList')
-    return numberIn(page.url(), 'id=')
+    return numberIn(withShortIds(page.url()), 'id=')
   })
 
   await test.step('he charges the borrowed parts, and the customer pays by the code', async () => {
@@ -125,7 +126,7 @@ test('a hotline call becomes a repair with a borrowed part, paid and invoiced', 
     await page.getByRole('option', { name: part.name }).click()
     await phone.pick('维修操作', '更换 (含拆装)')
     await phone.pick('故障现象', '渗漏')
-    const either = new RegExp(`^(${borrowing.borrowNo}|${borrowing.id})$`) // servers may tell only the id
+    const either = new RegExp(`(${borrowing.borrowNo}|${borrowing.id})$`) // servers may tell only the id
     await expect(page.getByRole('checkbox', { name: either })).toBeChecked()
     await phone.fill({ 数量: part.used })
     await phone.tap('确定')

@@ -2,6 +2,7 @@ import type { Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import type { Declaration, Method } from '@/api/operation'
 import { isDay } from './clock'
+import { isPlain, withShortIds } from './plain'
 import { Refusal } from './refusal'
 import { fit, Misfit, type Shape } from './shape'
 
@@ -117,7 +118,7 @@ export async function paramsOf(http: Context, operation: Declared) {
     const [pageNum, pageSize] = operation.declaration.paging ?? []
     if (pageNum && pageSize) Object.assign(sent, { pageNum: sent[pageNum], pageSize: sent[pageSize] })
   }
-  const params = fit(shape, sent, allText)
+  const params = fit(shape, isPlain(http) ? withShortIds(sent) : sent, allText)
   if (params instanceof Misfit) throw new Refusal(params.message)
   checkValues(params, limitsOf(operation))
   return params

@@ -65,6 +65,16 @@ serve(receipt, anybody, given => {
   return { lines: [{ name: 'b', isOwn: true, notes: [] }], remark: null }
 })
 
+interface Move {
+  id: number
+  orderIds: number[]
+}
+const move = post<Move, Move>('test/move', open)
+serve(move, anybody, given => {
+  refuseUnless(given.id !== 5, '订单不存在', 40902)
+  return (taken = given) as Move
+})
+
 /** @extra in test, api/elsewhere */
 const guesses = { guess: post('test/guess', open) }
 serve(guesses.guess, anybody, () => {})
@@ -295,6 +305,18 @@ it('stands in for a server that knows no extras', async () => {
   expect(taken).toEqual({ lines: [{ name: 'a' }] })
   expect(await countLines(sent)).toBe(1)
   await refused(guesses.guess(), 404)
+})
+
+it('stands in for a server with ids of 19 digits, which refuses with HTTP 200', async () => {
+  vi.stubEnv('KORVEL_PLAIN', '1')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const { wire } = connectApp()
+  const long = { id: '1876543210000027005', orderIds: ['11', '1876543210000031000'] }
+  expect(await move({ id: 27005, orderIds: [11, 31000] })).toMatchObject({ id: long.id })
+  expect(wire[0].body).toEqual({ code: '200', data: long })
+  await move(long as unknown as Move)
+  expect(taken).toEqual({ id: 27005, orderIds: [11, 31000] })
+  expect(await move({ id: 5, orderIds: [] }).catch(refusalOf)).toMatchObject({ code: 40902 })
 })
 
 it("hides other people's records, and takes a step once", async () => {
