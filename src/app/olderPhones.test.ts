@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { createContext, runInContext } from 'node:vm'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 
 const script = /<script>([^]*?)<\/script>/.exec(readFileSync('index.html', 'utf8'))![1]
 
@@ -14,6 +14,7 @@ const calls = `[
 const surroundings = () => ({
   AbortController,
   AbortSignal: { prototype: {} },
+  DOMException,
   HTMLElement: { prototype: {} },
   setTimeout,
   location: { replace: () => expect.unreachable() },
@@ -34,6 +35,7 @@ it('gives an older phone the methods that it lacks, with the answers of a newer 
 })
 
 it('lets a request end with the first of its signals, and a download with its page', () => {
+  vi.useFakeTimers()
   const { AbortSignal } = runInContext(`${script}; globalThis`, createContext(surroundings()))
   const [page, limit] = [new AbortController(), AbortSignal.timeout(10_000)]
   const signal = AbortSignal.any([page.signal, limit])
@@ -42,6 +44,8 @@ it('lets a request end with the first of its signals, and a download with its pa
   page.abort(new Error('left'))
   expect(goOn).toThrow('left')
   expect(AbortSignal.any([limit, page.signal]).aborted).toBe(true)
+  vi.advanceTimersByTime(10_000)
+  expect(limit.aborted).toBe(true)
 })
 
 it('makes a part of the page inert by an attribute', () => {
