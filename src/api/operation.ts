@@ -1,6 +1,6 @@
 import { difference, isEmptyObject, isPlainObject, omit } from 'es-toolkit'
 import { say } from '@/runtime/say'
-import { exactNumber } from '@/utils/number'
+import { numberIn } from '@/utils/number'
 
 export type Method = 'get' | 'post' | 'put' | 'delete'
 
@@ -198,7 +198,7 @@ function sentParams(
 /** Throws the refusal in an envelope, unless its code is one of these. */
 function checkCode({ code, message, msg, data }: any, okCodes: unknown[]) {
   if (okCodes.includes(Number(code))) return
-  throw { code: exactNumber(code), message: message || msg, data, refused: true } satisfies ServerError
+  throw { code: numberIn(code), message: message || msg, data, refused: true } satisfies ServerError
 }
 
 /** Takes an answer out of the envelope that is agreed on. Some servers send the answer alone. */
@@ -245,7 +245,7 @@ function withList(answer: any, place: string): any {
 /** Gives each value its declared type: servers send some numbers as texts, and some codes as numbers. */
 function typed(value: any, operation: AnyOperation, field = ''): any {
   const { numbers, texts } = operation
-  if (typeof value === 'string') return numbers?.includes(field) ? exactNumber(value) : value
+  if (typeof value === 'string') return numbers?.includes(field) ? numberIn(value) : value
   if (typeof value === 'number') return texts?.includes(field) ? String(value) : value
   if (Array.isArray(value)) value.forEach((one, place) => (value[place] = typed(one, operation, field)))
   else if (isPlainObject(value))

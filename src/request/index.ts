@@ -7,7 +7,7 @@ import { toast } from '@/runtime/feedback'
 import { stackPages, waitingPages } from '@/runtime/stack'
 import { useUserStore } from '@/store/modules/user'
 import { kept } from '@/store/stored'
-import { exactNumber } from '@/utils/number'
+import { numberIn } from '@/utils/number'
 import { encodeParams, pack, readBody } from './bodies'
 import { noteWrite, type Write } from './repeats'
 
@@ -131,7 +131,7 @@ const createExchange =
         onProgress,
       })
       answer = await readBody(response)
-      if (!response.ok && answer?.code) answer.code = exactNumber(answer.code) // some servers write a text
+      if (!response.ok && answer?.code) answer.code = numberIn(answer.code) // some servers write a text
     } catch (cause) {
       // Without a `message`: the HTTP client's is technical, and pages have their own.
       throw { cause, ...lossOf(write) } as ServerError

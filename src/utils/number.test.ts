@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { exactNumber, groupDigits, typedNumber, withUnit } from './number'
+import { exactNumber, groupDigits, numberIn, typedNumber, withUnit } from './number'
 
 test.each([
   // typed, decimals, shown, value
@@ -46,5 +46,6 @@ test('a missing figure has no unit', () => {
 
 test('what a number would change stays a text', () => {
   const texts = ['12', '-0.5', '0', '1901234567890120017', '0012', '']
-  expect(texts.map(exactNumber)).toEqual([12, -0.5, 0, ...texts.slice(3)])
+  expect(texts.map(numberIn)).toEqual([12, -0.5, 0, ...texts.slice(3)])
+  expect(['12', texts[3], 'null', undefined].map(exactNumber)).toEqual([12, texts[3], NaN, NaN])
 })

@@ -32,12 +32,12 @@ export function decimalText(typed: string, decimals = Infinity) {
 /** The number of digits up to which a number is exact. */
 const exactDigits = 15
 
-/**
- * The number that a text stands for. What a number can't hold stays a text, such as "0012" or an id of 19 digits, so ids are
- * read by this.
- */
-export const exactNumber = (text: unknown) =>
+/** Reads what a server writes as a text. What a number can't hold stays one, such as "0012" or an id of 19 digits. */
+export const numberIn = (text: unknown) =>
   (/^-?(0|[1-9]\d{0,14})(\.\d+)?$/.test(String(text)) ? Number(text) : text) as number
+
+/** `Number` for ids: one of 19 digits would lose the last ones, and stays a text. */
+export const exactNumber = (text: unknown) => (/^\d{16,}$/.test(String(text)) ? text : Number(text)) as number
 
 /** Reads a number while it is being typed. Returns the corrected text with commas, and its value. */
 export function typedNumber(

@@ -10,4 +10,4 @@ export const dayFrom = (text: string | undefined) =>
   text && dayjs(text).isValid() ? dayText(text) : undefined
 
 /** An id from a page's address. Links can have "null" for none. */
-export const idFrom = (text: string | undefined) => (Number(text) ? exactNumber(text) : undefined)
+export const idFrom = (text: string | undefined) => exactNumber(text) || undefined
