@@ -76,6 +76,14 @@ test('a truck whose saved checklist comes back empty can only be submitted once 
   await form.shows('有未完成项,请完成后再提交')
 })
 
+test('a saved order whose photos come back empty still asks for the photo that it needs', async () => {
+  await signInAs(cast.headquarters)
+  leaveNull('leaveAttachResponseList')
+  const form = await mountPage({ render: () => h(AcceptanceForm, { half: 'leave', id: '8103' }) })
+  expect(form.findAll('img')).toHaveLength(0)
+  expect(form.find('[aria-label=添加照片]').exists()).toBe(true)
+})
+
 test('nothing can be filled in or saved without the dictionaries', async () => {
   breakDown(/getAcceptanceDict/)
   const form = await mountForm('8102')
