@@ -217,6 +217,7 @@ function fromAnyEnvelope(body: any, operation: AnyOperation) {
   if (!isEnvelope || (data === undefined && traits.includes('code'))) return body
   checkCode(body, path.startsWith('api/4s/app/') ? [1, 200] : [0, 1, 200]) // the stations' own operations refuse with 0
   if (traits.includes('envelope')) return body
+  if (traits.includes('code')) return { ...body, ...data } // a server may have added `data` to the answer itself
   return data === undefined && traits.includes('true') && isWrite(operation) ? true : data
 }
 
