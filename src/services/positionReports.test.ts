@@ -9,7 +9,7 @@ import { noteLineBack } from '@/runtime/lifecycle'
 import { useUserStore } from '@/store/modules/user'
 import { cast } from '@server/core/cast'
 import { spots } from '@server/shell/positionReports'
-import { breakDown, intercept, person, refused } from '@server/testing'
+import { intercept, person, refused } from '@server/testing'
 import { LocationService, resumeReports, visitLocationInstance } from './positionReports'
 
 const shanghai = { longitude: 121.47, latitude: 31.23 }
@@ -134,18 +134,22 @@ it('takes a staff key only from the user who got it', async () => {
   await refused(person(cast.provinceManager)(uploadLocation, report), 403)
 })
 
-it('stops, and says why, when the server refuses its positions, but not when they get lost', async () => {
-  const recover = breakDown(/spot\/add/)
-  const said: (string | undefined)[] = []
-  onTestFinished(watch(shownToast, toast => said.push(toast?.message), { flush: 'sync' }))
-  await LocationService.startService('unknown')
-  await arriving(60)
-  expect(LocationService.checkService().status).toBe('ON')
-  recover()
-  await arriving(60)
-  expect(LocationService.checkService().status).toBe('OFF')
-  expect(said).toContain('实时定位已在别处关闭或重新开启')
-})
+it.each([500, 200])(
+  'stops, and says why, when the server refuses its positions, but not when it tells a fault with HTTP %i',
+  async status => {
+    let isDown = true
+    intercept(() => (isDown ? Response.json({ code: 500, message: '系统异常' }, { status }) : undefined))
+    const said: (string | undefined)[] = []
+    onTestFinished(watch(shownToast, toast => said.push(toast?.message), { flush: 'sync' }))
+    await LocationService.startService('unknown')
+    await arriving(60)
+    expect(LocationService.checkService().status).toBe('ON')
+    isDown = false
+    await arriving(60)
+    expect(LocationService.checkService().status).toBe('OFF')
+    expect(said).toContain('实时定位已在别处关闭或重新开启')
+  },
+)
 
 it('sends where somebody was without a line once it is back, each position once and with its time', async () => {
   let isGone = false
