@@ -1,4 +1,5 @@
 import { pick } from 'es-toolkit'
+import type { Address } from '@/api/customerBook'
 import type { VisitAddress } from '@/api/visits'
 import { locateWithin, type PlaceSource } from '@/services/location'
 import { withoutNames } from '@/services/worldAddress'
@@ -31,6 +32,12 @@ function isAsFound({ positioningAddress = '', provinceName, cityName, areaName, 
 export const isEntered = (point: VisitAddress) =>
   Boolean(point.positioningAddress || !point.provinceName) && !isAsFound(point)
 
+/** Returns region and street of a found place. Where the map knows no city, a typed one stays within its state. */
+function addressOf(found: Address, { provinceName, cityName, areaName }: Address) {
+  const keepsCity = !found.areaName && found.provinceName === provinceName && found.cityName === cityName
+  return { ...pick(found, addressFields), ...(keepsCity && { areaName }) }
+}
+
 /**
  * Writes the phone's position into a point. Region and street are replaced too, unless the user has entered them.
  * Without an address, the position still counts for the kilometres.
@@ -43,7 +50,7 @@ export const takePosition = (point: () => VisitAddress, { limit, ...options }: P
       Object.assign(point(), { longitude, latitude })
       const positioningAddress = regionText(place) + place.address
       if (positioningAddress)
-        Object.assign(point(), isAsFound(point()) && pick(place, addressFields), { positioningAddress })
+        Object.assign(point(), isAsFound(point()) && addressOf(place, point()), { positioningAddress })
     },
     options,
   )
