@@ -105,8 +105,9 @@ export interface VisitAddress extends Address {
   serviceEngineerPhone?: string
   /** Whether a return trip leads to the next day's work or the next customer. */
   areNextDestination?: Code
-  /** Where visits have zones: the time once more, with the phone's offset, and a zone such as "UTC+8". */
+  /** Where visits have zones: the planned time with its offset. In a midway point it is `actTime` once more. */
   actTimeStr?: string
+  /** "UTC+8" */
   timezone?: string
   timeZone?: string
   /** The server adds the time in the visit's zone: with the zone in brackets, and bare. */
