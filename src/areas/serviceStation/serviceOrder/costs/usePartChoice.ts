@@ -1,5 +1,6 @@
 import { intersectionBy } from 'es-toolkit'
 import { computed, ref, shallowRef } from 'vue'
+import { unlessRefused } from '@/api/operation'
 import {
   borrowedSource,
   getAllHouse,
@@ -62,7 +63,7 @@ export function usePartChoice(line: PartLine, { order, crmNo, maintenanceItemId,
   async function findParts(materialName: string, materialNo: string) {
     const fitting = fittingParts(materialName, materialNo)
     if (!line.ifUseBorrow) return fitting
-    const held = borrowedParts(materialName || materialNo).catch(() => fitting)
+    const held = unlessRefused(borrowedParts(materialName || materialNo)).then(parts => parts ?? fitting)
     return intersectionBy(...(await Promise.all([fitting, held])), part => part.materialNo)
   }
 

@@ -1,28 +1,31 @@
-import { getCostOrderDetail } from '@/api/serviceStation/cost'
+import { unlessRefused } from '@/api/operation'
+import { getCostOrderDetail, type CostOrder } from '@/api/serviceStation/cost'
 import { busiTypes, getConfirmPayPageInfo, getPayInfo, payWays } from '@/api/serviceStation/payment'
 import { useRecord, type LoadedRecord } from '@/kit/page/useRecord'
 import { onPullDownRefresh, onShow } from '@/runtime/lifecycle'
 
 const businessOf = (busiId: number) => ({ busiId, busiType: busiTypes.costs })
 
-/** An order's costs, with their payment once the customer is charged, if that can be read. */
-export async function loadCost(id: number) {
-  const cost = await getCostOrderDetail({ id })
-  const payment = cost.id ? await getConfirmPayPageInfo(businessOf(id)).catch(() => undefined) : undefined
-  return { ...cost, payment }
+/** The payment of an order's costs, once the customer is charged. Approvers may not read it. */
+export function useCostPayment(id: number, cost: () => CostOrder | undefined) {
+  const isCharged = () => Boolean(cost()?.id)
+  return useRecord(() => (isCharged() ? unlessRefused(getConfirmPayPageInfo(businessOf(id))) : undefined), {
+    failed: false,
+    watch: isCharged,
+  })
 }
-export type Cost = Awaited<ReturnType<typeof loadCost>>
 
-/** An order's costs, and the account for a transfer. Both load again together with the order's detail. */
+/** An order's costs, their payment, and the account for a transfer. All load again together with the order's detail. */
 export function useCost(id: number, detail: LoadedRecord) {
-  const cost = useRecord(() => loadCost(id), { failed: false })
-  const isTransferred = () => cost.data?.payment?.payWay === payWays.transfer
+  const cost = useRecord(() => getCostOrderDetail({ id }), { failed: false })
+  const payment = useCostPayment(id, () => cost.data)
+  const isTransferred = () => payment.data?.payWay === payWays.transfer
   const payInfo = useRecord(() => (isTransferred() ? getPayInfo(businessOf(id)) : undefined), {
     failed: false,
     watch: isTransferred,
   })
-  const refresh = () => Promise.all([detail, cost, payInfo].map(one => one.refresh()))
+  const refresh = () => Promise.all([detail, cost, payment, payInfo].map(one => one.refresh()))
   onShow(refresh)
   onPullDownRefresh(refresh)
-  return { cost, payInfo, refresh }
+  return { cost, payment, payInfo, refresh }
 }
