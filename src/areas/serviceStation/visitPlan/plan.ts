@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import {
   lastPlanningDay,
   planningDay,
+  queryVisitPlanList,
   type StationVisitItem,
   type VisitAddress,
 } from '@/api/serviceStation/visitPlan'
@@ -26,6 +27,12 @@ export const blankAddress = (): VisitAddress => ({
 })
 
 export const failed = '网络超时'
+
+/** The station's plan for a month, if there is one. */
+export async function planFor(month: string) {
+  const { list } = await queryVisitPlanList({ pageNum: 1, pageSize: 100 })
+  return list.find(plan => plan.planDate === month)
+}
 
 /** The month that can be planned today, if any. */
 export function planMonth(today = dayjs()) {
