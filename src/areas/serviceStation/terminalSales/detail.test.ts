@@ -14,6 +14,7 @@ import { demoSaleId } from '@server/serviceStation/terminalSales/cast'
 import { sales } from '@server/serviceStation/terminalSales/sales'
 import { breakDown, decideApproval, http, intercept, person, signInAs } from '@server/testing'
 import Payment from './comfimPayWay.vue'
+import Create from './create.vue'
 import Detail from './detail.vue'
 import { requestOf } from './form/draft'
 import { draftOfOrder } from './form/opening'
@@ -47,6 +48,21 @@ test('whoever reads a sale can call its customer, as in the list', async () => {
   const page = await mountPage(Detail, { id: String(demoSaleId('saved')) })
   await page.shows(/联系人\S+ 1\d{10} 联系他/)
 })
+
+test.each([
+  ['page', Detail],
+  ['form', Create],
+])(
+  "a sale's expected day shows without a time on its %s, also where the server sends one",
+  async (_, view) => {
+    await signInAs(cast.stationManager)
+    const id = demoSaleId('saved')
+    const { terms } = sales.get(id)!
+    sales.update(id, { terms: { ...terms, expectReceiveDate: '2030-01-02 00:00:00' } })
+    const page = await mountPage(view, { id: String(id) })
+    await page.shows(/期望到货日期\s*2030-01-02(?! )/)
+  },
+)
 
 test('a voided sale tells why', async () => {
   await signInAs(cast.stationManager)
