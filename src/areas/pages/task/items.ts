@@ -8,7 +8,7 @@ const by = ({ createName }: TaskImRecord) => (createName ? `由${createName}` : 
 
 const applications: ByKind<string> = {
   [imTypes.close]: () => '申请结项，请审批',
-  [imTypes.changeDate]: ({ delayDate }) => `申请延期到 ${delayDate}，请审批`,
+  [imTypes.changeDate]: ({ delayDate }) => `申请延期${delayDate ? `到 ${delayDate}` : ''}，请审批`,
   [imTypes.cancel]: () => '申请取消，请审批',
   [imTypes.reopen]: () => '申请重开，请审批',
 }
@@ -34,7 +34,7 @@ const sentences: ByKind<Sentence> = {
   [imTypes.confirmDate]: () => ['待确认考核时间。'],
   [imTypes.close]: item => [`${by(item)}申请`, '结项', '。'],
   [imTypes.decision]: item => [by(item), item.imStatus === imStatuses.passed ? '审批通过' : '驳回', '。'],
-  [imTypes.changeDate]: item => [by(item), '变更考核日期', `到${item.delayDate}。`],
+  [imTypes.changeDate]: item => [by(item), '变更考核日期', item.delayDate ? `到${item.delayDate}。` : '。'],
   [imTypes.cancel]: item => [`${by(item)}申请取消。`],
   [imTypes.reopen]: item => [`${by(item)}重开。`],
 }

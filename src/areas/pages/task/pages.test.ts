@@ -293,6 +293,18 @@ it('leaves out the names that the server doesn’t tell', async () => {
   expect(list.page.texts('h2')).toEqual(['任务1'])
 })
 
+it('tells of a change without a date', async () => {
+  const change = { ...request, delayDate: undefined }
+  const answers = {
+    getTaskDetail: () =>
+      task(3, { supervisorList: [me], approvalPendingIms: [change], imChangeHistorys: [change] }),
+  }
+  const { page, tap } = await openPage(TaskDetail, { projectId: '3' }, answers)
+  expect(page.text()).toContain('申请延期，请审批')
+  await tap('变更信息')
+  expect(page.text()).toContain('由陈立变更考核日期。')
+})
+
 it('confirms a date with people, and forgets those who were taken out', async () => {
   const pending = { ...request, imContent: '', directOwnerList: [other] }
   const { page, asked, tap } = await openPage(ConfirmCheckDate, {
