@@ -4,7 +4,7 @@ import { pressBack } from '@/runtime/stack'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { saleOrders } from '@server/marketing/contracts/orders'
-import { person, signInAs } from '@server/testing'
+import { allAnswered, intercept, person, signInAs } from '@server/testing'
 import NoDelivery from './noDelivery.vue'
 
 test('a truck that leaves while somebody types why it is to stay can no longer be held back', async () => {
@@ -18,4 +18,13 @@ test('a truck that leaves while somebody types why it is to stay can no longer b
   await page.shows('该车辆已发车')
   await page.shows('已提交或已结束，不能再修改')
   expect(pressBack(), 'asks about what can no longer be saved').toBe(false)
+})
+
+test('nothing is missing for a truck of which the server has no dispatch yet', async () => {
+  await signInAs(cast.factoryClerk)
+  const refusal = { message: '暂无发车记录' }
+  intercept(url => (url.includes('query-detail') ? Response.json(refusal, { status: 400 }) : undefined))
+  const page = await mountPage(NoDelivery, { vin: 'LKV00000000000001' })
+  await allAnswered()
+  expect(page.text()).not.toContain('未能加载')
 })
