@@ -6,6 +6,7 @@ import { tripMatters } from '@server/office/trip/records'
 import { breakDown, intercept, signInAs } from '@server/testing'
 import { tripStatus } from '@/api/office/trip'
 import { getFollowerList, getMyTripSummaryList, type TripSummary } from '@/api/office/tripSummary'
+import { useUserStore } from '@/store/modules/user'
 import { mountPage, type Page } from '@/testing/page'
 import AttentionSummary from './attention-summary.vue'
 import { textOf } from './summaryText'
@@ -87,6 +88,15 @@ test('a link that leads to one day leads on to all others, once its dates are cl
   await expect.poll(() => titles(page).length).toBe(1)
   for (const clear of page.findAll('.dates .clear')) await clear.trigger('click')
   await expect.poll(() => titles(page).length).toBeGreaterThan(1)
+})
+
+test('the link of somebody without a staff number names none', async () => {
+  const writeText = vi.spyOn(navigator.clipboard, 'writeText')
+  useUserStore().employeeInfo = { name: '', workNo: '', domainAccount: '' }
+  const page = await mountPage(MySummary)
+  await page.tap('复制外链')
+  await page.shows('复制成功')
+  expect(writeText.mock.lastCall![0]).toMatch(/attention-summary\?date=[\d-]+$/)
 })
 
 test('without the followed users the page still shows summaries', async () => {
