@@ -7,9 +7,10 @@ import { openTasks } from '@server/core/approvalFlow'
 import { allApprovals, approvals, decide } from '@server/core/approvals'
 import { cast } from '@server/core/cast'
 import { receipts } from '@server/marketing/contracts/receipts'
-import { intercept, signInAs } from '@server/testing'
+import { breakDown, intercept, signInAs } from '@server/testing'
 import Detail from './detail.vue'
 import List from './index.vue'
+import Shipping from './shipping.vue'
 
 test('whoever comes back no longer finds a shipment whose receipt has been made meanwhile', async () => {
   await signInAs(cast.salesperson)
@@ -74,4 +75,15 @@ test('as long as there are more receipts than the list has loaded, its figures s
   answersRest()
   await page.shows(`合同数：${total}`)
   expect(page.text()).not.toContain('+')
+})
+
+test('whoever comes back to a shipment without a connection is told once', async () => {
+  await signInAs(cast.salesperson)
+  breakDown(/queryContractTransport/)
+  const page = await mountPage(Shipping, { list: 'LKV00000000000001' })
+  await switchApps()
+  await page.tap('我知道了')
+  expect(page.texts('button')).not.toContain('我知道了')
+  await switchApps()
+  expect(page.texts('button')).toContain('我知道了')
 })
