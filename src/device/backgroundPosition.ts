@@ -120,10 +120,13 @@ export async function followPosition(follower: Follower) {
 
 /** A single position from the background service, where `currentPosition` fails. Waits `timeOut` milliseconds. */
 export function nextPosition(timeOut: number): Promise<Point> {
+  const deadline = Date.now() + timeOut
+  /** How long GPS may still look for an exact position. In the rest of the time, the caller looks up the address. */
+  const patience = () => Math.min(3_000, (deadline - Date.now()) / 2)
   let following: Promise<() => void>
   const position = new Promise<Point>((resolve, reject) => {
     const onPosition = (found: Position) =>
-      isExact(found) ? resolve(found) : setTimeout(resolve, 3_000, found) // GPS may still find an exact one
+      isExact(found) ? resolve(found) : setTimeout(resolve, patience(), found)
     following = followPosition({ seconds: 0, onPosition, onFailure: reject })
     following.catch(reject)
   })

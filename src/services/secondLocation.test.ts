@@ -27,3 +27,13 @@ it('asks the second source when the first one fails, for 10 s at most', async ()
     town: '',
   })
 })
+
+it('takes a rough position that comes late, with its address', async () => {
+  vi.useFakeTimers()
+  await signInAs(cast.salesperson)
+  const position = { longitude: 121.47, latitude: 31.23, accuracy: 800, after: 7_500 }
+  simulate({ position })
+  const answer = getNativeLocationInfo()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await answer).toMatchObject({ success: true, province: '上海市' })
+})
