@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { getMyTaskList } from '@/api/task'
+import { getMyTaskList, taskStatuses } from '@/api/task'
+import { EventBus } from '@/runtime/emitter'
 import { mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
-import { intercept, signInAs } from '@server/testing'
+import { allAnswered, intercept, signInAs } from '@server/testing'
 import Workbench from './workbench.vue'
 
 test('the last known tasks hold their place until the present ones are there', async () => {
@@ -11,6 +12,20 @@ test('the last known tasks hold their place until the present ones are there', a
   await seen.shows('今日任务')
   intercept(url => (url.includes(getMyTaskList.path) ? new Promise(() => {}) : undefined))
   expect((await mountPage(Workbench)).text()).toContain('今日任务')
+})
+
+test('overdue tasks stay when the request for them is lost', async () => {
+  await signInAs(cast.serviceAdvisor)
+  const status = taskStatuses.overdue
+  const [overdue] = (await getMyTaskList({ type: 'MY_DIRECT', status, pageNum: 1, pageSize: 1 })).list
+  const seen = await mountPage(Workbench)
+  await seen.shows(overdue.projectName)
+  intercept((_, { body }) => {
+    if (String(body).includes(`"status":${status}`)) throw new TypeError('Failed to fetch')
+  })
+  EventBus.emit('myBenchRefresh')
+  await allAnswered()
+  expect(seen.text()).toContain(overdue.projectName)
 })
 
 test('a task whose type the server leaves out shows its name alone', async () => {
