@@ -215,6 +215,15 @@ test.each([
   expect(page.text().includes('如果手机的时间或时区不对')).toBe(isTold)
 })
 
+test('the two clock-ins of a day have their names where the server only tells the ids of their steps', async () => {
+  const { id: memberId } = await signInAs(cast.serviceAdvisor)
+  const { id, date, clocks } = days.find(one => one.memberId === memberId && one.clocks.length === 2)!
+  days.update(id, { clocks: clocks.map(one => ({ ...one, signUpName: '' })) })
+  const page = await mountPage(WorkDay)
+  page.findComponent(MonthCalendar).vm.$emit('update:modelValue', date)
+  await page.shows(/上班卡 \d.*下班卡 \d/s)
+})
+
 test('who clocks in before the steps have come need not tap again', async () => {
   vi.setSystemTime('2026-12-16T08:00')
   simulate({ position: { longitude: 120.15, latitude: 30.27 } })
