@@ -24,7 +24,7 @@ export interface TripMatterType {
   children?: { id: number; typeName: string }[]
 }
 
-/** A matter of these types is about a customer or a supplier. */
+/** A matter of these types is about a customer or a supplier. With another type, servers may still name the former one. */
 export const hasParty = (systemCode?: string) =>
   systemCode === 'CUSTOMER_VISIT' || systemCode === 'SUPPLIER_SURVEY'
 

@@ -182,6 +182,16 @@ test('whom a matter was about is still to be read once it is over', async () => 
   await page.shows('供应商岚川车桥有限公司')
 })
 
+test('a survey that has become a meeting no longer names its supplier, whom servers keep', async () => {
+  const id = await newSurvey()
+  tripMatters.update(Number(id), { matterTypeId: 3, matterSubTypeId: 31 })
+  for (const view of [TripManage, Detail]) {
+    const page = await mountPage(view, { id: String(id) })
+    await page.shows('内部会议')
+    expect(page.text()).not.toContain('岚川车桥')
+  }
+})
+
 test('a summary that was chosen by mistake can be taken away while none is asked for', async () => {
   const page = await mountPage(Create, { id: String(await newSurvey()) })
   const summary = () => page.findAllComponents(SingleSelect).find(one => one.props('title') === '工作小结')!

@@ -17,7 +17,7 @@ import { endApp, mountPage, switchApps } from '@/testing/page'
 import { cast } from '@server/core/cast'
 import { inDays, setClock } from '@server/core/clock'
 import { tripPlans } from '@server/office/trip/records'
-import { http, intercept, loseAnswer, person, signInAs } from '@server/testing'
+import { http, intercept, leaveNull, loseAnswer, person, signInAs } from '@server/testing'
 import Create from './create.vue'
 import CustomerList from './customerList.vue'
 import TripPlan from './TripPlan.vue'
@@ -35,6 +35,20 @@ test('a plan that has become a matter on another phone is no longer offered for 
   await page.tap('转今日行程')
   await expect.poll(() => shownToast.value?.message).toBe('该计划已转为行程')
   await expect.poll(() => page.text()).not.toContain('转今日行程')
+})
+
+test.each([
+  ['names its customer, also where the list lacks the code of its type', 1, true],
+  ['that has become a meeting no longer does, though servers keep him', 3, false],
+])('a plan %s', async (_, matterTypeId, isVisit) => {
+  await signInAs(cast.salesperson)
+  const [{ id, extCode1 }] = (await initTripCalendar({ submitDate: inDays(1) })).workPlanDTOList
+  tripPlans.update(id, { matterTypeId })
+  if (isVisit) leaveNull('systemCode')
+  const page = await mountPage(TripPlan)
+  page.findComponent(TripCalendar).vm.$emit('update:modelValue', inDays(1))
+  await page.shows('转今日行程')
+  expect(page.text().includes(extCode1!)).toBe(isVisit)
 })
 
 test('in Europe, a plan becomes a matter of the day there, though at home the next has begun', async () => {
