@@ -14,8 +14,11 @@ export const inDataSet = <T>(dataSet: DataSet, work: () => T) => chosen.run(data
 
 export const isUsualDataSet = () => current() === usual
 
-/** Starts over: the demo data is made anew when it is needed. */
-export const clearDataSet = () => current().clear()
+/** Starts over: the demo data is made anew when it is needed. What is open is closed. */
+export function clearDataSet() {
+  for (const value of current().values()) (value as Partial<Disposable> | undefined)?.[Symbol.dispose]?.()
+  current().clear()
+}
 
 /**
  * A value that each data set has once, made at its first use. It takes the place of a module's variable where a record

@@ -20,6 +20,7 @@ const database = perDataSet('database', () => {
     lastId: disk?.lastId ?? firstMadeId - 1,
     tables: new Map<string, Rows<any>>(),
     seeding: new Set<string>(),
+    [Symbol.dispose]: () => disk?.close(),
   }
 })
 
