@@ -27,7 +27,7 @@ function install() {
   const isDebianRoot = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
   if (isDebianRoot)
     return run('apt-get', 'update') && run('apt-get', 'install', '-y', '--no-install-recommends', ...packages)
-  return run('npx', 'playwright', 'install', 'chromium')
+  return run(process.execPath, 'node_modules/playwright/cli.js', 'install', 'chromium')
 }
 
 export function findChromium() {

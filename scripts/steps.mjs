@@ -3,16 +3,17 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
-import { delimiter, resolve } from 'node:path'
+import { join } from 'node:path'
 import { stripVTControlCharacters } from 'node:util'
 import { escapeRegExp } from 'es-toolkit'
 import { findChromium } from './chromium.mjs'
-import { digest, filesIn } from './files.mjs'
+import { digest, filesIn, readJson } from './files.mjs'
 
-/** Runs one of the project's tools, and keeps what it says. */
-export async function tool([program, ...parameters], settings = {}) {
-  const PATH = resolve('node_modules/.bin') + delimiter + process.env.PATH
-  const child = spawn(program, parameters, { env: { ...process.env, PATH, ...settings } })
+/** Runs a tool, named as its package, or a script of ours, and keeps what it says. */
+export async function tool([name, ...parameters], settings = {}) {
+  const program = readJson(`node_modules/${name}/package.json`)?.bin[name]
+  const script = program ? join('node_modules', name, program) : name // Windows starts no tool by its name
+  const child = spawn(process.execPath, [script, ...parameters], { env: { ...process.env, ...settings } })
   const chunks = []
   for (const stream of [child.stdout, child.stderr]) stream.on('data', chunk => chunks.push(chunk))
   const [status] = await once(child, 'close')
@@ -23,8 +24,8 @@ export async function tool([program, ...parameters], settings = {}) {
 export const patternOf = subjects =>
   subjects.map(subject => `(^|/)${escapeRegExp(subject.replace(/^\/|\/$/g, ''))}([/.]|$)`).join('|')
 
-export const lint = () => tool(['npm', 'run', '--silent', 'lint'])
-export const types = () => tool(['node', 'scripts/types.mjs'])
+export const lint = () => tool(['oxlint', '-c', 'oxlint.config.js'])
+export const types = () => tool(['scripts/types.mjs'])
 
 /** The app that stories open has Vue's warnings in it. It is built again only when its source has changed. */
 async function buildForStories() {

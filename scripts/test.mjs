@@ -14,7 +14,7 @@ await Promise.all([
   step('types', types),
 ])
 await Promise.all([
-  step("the editor's types", () => tool(['node', 'scripts/editor.mjs'])),
+  step("the editor's types", () => tool(['scripts/editor.mjs'])),
   step('units', () => tool(['vitest', 'run', `--maxWorkers=${workers}`])),
   step('build', () => tool(['vite', 'build', '--mode', 'demo', '--logLevel', 'warn'])),
 ])
