@@ -4,6 +4,7 @@ import type { Label } from '@/api/customerBook'
 import { endStored, storage } from '@/device/storage'
 import { endApp, mountPage } from '@/testing/page'
 import { cast } from '@server/core/cast'
+import { labelGroups } from '@server/marketing/dictionaries'
 import { signInAs } from '@server/testing'
 import SelectLabel from './index.vue'
 
@@ -39,4 +40,14 @@ test('keeps the present labels when the app starts again on the page', async () 
   await page.tap('短倒')
   const names = storage.get('customerExistenceIdArr').map((one: Label) => one.labelName)
   expect(names).toEqual(['旧标签', '短倒'])
+})
+
+test('marks a present label whose id comes as a text, and takes it back with a tap', async () => {
+  await signInAs(cast.salesperson)
+  const [label] = labelGroups[0].childLabel
+  storage.set('customerExistenceIdArr', [{ ...label, labelId: String(label.labelId) }])
+  const page = await mountPage(SelectLabel, { type: 'customer' })
+  await flushPromises()
+  await page.get('[aria-pressed=true]').trigger('click')
+  expect(storage.get('customerExistenceIdArr')).toEqual([])
 })
