@@ -165,3 +165,14 @@ test('a contact field that a server has left null is an empty text in the form',
   takeCustomer({ ...loaded, contactInfos: [contact] })
   expect(form.params.contactInfos[0].tel).toBe('')
 })
+
+test('a fleet that was added here is listed once when it is stored, where its link has an id of its own', async () => {
+  await signInAs(cast.salesperson)
+  const { takeCustomer, follow, form } = await mountForm(salesMarket, 'edit', '1')
+  const loaded = await salesMarket.api.companyDetail({ id: demoCustomerId })
+  const fleet = { id: 7, customerId: 7, name: '远航车队', carTeamNature: 2 }
+  takeCustomer({ ...loaded, carTeams: [] })
+  form.params.carTeams.push({ ...fleet })
+  follow({ ...loaded, carTeams: [{ ...fleet, id: 501 }] })
+  expect(form.params.carTeams).toEqual([fleet])
+})

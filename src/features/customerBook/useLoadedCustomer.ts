@@ -52,6 +52,8 @@ function fillForm<Form extends CustomerForm>(market: Market<Form>, form: Form, c
     transport: { ...defaultTransport(), ...customer.transport },
   })
   fillGaps(params)
+  // Where fleets are added, their links may have ids of their own, by which a new one isn't found again.
+  if (params.carTeamReqs) for (const fleet of params.carTeams) fleet.id = fleet.customerId || fleet.id
   // In China, numbers lose their country code, which this form refuses.
   if (!market.world)
     for (const contact of params.contactInfos)
